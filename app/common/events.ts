@@ -1,0 +1,155 @@
+/** The events of the application: every screen and service talks through these names. */
+export const events = {
+  controllerActivateSuccess: 'controller.activateSuccess',
+  loginConfirmed: 'event:auth-loginConfirmed',
+  loginNoRoles: 'event:auth-loginNoRoles',
+  noInternetConnection: 'event:noInternetConnection',
+  goOnline: 'event:goOnline',
+  goOffline: 'event:goOffline',
+  sentToTolvanex: 'event:sentToTolvanex',
+  frameActivated: 'event:frame-activated',
+  /** A prefix: the name of the shell's modal follows. */
+  shellModalClosed: 'event:shell-modal-closed-',
+  multiSelectActionClick: 'event:multiSelectActionClick',
+  multiSelectActionCancel: 'event:multiSelectActionCancel',
+  multiSelectActionAll: 'event:multiSelectActionAll',
+  multiSelectActionMode: 'event:multiSelectActionMode',
+  search: 'event:search',
+  drawer: 'event:drawer',
+  resetFilter: 'event:resetfilter',
+  desktopIntegration: 'event:desktopIntegration',
+  onlineToggled: 'event:onlineToggled',
+  loginInProgress: 'event:loginInProgress',
+  enableDisableDrawer: 'event:enableDisableDrawer',
+  offlineDatabaseLoaded: 'event:offlineDatabaseLoaded',
+  loadOfflineEntity: 'event:loadOfflineEntity',
+  saveOfflineEntity: 'event:saveOfflineEntity',
+  localEntityLoaded: 'event:localEntityLoaded',
+  localEntitySaved: 'event:localEntitySaved',
+  refresh: 'events:refresh',
+  resizePageContent: 'events:resizePageContent',
+  pageHeaderFilterLoadData: 'events:pageHeaderFilterLoadData',
+  nextIsFullRefresh: 'events:nextIsFullRefresh',
+  refreshStart: 'events:refreshStart',
+  disableSave: 'events:disableSave',
+  enableSave: 'events:enableSave',
+  refreshEnd: 'events:refreshEnd',
+  progressStep: 'events:progressStep',
+  editMode: 'events:editMode',
+  fabButton: 'events:fabButton',
+  fabSub1Button: 'events:fabSub1Button',
+  fabSub2Button: 'events:fabSub2Button',
+  fabSub3Button: 'events:fabSub3Button',
+  fabClick: 'events:fabClick',
+  fabSub1Click: 'events:fabSub1Click',
+  fabSub2Click: 'events:fabSub2Click',
+  fabSub3Click: 'events:fabSub3Click',
+  fabRefreshStart: 'events:fabRefreshStart',
+  fabRefreshEnd: 'events:fabRefreshEnd',
+  notification: 'event:notification',
+  notificationPopup: 'event:notification-popup',
+  save: 'events:save',
+  showHeader: 'events:showHeader',
+  cancel: 'events:cancel',
+  back: 'events:back',
+  appTitle: 'events:app-title',
+  loadAccessTolvanexTokenFinished: 'events:loadAccessTolvanexTokenFinished',
+  entitiesChanged: 'datacontext.entitiesChanged',
+  entitiesImported: 'datacontext.entitiesImported',
+  jiraHasChangesChanged: 'datacontext.jiraHasChangesChanged',
+  hasChangesChanged: 'datacontext.hasChangesChanged',
+  showMainMenu: 'datacontext.showMainMenu',
+  hasLocalChanges: 'events:hasLocalChanges',
+  spinnerToggle: 'spinner.toggle',
+  storageError: 'store.error',
+  storageStoreChanged: 'store.changed',
+  logout: 'events:logout',
+  loadingPhotoCompleted: 'events:loadingPhotoCompleted',
+  loadingPhotoStarted: 'events:loadingPhotoStarted',
+  updateNav: 'events:updateNav',
+  networkProblemStart: 'events:networkProblemStart',
+  networkProblemStop: 'events:networkProblemStop',
+  networkLongLoadingStart: 'events:networkLongLoadingStart',
+  networkLongLoadingStop: 'events:networkLongLoadingStop',
+  hubStarted: 'hubStarted',
+  refreshGroups: 'refreshGroups',
+  /** A message for the status line; errors carry their details. */
+  tolvanexNotification: 'event:tolvanex-notification',
+} as const;
+
+export interface AppTitle {
+  title: string;
+  showDrawerButton?: boolean;
+  allInstallation?: boolean;
+  addAllToInstallationList?: boolean;
+  showInstallationFilter?: boolean;
+  search?: boolean;
+  resetFilter?: boolean;
+  help?: string;
+  autosave?: boolean;
+  showOfflineMode?: boolean;
+  showWhenRefreshing?: boolean;
+}
+
+export interface FabButtons {
+  fabButtonVisible: boolean;
+  fabButtonType?: string;
+  fabButtonSub1Type?: string;
+  fabButtonSub2Type?: string;
+  fabButtonSub3Type?: string;
+  fabButtonSub1Label?: string;
+  fabButtonSub2Label?: string;
+  fabButtonSub3Label?: string;
+}
+
+export interface EntityChange {
+  entity: object;
+  propertyName: string;
+  oldValue: unknown;
+  newValue: unknown;
+}
+
+export interface StoreActivity {
+  activity: string;
+  wip: unknown;
+}
+
+export interface Notification {
+  message: string;
+  type: 'info' | 'warning' | 'success' | 'error' | 'save' | 'mini';
+  stack?: string;
+}
+
+type Events = typeof events;
+
+/** What each event carries; those that are not named carry nothing. */
+export interface EventData {
+  [events.controllerActivateSuccess]: { controllerId: string };
+  [events.multiSelectActionMode]: { multiSelectMode: boolean; multiSelectActionLabel?: string };
+  [events.search]: { searchText: string };
+  [events.desktopIntegration]: { menu: { name: string } };
+  [events.loginInProgress]: { canCancel: boolean } | undefined;
+  [events.enableDisableDrawer]: { disabled: boolean };
+  [events.localEntityLoaded]: { loaded: boolean; hasChanges: boolean };
+  [events.resizePageContent]: { navbarHeight: number; footerHeight: number };
+  [events.refreshStart]: { steps?: number; title?: string } | undefined;
+  [events.progressStep]: { step: number };
+  [events.editMode]: { editMode: boolean; hideBackButton?: boolean; byPassShowMenu?: boolean };
+  [events.fabButton]: FabButtons;
+  [events.notification]: Record<string, unknown>;
+  [events.notificationPopup]: Record<string, unknown>;
+  [events.showHeader]: { showHeader: boolean };
+  [events.appTitle]: AppTitle;
+  [events.entitiesChanged]: EntityChange;
+  [events.hasChangesChanged]: { hasChanges: boolean };
+  [events.showMainMenu]: { show: boolean };
+  [events.hasLocalChanges]: { hasLocalChanges: boolean };
+  [events.spinnerToggle]: { show: boolean };
+  [events.storageError]: StoreActivity;
+  [events.storageStoreChanged]: StoreActivity;
+  [events.tolvanexNotification]: Notification;
+  [closed: `${Events['shellModalClosed']}${string}`]: { modalName: string; value: unknown };
+}
+
+export type EventName = Events[keyof Events] | `${Events['shellModalClosed']}${string}`;
+export type DataOf<N extends EventName> = N extends keyof EventData ? EventData[N] : undefined;

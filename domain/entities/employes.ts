@@ -1,0 +1,159 @@
+import { family } from './model.ts';
+
+/** Employees: functions, sites, leave requests. */
+export const employes = family({
+  /** Leave request of an employee. */
+  demande_employe: {
+    fields: {
+      id: 'Int32',
+      /** The employee. */
+      personne_id: 'String',
+      /** Client. */
+      bc_id: 'Int32',
+      installation_id: 'Int32',
+      /** Copied from the person's usager. */
+      courriel_employe: 'String',
+      /** Creation. */
+      date: 'DateTime',
+      /** 0 received, 1 in processing, 2 accepted, 3 refused. */
+      statut: 'Int32',
+      /** Equal to date at creation. */
+      statut_date: 'DateTime',
+      /** 1 active, 2 archived, -1 deleted. */
+      etat: 'Int32',
+      raison: 'String',
+      note_employe: 'String',
+      /** Manager's notes. */
+      note_cpe: 'String',
+      demande_employe_type_id: 'Int32',
+    },
+    one: {
+      personne: ['personne', 'personne_id'],
+      demande_employe_type: ['demande_employe_type', 'demande_employe_type_id'],
+    },
+    many: {
+      demande_employe_date: ['demande_employe_date', 'demande_employe_id'],
+      demande_employe_conversation: ['demande_employe_conversation', 'demande_employe_id'],
+    },
+  },
+  /** Message of a leave request. */
+  demande_employe_conversation: {
+    fields: {
+      id: 'Int32',
+      demande_employe_id: 'Int32',
+      date: 'DateTime',
+      /** 0 employee's side, 1 manager's side. */
+      type: 'Int32',
+      /** Sender's name; empty for system messages. */
+      de: 'String',
+      /** Plain text. */
+      message: 'String',
+    },
+  },
+  /** Requested day of a leave request. */
+  demande_employe_date: {
+    key: ['demande_employe_id', 'date'],
+    fields: {
+      demande_employe_id: 'Int32',
+      /** Midnight local time. */
+      date: 'DateTime',
+    },
+  },
+  /** Kind of leave request. */
+  demande_employe_type: {
+    fields: {
+      id: 'Int32',
+      description: 'String',
+    },
+  },
+  /** Weekly availability, one row per employee. */
+  educatrice: {
+    fields: {
+      id: 'Int32',
+      /** The employee. */
+      personne_id: 'String',
+      /** 1 = available. */
+      lundi: 'Int32',
+      /** 1 = available. */
+      mardi: 'Int32',
+      /** 1 = available. */
+      mercredi: 'Int32',
+      /** 1 = available. */
+      jeudi: 'Int32',
+      /** 1 = available. */
+      vendredi: 'Int32',
+      /** 1 = available. */
+      samedi: 'Int32',
+      /** 1 = available. */
+      dimanche: 'Int32',
+      lundi_debut: 'Time',
+      lundi_fin: 'Time',
+      mardi_debut: 'Time',
+      mardi_fin: 'Time',
+      mercredi_debut: 'Time',
+      mercredi_fin: 'Time',
+      jeudi_debut: 'Time',
+      jeudi_fin: 'Time',
+      vendredi_debut: 'Time',
+      vendredi_fin: 'Time',
+      samedi_debut: 'Time',
+      samedi_fin: 'Time',
+      dimanche_debut: 'Time',
+      dimanche_fin: 'Time',
+      /** The employee is on the recall list; 1 yes, 0 no. */
+      liste_rappel: 'Int32',
+    },
+  },
+  /** Seniority of an employee. */
+  educatrice_anciennete: {
+    fields: {
+      id: 'Int32',
+      personne_id: 'String',
+      /** Seniority in hours. */
+      cumul: 'Double',
+    },
+  },
+  /** Function held by an employee. */
+  educatrice_fonction: {
+    fields: {
+      id: 'Int32',
+      personne_id: 'String',
+      fonction_id: 'Int32',
+    },
+    one: {
+      fonction: ['fonction', 'fonction_id'],
+    },
+  },
+  /** Employee or user attached to an installation. */
+  educatrice_installation: {
+    key: ['personne_id', 'installation_id'],
+    fields: {
+      personne_id: 'String',
+      installation_id: 'Int32',
+      /** Receives leave-request alerts of that installation. */
+      demande_conge: 'Boolean',
+    },
+    one: {
+      installation: ['installation', 'installation_id'],
+    },
+  },
+  /** Link between a person and a badge. */
+  educatrice_puce: {
+    fields: {
+      /** Key. */
+      id: 'Int32',
+      personne_id: 'String',
+      puce_id: 'Int32',
+    },
+    one: {
+      puce: ['puce', 'puce_id'],
+    },
+  },
+  /** Job function. */
+  fonction: {
+    fields: {
+      id: 'Int32',
+      description: 'String',
+    },
+  },
+});

@@ -1,0 +1,43 @@
+/** How a value is kept: times of day are ISO 8601 durations, date-times are local and carry no zone. */
+export type Kind = 'Int32' | 'Double' | 'Decimal' | 'String' | 'Boolean' | 'DateTime' | 'Time';
+
+export interface EntityType {
+  /** Default: `id`. */
+  readonly key?: readonly string[];
+  /** Further names under which rows of this type are asked for; its own name always works. */
+  readonly resources?: readonly string[];
+  readonly fields: Readonly<Record<string, Kind>>;
+  /** Relations whose foreign key stands here: [type, own field]. */
+  readonly one?: Readonly<Record<string, readonly [type: string, field: string]>>;
+  /** Relations whose foreign key stands on the other type: [type, its field]. */
+  readonly many?: Readonly<Record<string, readonly [type: string, field: string]>>;
+  /** As `many`, with at most one row. */
+  readonly single?: Readonly<Record<string, readonly [type: string, field: string]>>;
+  /** Tracked on the device, never sent. */
+  readonly client?: Readonly<Record<string, Kind>>;
+}
+
+/** Declares a family of entity types and keeps their exact names for the type checker. */
+export const family = <const F extends Readonly<Record<string, EntityType>>>(types: F): F => types;
+
+interface InMemory {
+  Int32: number;
+  Double: number;
+  Decimal: number;
+  String: string;
+  Boolean: boolean;
+  DateTime: Date;
+  Time: string;
+}
+interface OnDisk extends Omit<InMemory, 'DateTime'> {
+  DateTime: string;
+}
+
+type Fields<F, Values> = {
+  -readonly [N in keyof F]: F[N] extends keyof Values ? Values[F[N]] | null : never;
+};
+/** The stored fields as the applications hold them: date-times are dates. */
+export type Stored<T extends EntityType> = Fields<T['fields'], InMemory>;
+/** The stored fields as the back-end holds them: date-times are `YYYY-MM-DDTHH:MM:SS`. */
+export type Plain<T extends EntityType> = Fields<T['fields'], OnDisk>;
+export type ClientFields<T extends EntityType> = Fields<NonNullable<T['client']>, InMemory>;

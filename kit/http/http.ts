@@ -1,0 +1,79 @@
+export interface HttpRequest {
+  readonly method?: string;
+  readonly url: string;
+  readonly headers?: Readonly<Record<string, string>>;
+  /** Added to the address; empty values are left out. */
+  readonly params?: Readonly<Record<string, string | number | boolean | null | undefined>>;
+  /** A record leaves as JSON; form data, search parameters, blobs and texts leave as they are. */
+  readonly data?: unknown;
+  /** Milliseconds. */
+  readonly timeout?: number;
+  readonly signal?: AbortSignal;
+  readonly responseType?: 'json' | 'text' | 'blob';
+}
+
+export interface HttpResponse<T = unknown> {
+  readonly status: number;
+  readonly data: T;
+  readonly headers: Headers;
+}
+
+/** A call that was not answered with success. `status`: 0 without an answer, -1 after the time-out. */
+export class HttpFailure extends Error {
+  readonly status: number;
+  readonly data: unknown;
+
+  constructor(status: number, data: unknown, message: string) {
+    super(message);
+    this.status = status;
+    this.data = data;
+  }
+}
+
+/** One request, without retries. An answer that is not the JSON it claims to be stays text. */
+export async function send<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
+  const { method = 'GET', url, headers, params, data, timeout, signal, responseType = 'json' } = request;
+  const query = new URLSearchParams();
+  for (const [name, value] of Object.entries(params ?? {})) {
+    if (value !== null && value !== undefined) query.append(name, String(value));
+  }
+  const plain = isPlain(data);
+  const signals = [signal, timeout ? AbortSignal.timeout(timeout) : undefined].filter((s) => s !== undefined);
+  let answer: Response;
+  let body: unknown;
+  try {
+    answer = await fetch(query.size ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url, {
+      method,
+      headers: { ...(plain ? { 'Content-Type': 'application/json' } : {}), ...headers },
+      body: plain ? JSON.stringify(data) : (data as BodyInit | undefined),
+      signal: signals.length ? AbortSignal.any(signals) : undefined,
+    });
+    body = responseType === 'blob' && answer.ok ? await answer.blob() : await answer.text();
+  } catch (error) {
+    const late = error instanceof DOMException && error.name === 'TimeoutError';
+    throw new HttpFailure(late ? -1 : 0, null, late ? 'Délai dépassé' : 'Aucune réponse du serveur');
+  }
+  if (typeof body === 'string' && (responseType === 'json' || !answer.ok)) body = parsed(body);
+  if (!answer.ok) throw new HttpFailure(answer.status, body, messageOf(body) ?? `HTTP ${answer.status}`);
+  return { status: answer.status, data: body as T, headers: answer.headers };
+}
+
+const isPlain = (data: unknown): boolean =>
+  data !== undefined &&
+  typeof data !== 'string' &&
+  !(data instanceof FormData || data instanceof URLSearchParams || data instanceof Blob);
+
+function parsed(text: string): unknown {
+  if (!text) return null;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+function messageOf(body: unknown): string | undefined {
+  if (typeof body !== 'object' || body === null) return undefined;
+  const { Message, message, error_description } = body as Record<string, unknown>;
+  return [error_description, Message, message].find((text) => typeof text === 'string');
+}
