@@ -26,5 +26,7 @@ export const config = {
   getApiUrl: `${hostName}/api/`,
   isSchool: environment.isSchool,
   version: environment.version ?? 'v99.9',
+  /** The application's identifier at the token endpoint. */
+  client_id: '6f1c1d3e-52b8-4a0e-9d43-7a2be0c5f918',
   appErrorPrefix: '[Erreur] ',
 };

@@ -2,7 +2,12 @@
 export const events = {
   controllerActivateSuccess: 'controller.activateSuccess',
   loginConfirmed: 'event:auth-loginConfirmed',
+  loginCancelled: 'event:auth-loginCancelled',
   loginNoRoles: 'event:auth-loginNoRoles',
+  /** The user's information is loaded: entity managers may start. */
+  setAdapter: 'event:auth-setAdapter',
+  /** The session has ended: the shell signs out. */
+  loggedOut: 'event:auth-logout',
   noInternetConnection: 'event:noInternetConnection',
   goOnline: 'event:goOnline',
   goOffline: 'event:goOffline',
