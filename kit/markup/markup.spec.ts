@@ -20,7 +20,7 @@ test.each([
     '<p style="position: fixed; color: red;">a</p>',
     '<p style="color: red;">a</p>',
   ],
-  ['images loaded by styles', '<p style="border-image: url(//x.example/a)">a</p>', '<p style="">a</p>'],
+  ['images loaded by styles', '<p style="list-style-image: url(//x.example/a)">a</p>', '<p style="">a</p>'],
   ['links into our own page', '<a href="https://a.example/">a</a>', 'target="_blank"'],
 ])('the sanitiser takes care of %s', (_, given, expected) =>
   expect(sanitize(given).markup).toContain(expected),
