@@ -1,11 +1,13 @@
-import { DestroyRef, Injectable, inject } from '@angular/core';
+import { DestroyRef, Injectable, Injector, inject } from '@angular/core';
 import type { DataOf, EventName } from './events.ts';
+import type { ModalComponent, ModalOptions } from './modal/modal.ts';
 
 type Handler = (data: never) => void;
 
 /** The toolbox that every screen, dialog and service shares. */
 @Injectable({ providedIn: 'root' })
 export class Common {
+  private readonly injector = inject(Injector);
   private readonly handlers = new Map<EventName, Set<Handler>>();
 
   /** Calls every handler of the event, in the order in which they subscribed. */
@@ -23,5 +25,15 @@ export class Common {
     const end = () => void handlers.delete(handler);
     (owner ?? inject(DestroyRef)).onDestroy(end);
     return end;
+  }
+
+  /** Opens a dialog and gives its result, or undefined when it was closed without one. */
+  async showUibModal<Params, Result>(
+    component: ModalComponent<Params, Result>,
+    params: NoInfer<Params>,
+    options?: ModalOptions,
+  ): Promise<Result | undefined> {
+    const { openModal } = await import('./modal/open.ts');
+    return openModal(this.injector, component, params, options);
   }
 }

@@ -1,0 +1,24 @@
+import { Component, inject, input } from '@angular/core';
+import { Modal } from './modal.ts';
+
+/**
+ * The frame of a dialog: title, close button, content and, marked `modalActions`, the buttons.
+ * `[leave]` replaces closing, for a dialog that has something to ask or to return.
+ */
+@Component({
+  selector: 'app-modal',
+  templateUrl: './frame.html',
+  styleUrl: './frame.scss',
+  host: { '(keydown.escape)': 'escape($event)' },
+})
+export class ModalFrame {
+  protected readonly modal = inject<Modal>(Modal);
+  readonly title = input.required<string>();
+  readonly leave = input<() => void>(() => this.modal.close());
+
+  protected escape(event: Event): void {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    this.leave()();
+  }
+}

@@ -1,0 +1,6 @@
+import type { FrameMessage } from '../../bridge/messages.ts';
+
+/** Posts a message to the shell around the frame. Outside a frame nobody hears it. */
+export function callParent(message: FrameMessage): void {
+  if (window.parent !== window) window.parent.postMessage(message, location.origin);
+}

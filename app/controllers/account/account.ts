@@ -1,0 +1,1 @@
+export { Absent as Account } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Admin } from '../../layout/absent.ts';

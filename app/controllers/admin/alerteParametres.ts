@@ -1,0 +1,1 @@
+export { Absent as AlerteParametres } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Batch } from '../../layout/absent.ts';

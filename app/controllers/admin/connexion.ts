@@ -1,0 +1,1 @@
+export { Absent as Connexion } from '../../layout/absent.ts';

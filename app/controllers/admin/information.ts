@@ -1,0 +1,1 @@
+export { Absent as Information } from '../../layout/absent.ts';

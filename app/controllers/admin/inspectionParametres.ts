@@ -1,0 +1,1 @@
+export { Absent as InspectionParametres } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Integration } from '../../layout/absent.ts';

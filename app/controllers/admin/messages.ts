@@ -1,0 +1,1 @@
+export { Absent as Messages } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Parametre } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Paramsdg } from '../../layout/absent.ts';

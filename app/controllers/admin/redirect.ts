@@ -1,0 +1,1 @@
+export { Absent as Redirect } from '../../layout/absent.ts';

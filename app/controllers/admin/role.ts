@@ -1,0 +1,1 @@
+export { Absent as Role } from '../../layout/absent.ts';

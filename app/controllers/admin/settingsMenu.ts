@@ -1,0 +1,1 @@
+export { Absent as SettingsMenu } from '../../layout/absent.ts';

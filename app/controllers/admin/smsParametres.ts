@@ -1,0 +1,1 @@
+export { Absent as SmsParametres } from '../../layout/absent.ts';

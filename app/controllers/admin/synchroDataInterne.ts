@@ -1,0 +1,1 @@
+export { Absent as SynchroDataInterne } from '../../layout/absent.ts';

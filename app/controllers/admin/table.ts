@@ -1,0 +1,1 @@
+export { Absent as Table } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Base } from '../../layout/absent.ts';

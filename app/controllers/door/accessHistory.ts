@@ -1,0 +1,1 @@
+export { Absent as AccessHistory } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Door } from '../../layout/absent.ts';

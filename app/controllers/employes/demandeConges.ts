@@ -1,0 +1,1 @@
+export { Absent as DemandeConges } from '../../layout/absent.ts';

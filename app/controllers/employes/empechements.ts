@@ -1,0 +1,1 @@
+export { Absent as Empechements } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Employe } from '../../layout/absent.ts';

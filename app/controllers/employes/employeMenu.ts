@@ -1,0 +1,1 @@
+export { Absent as EmployeMenu } from '../../layout/absent.ts';

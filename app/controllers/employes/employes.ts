@@ -1,0 +1,1 @@
+export { Absent as Employes } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Events } from '../../layout/absent.ts';

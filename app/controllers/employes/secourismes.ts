@@ -1,0 +1,1 @@
+export { Absent as Secourismes } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Allergies } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as AnalysePresence } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Csg } from '../../layout/absent.ts';

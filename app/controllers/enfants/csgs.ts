@@ -1,0 +1,1 @@
+export { Absent as Csgs } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Enfant } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Enfants } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Fa } from '../../layout/absent.ts';

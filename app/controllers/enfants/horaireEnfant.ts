@@ -1,0 +1,1 @@
+export { Absent as HoraireEnfant } from '../../layout/absent.ts';

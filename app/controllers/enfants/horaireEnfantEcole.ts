@@ -1,0 +1,1 @@
+export { Absent as HoraireEnfantEcole } from '../../layout/absent.ts';

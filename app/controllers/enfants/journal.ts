@@ -1,0 +1,1 @@
+export { Absent as Journal } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Journaux } from '../../layout/absent.ts';

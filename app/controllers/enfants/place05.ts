@@ -1,0 +1,1 @@
+export { Absent as Place05 } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as SommairePresence } from '../../layout/absent.ts';

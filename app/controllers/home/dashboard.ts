@@ -1,0 +1,1 @@
+export { Absent as Dashboard } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Home } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Offline } from '../../layout/absent.ts';

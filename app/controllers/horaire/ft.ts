@@ -1,0 +1,1 @@
+export { Absent as Ft } from '../../layout/absent.ts';

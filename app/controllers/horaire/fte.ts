@@ -1,0 +1,1 @@
+export { Absent as Fte } from '../../layout/absent.ts';

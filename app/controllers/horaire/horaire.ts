@@ -1,0 +1,1 @@
+export { Absent as Horaire } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as HoraireMenu } from '../../layout/absent.ts';

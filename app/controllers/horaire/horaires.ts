@@ -1,0 +1,1 @@
+export { Absent as Horaires } from '../../layout/absent.ts';

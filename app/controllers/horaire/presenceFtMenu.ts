@@ -1,0 +1,1 @@
+export { Absent as PresenceFtMenu } from '../../layout/absent.ts';

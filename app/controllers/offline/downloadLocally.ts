@@ -1,0 +1,1 @@
+export { Absent as DownloadLocally } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as ParamEvents } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Analyse } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as HistoryLeave } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as HistoryMove } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Presence } from '../../layout/absent.ts';

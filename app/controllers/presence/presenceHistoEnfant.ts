@@ -1,0 +1,1 @@
+export { Absent as PresenceHistoEnfant } from '../../layout/absent.ts';

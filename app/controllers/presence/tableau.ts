@@ -1,0 +1,1 @@
+export { Absent as Tableau } from '../../layout/absent.ts';

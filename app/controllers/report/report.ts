@@ -1,0 +1,1 @@
+export { Absent as Report } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Rsg } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Rsgs } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as RapportDetail } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as RapportListe } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as RapportSommaire } from '../../layout/absent.ts';

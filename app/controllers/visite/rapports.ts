@@ -1,0 +1,1 @@
+export { Absent as Rapports } from '../../layout/absent.ts';

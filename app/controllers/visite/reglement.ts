@@ -1,0 +1,1 @@
+export { Absent as Reglement } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as Visitecal } from '../../layout/absent.ts';

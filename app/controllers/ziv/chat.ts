@@ -1,0 +1,1 @@
+export { Absent as Chat } from '../../layout/absent.ts';

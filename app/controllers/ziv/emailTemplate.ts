@@ -1,0 +1,1 @@
+export { Absent as EmailTemplate } from '../../layout/absent.ts';

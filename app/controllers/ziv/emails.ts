@@ -1,0 +1,1 @@
+export { Absent as Emails } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as GroupContacts } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as PortesMenu } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as PucesMenu } from '../../layout/absent.ts';

@@ -1,0 +1,1 @@
+export { Absent as ZivCommunication } from '../../layout/absent.ts';
