@@ -1,0 +1,44 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { DatabaseSync } from 'node:sqlite';
+import type { ClientName } from './accounts/clients.ts';
+import type { Db } from './db.ts';
+import type { Outbox } from './outbox.ts';
+import type { Session } from './session.ts';
+
+export { check } from './check.ts';
+export { badRequest, conflict, forbidden, notFound, Refusal } from './errors.ts';
+export { sql } from './sql.ts';
+export { day, now } from './time.ts';
+
+/** What an endpoint gets that anybody may call. */
+export interface OpenCall {
+  readonly body: unknown;
+  readonly query: unknown;
+  readonly params: Record<string, string>;
+  /** Accounts and tokens, shared by all clients. */
+  readonly common: DatabaseSync;
+  readonly databases: Readonly<Record<ClientName, Db>>;
+  readonly outbox: Outbox;
+  readonly request: FastifyRequest;
+  readonly reply: FastifyReply;
+}
+
+/** What an endpoint gets behind the check of token and profile. */
+export interface Call extends OpenCall {
+  /** The rows of the client to which the chosen profile belongs. */
+  readonly db: Db;
+  readonly user: Session;
+}
+
+type Routes<C> = Record<
+  'get' | 'post' | 'put' | 'delete',
+  /** What the handler gives is the answer; a call that fails changes nothing. */
+  (path: string, handler: (call: C) => unknown) => void
+>;
+export interface Api extends Routes<Call> {
+  /** Endpoints that need no token: signing in, versions, forgotten passwords. */
+  readonly open: Routes<OpenCall>;
+}
+
+/** Declares the endpoints of one area: the default export of a file in `api/`. */
+export const api = (register: (app: Api) => void) => register;

@@ -1,0 +1,66 @@
+import { badRequest } from './errors.ts';
+import { readTime } from './time.ts';
+
+interface Kinds {
+  text: string;
+  number: number;
+  integer: number;
+  boolean: boolean;
+  /** A local date-time, `YYYY-MM-DDTHH:MM:SS`. */
+  date: string;
+}
+type Kind = keyof Kinds;
+type Spec = Kind | `${Kind}?` | readonly [Spec] | { readonly [name: string]: Spec };
+
+type Checked<S> = S extends `${infer K extends Kind}?`
+  ? Kinds[K] | null
+  : S extends Kind
+    ? Kinds[S]
+    : S extends readonly [infer Item]
+      ? Checked<Item>[]
+      : { -readonly [N in keyof S]: Checked<S[N]> };
+
+/**
+ * Reads a body or query: `check(body, { enfantId: 'text', debut: 'date?', lignes: [{ id: 'integer' }] })`.
+ * Names compare without case; `?` marks what may be missing or empty, and then gives null. Bad input ends in a 400 that names the field.
+ */
+export function check<const S extends { readonly [name: string]: Spec }>(
+  input: unknown,
+  spec: S,
+): Checked<S> {
+  return read(input, spec, '') as Checked<S>;
+}
+
+function read(value: unknown, spec: Spec, path: string): unknown {
+  if (typeof spec === 'string') return readValue(value, spec, path);
+  if (Array.isArray(spec)) {
+    const list = typeof value === 'string' && value ? value.split(',') : (value ?? []);
+    if (!Array.isArray(list)) return badRequest(`${path} : liste attendue.`);
+    return list.map((item, i) => read(item, spec[0] as Spec, `${path}[${i}]`));
+  }
+  if (value === null || typeof value !== 'object') return badRequest(`${path || 'Corps'} : objet attendu.`);
+  const given = new Map(Object.entries(value).map(([name, item]) => [name.toLowerCase(), item]));
+  return Object.fromEntries(
+    Object.entries(spec).map(([name, inner]) => [
+      name,
+      read(given.get(name.toLowerCase()), inner, path ? `${path}.${name}` : name),
+    ]),
+  );
+}
+
+function readValue(value: unknown, spec: string, path: string): unknown {
+  const kind = spec.replace('?', '') as Kind;
+  if (value === undefined || value === null || (value === '' && kind !== 'text')) {
+    return spec.endsWith('?') ? null : badRequest(`${path} : valeur manquante.`);
+  }
+  const result = typeof value === 'object' ? undefined : convert[kind](value as string | number | boolean);
+  return result ?? badRequest(`${path} : valeur invalide.`);
+}
+
+const convert: { [K in Kind]: (value: string | number | boolean) => Kinds[K] | undefined } = {
+  text: String,
+  number: (v) => (Number.isFinite(Number(v)) ? Number(v) : undefined),
+  integer: (v) => (Number.isSafeInteger(Number(v)) ? Number(v) : undefined),
+  boolean: (v) => ({ true: true, '1': true, false: false, '0': false })[String(v).toLowerCase()],
+  date: (v) => readTime(String(v)),
+};

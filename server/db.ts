@@ -1,0 +1,237 @@
+import { randomUUID } from 'node:crypto';
+import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import type { Row, TypeName } from '../domain/entities/index.ts';
+import { typeNamed, types, type Type } from './entity-service/model.ts';
+import { columnTypes, fromColumns, toColumn } from './entity-service/values.ts';
+import { badRequest } from './errors.ts';
+import type { Session } from './session.ts';
+import { quote, Sql, type SqlValue } from './sql.ts';
+
+/** Field values that all hold (a list: any of them), or a condition written as sql`…`. */
+export type Where<T extends TypeName> =
+  { readonly [F in keyof Row<T>]?: Row<T>[F] | readonly Row<T>[F][] } | Sql;
+
+export type State = 'Added' | 'Modified' | 'Deleted';
+
+/** One saved row: as it stands now (as it stood, when deleted) and what it was before. */
+export interface Change<T extends TypeName = TypeName> {
+  readonly type: T;
+  readonly state: State;
+  readonly row: Row<T>;
+  readonly old: Row<T> | null;
+}
+type Columns = Record<string, SqlValue>;
+
+/** The rows of one client. Everything that is saved passes here, so that rules and hubs hear of it. */
+export class Db {
+  readonly raw: DatabaseSync;
+  /** Runs for every change, before the commit; what it refuses undoes the whole call. */
+  onChange: (change: Change, user: Session | undefined) => void = () => undefined;
+  /** Runs once after a commit, with all of its changes. */
+  onCommit: (changes: readonly Change[], user: Session | undefined) => void = () => undefined;
+
+  readonly #statements = new Map<string, StatementSync>();
+  #changes: Change[] = [];
+  #settled = 0;
+  #user: Session | undefined;
+
+  constructor(file: string) {
+    this.raw = openDatabase(file);
+    createTables(this.raw);
+  }
+
+  one<T extends TypeName>(type: T, where: Where<T>): Row<T> | undefined {
+    return this.all(type, where)[0];
+  }
+
+  all<T extends TypeName>(type: T, where: Where<T> = {}): Row<T>[] {
+    const condition = where instanceof Sql ? where : conditionOf(typeNamed(type), where);
+    const text = `SELECT * FROM ${quote(type)} ${condition.text && `WHERE ${condition.text}`}`;
+    const rows = this.prepare(text).all(...condition.values) as Columns[];
+    return rows.map((row) => fromColumns(typeNamed(type), row) as Row<T>);
+  }
+
+  /** Adds the row, or changes the given fields of the row that has its key. A missing key is made here. */
+  save<T extends TypeName>(type: T, values: Partial<Row<T>>): Row<T> {
+    const model = typeNamed(type);
+    const row = toColumns(model, values);
+    const old = this.byKey(type, row);
+    return this.write(type, old ? 'Modified' : 'Added', row)!.row;
+  }
+
+  /** Removes every row that fits and says how many there were. */
+  remove<T extends TypeName>(type: T, where: Where<T>): number {
+    const rows = this.all(type, where);
+    const model = typeNamed(type);
+    for (const row of rows) this.write(type, 'Deleted', toColumns(model, row));
+    return rows.length;
+  }
+
+  /** All or nothing: rules run at its end, hubs tell the others after it. Never wait for anything inside. */
+  atomic<R>(work: () => R, user?: Session): R {
+    if (this.raw.isTransaction) return work();
+    this.raw.exec('BEGIN IMMEDIATE');
+    this.#changes = [];
+    this.#settled = 0;
+    this.#user = user;
+    let result: R;
+    try {
+      result = work();
+      this.settle();
+      this.raw.exec('COMMIT');
+    } catch (error) {
+      if (this.raw.isTransaction) this.raw.exec('ROLLBACK');
+      throw error;
+    }
+    const changes = this.#changes;
+    if (changes.length) this.onCommit(changes, user);
+    return result;
+  }
+
+  /** Runs the rules of what was saved so far, and of what these rules save. */
+  settle(): void {
+    while (this.#settled < this.#changes.length) {
+      if (this.#settled > 1_000_000) throw new Error('Rules that set off one another without end');
+      this.onChange(this.#changes[this.#settled++]!, this.#user);
+    }
+  }
+
+  byKey<T extends TypeName>(type: T, row: Columns): Row<T> | undefined {
+    const { key } = typeNamed(type);
+    if (key.some((field) => row[field] === undefined || row[field] === null)) return undefined;
+    const text = `SELECT * FROM ${quote(type)} WHERE ${key.map((field) => `${quote(field)}=?`).join(' AND ')}`;
+    const found = this.prepare(text).get(...key.map((field) => row[field]!)) as Columns | undefined;
+    return found && (fromColumns(typeNamed(type), found) as Row<T>);
+  }
+
+  /** Writes one row given in the form of its columns; undefined when there is no such row to change or delete. */
+  write<T extends TypeName>(type: T, state: State, row: Columns): Change<T> | undefined {
+    return this.atomic(() => {
+      const { key } = typeNamed(type);
+      const old = state === 'Added' ? null : this.byKey(type, row);
+      if (old === undefined) return undefined;
+      const at = key.map((field) => `${quote(field)}=?`).join(' AND ');
+      if (state === 'Added') {
+        this.#giveKey(type, row);
+        const fields = Object.keys(row);
+        this.prepare(
+          `INSERT INTO ${quote(type)} (${fields.map(quote).join()}) VALUES (${fields.map(() => '?').join()})`,
+        ).run(...Object.values(row));
+      } else if (state === 'Modified') {
+        const fields = Object.keys(row).filter((field) => !key.includes(field));
+        if (fields.length) {
+          this.prepare(
+            `UPDATE ${quote(type)} SET ${fields.map((field) => `${quote(field)}=?`).join()} WHERE ${at}`,
+          ).run(...fields.map((field) => row[field]!), ...key.map((field) => row[field]!));
+        }
+      } else {
+        this.prepare(`DELETE FROM ${quote(type)} WHERE ${at}`).run(...key.map((field) => row[field]!));
+      }
+      const change: Change<T> = {
+        type,
+        state,
+        old,
+        row: state === 'Deleted' ? old! : this.byKey(type, row)!,
+      };
+      this.#changes.push(change as unknown as Change);
+      return change;
+    });
+  }
+
+  /** The next number for a row of a type. */
+  nextKey(type: TypeName): number {
+    const last = this.prepare('SELECT seq FROM sqlite_sequence WHERE name=?').get(type) as
+      { seq: number } | undefined;
+    return Math.max(last?.seq ?? 0, 0) + 1;
+  }
+
+  #giveKey(type: TypeName, row: Columns) {
+    const { key, numbered } = typeNamed(type);
+    if (numbered) row[key[0]!] ??= this.nextKey(type);
+    else if (key.length === 1) row[key[0]!] ??= randomUUID();
+  }
+
+  prepare(text: string): StatementSync {
+    let statement = this.#statements.get(text);
+    if (!statement) this.#statements.set(text, (statement = this.raw.prepare(text)));
+    return statement;
+  }
+
+  close(): void {
+    this.#statements.clear();
+    this.raw.close();
+  }
+}
+
+export function openDatabase(file: string): DatabaseSync {
+  const db = new DatabaseSync(file);
+  db.exec('PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA busy_timeout=5000');
+  return db;
+}
+
+/** Makes what is missing, so that a database written by an earlier version keeps working. */
+function createTables(db: DatabaseSync) {
+  const known = new Map<string, Set<string>>();
+  const columns = db.prepare(
+    `SELECT m.name "table", c.name "column" FROM sqlite_schema m, pragma_table_info(m.name) c WHERE m.type='table'`,
+  );
+  for (const { table, column } of columns.all() as { table: string; column: string }[]) {
+    known.set(table, (known.get(table) ?? new Set()).add(column));
+  }
+  db.exec('BEGIN');
+  for (const type of types.values()) {
+    const present = known.get(type.name);
+    if (!present) db.exec(tableOf(type));
+    for (const [field, kind] of type.fields) {
+      if (present && !present.has(field)) {
+        db.exec(`ALTER TABLE ${quote(type.name)} ADD COLUMN ${quote(field)} ${columnTypes[kind]}`);
+      }
+    }
+  }
+  for (const type of types.values()) {
+    for (const relation of type.relations.values()) {
+      const [table, field] = relation.owned
+        ? [type.name, relation.from]
+        : [relation.to.name, relation.target];
+      db.exec(
+        `CREATE INDEX IF NOT EXISTS ${quote(`${table}/${field}`)} ON ${quote(table)} (${quote(field)})`,
+      );
+    }
+  }
+  db.exec('COMMIT');
+}
+
+function tableOf(type: Type): string {
+  const columns = [...type.fields].map(
+    ([field, kind]) =>
+      `${quote(field)} ${columnTypes[kind]}${type.numbered && field === type.key[0] ? ' PRIMARY KEY AUTOINCREMENT' : ''}`,
+  );
+  if (!type.numbered) columns.push(`PRIMARY KEY (${type.key.map(quote).join()})`);
+  return `CREATE TABLE ${quote(type.name)} (${columns.join()})`;
+}
+
+function conditionOf(type: Type, where: object): Sql {
+  const values: SqlValue[] = [];
+  const stored = (field: string, value: unknown) => toColumns(type, { [field]: value ?? null })[field]!;
+  const parts = Object.entries(where).map(([field, value]) => {
+    if (!Array.isArray(value)) {
+      values.push(stored(field, value));
+      return `${quote(field)} IS ?`;
+    }
+    values.push(JSON.stringify(value.map((item) => stored(field, item))));
+    return `${quote(field)} IN (SELECT value FROM json_each(?))`;
+  });
+  return new Sql(parts.join(' AND '), values);
+}
+
+/** Values as rules and endpoints hold them, in the form of their columns. */
+export function toColumns(type: Type, values: object): Columns {
+  const row: Columns = {};
+  for (const [field, value] of Object.entries(values)) {
+    const kind = type.fields.get(field);
+    if (!kind || value === undefined) continue;
+    const stored = toColumn(kind, value);
+    row[field] = stored === undefined ? badRequest(`${type.name}.${field} : valeur invalide.`) : stored;
+  }
+  return row;
+}

@@ -1,0 +1,31 @@
+import type { Row, TypeName } from '../domain/entities/index.ts';
+import type { Db } from './db.ts';
+import type { ClientName } from './accounts/clients.ts';
+
+export { day, now } from './time.ts';
+
+export interface Demo {
+  /** Whose database is being filled: the childcare centre, the school service or the coordinating office. */
+  readonly client: ClientName;
+  readonly size: 'small' | 'large';
+  /** Adds a row. Without a key it gets the next number of the file's range, or a GUID that is the same every time. */
+  add<T extends TypeName>(type: T, row: Partial<Row<T>>): Row<T>;
+  /** Between 0 and 1, the same sequence at every start. */
+  random(): number;
+  pick<T>(list: readonly T[]): T;
+  guid(): string;
+  /** Reads what files with smaller keys have added. */
+  readonly all: Db['all'];
+  readonly one: Db['one'];
+}
+
+export interface DemoFile {
+  readonly firstKey: number;
+  readonly fill: (demo: Demo) => void;
+}
+
+/**
+ * Declares demonstration data of one area: the default export of a file in `demo/`. Files run in the order of
+ * their first key, once for each client; none changes the rows of another.
+ */
+export const demo = (firstKey: number, fill: (demo: Demo) => void): DemoFile => ({ firstKey, fill });

@@ -1,0 +1,91 @@
+import { services } from '../../domain/entities/index.ts';
+import type { EntityType, Kind } from '../../domain/entities/model.ts';
+
+export type ServiceName = keyof typeof services;
+
+/** A relation as queries and metadata need it: rows of `to` whose `target` equals our `from`. */
+export interface Relation {
+  readonly name: string;
+  readonly to: Type;
+  readonly many: boolean;
+  /** The foreign key stands on our side. */
+  readonly owned: boolean;
+  readonly from: string;
+  readonly target: string;
+  /** Both ends of one relation carry the same name here. */
+  association: string;
+}
+
+export interface Type {
+  readonly name: string;
+  readonly service: ServiceName;
+  readonly resources: readonly string[];
+  readonly fields: ReadonlyMap<string, Kind>;
+  readonly key: readonly string[];
+  /** Rows made on a device carry a negative key until they are saved. */
+  readonly numbered: boolean;
+  readonly relations: Map<string, Relation>;
+}
+
+export const types: ReadonlyMap<string, Type> = compile();
+
+export function typeNamed(name: string): Type {
+  const type = types.get(name);
+  if (!type) throw new Error(`No entity type ${name}`);
+  return type;
+}
+
+function compile(): Map<string, Type> {
+  const all = new Map<string, Type>();
+  for (const [service, family] of Object.entries(services) as [ServiceName, Record<string, EntityType>][]) {
+    for (const [name, declared] of Object.entries(family)) {
+      const key = declared.key ?? ['id'];
+      all.set(name, {
+        name,
+        service,
+        resources: [name, ...(declared.resources ?? [])],
+        fields: new Map(Object.entries(declared.fields)),
+        key,
+        numbered: key.length === 1 && declared.fields[key[0]!] === 'Int32',
+        relations: new Map(),
+      });
+    }
+  }
+  for (const family of Object.values(services) as Record<string, EntityType>[]) {
+    for (const [name, declared] of Object.entries(family)) relate(all, all.get(name)!, declared);
+  }
+  pair(all);
+  return all;
+}
+
+function relate(all: Map<string, Type>, type: Type, declared: EntityType) {
+  const add = (name: string, [other, field]: readonly [string, string], many: boolean, owned: boolean) => {
+    const to = all.get(other);
+    const holder = owned ? type : to;
+    if (!to || !holder?.fields.has(field)) throw new Error(`${type.name}.${name}: no ${other} by ${field}`);
+    const [from, target] = owned ? [field, to.key[0]!] : [type.key[0]!, field];
+    type.relations.set(name, { name, to, many, owned, from, target, association: `${type.name}_${name}` });
+  };
+  for (const [name, end] of Object.entries(declared.one ?? {})) add(name, end, false, true);
+  for (const [name, end] of Object.entries(declared.many ?? {})) add(name, end, true, false);
+  for (const [name, end] of Object.entries(declared.single ?? {})) add(name, end, false, false);
+}
+
+/** The client follows a relation in both directions only when its two ends name the same association. */
+function pair(all: Map<string, Type>) {
+  const open = new Map<string, Relation>();
+  for (const type of all.values()) {
+    for (const relation of type.relations.values()) {
+      if (relation.owned) open.set(`${type.name}.${relation.from}>${relation.to.name}`, relation);
+    }
+  }
+  for (const type of all.values()) {
+    for (const relation of type.relations.values()) {
+      const end = `${relation.to.name}.${relation.target}>${type.name}`;
+      const other = relation.owned ? undefined : open.get(end);
+      if (!other) continue;
+      relation.association = other.association;
+      open.delete(end);
+    }
+  }
+}

@@ -1,0 +1,54 @@
+import type { TypeName } from '../../domain/entities/index.ts';
+import type { Change, Db } from '../db.ts';
+import { Refusal } from '../errors.ts';
+import type { Outbox } from '../outbox.ts';
+import type { Asked, Rules, Saved } from '../rules.ts';
+import type { Session } from '../session.ts';
+import type { Sql } from '../sql.ts';
+
+type SavedRule = (saved: Saved<TypeName>) => void;
+export type AskedRule = (asked: Asked) => Sql | object[] | undefined;
+
+/** A rule's refusal, with the row that it is about. */
+export class RefusedRow extends Refusal {
+  readonly change: Change;
+  readonly field: string | null;
+
+  constructor(message: string, change: Change, field: string | null) {
+    super(403, message);
+    this.change = change;
+    this.field = field;
+  }
+}
+
+/** All rules of the folder `rules/`. */
+export class RuleBook implements Rules {
+  readonly views = new Map<TypeName, string>();
+  readonly #saved = new Map<string, SavedRule[]>();
+  readonly #asked = new Map<string, AskedRule>();
+
+  saved<T extends TypeName>(type: T, rule: (saved: Saved<T>) => void): void {
+    this.#saved.set(type, [...(this.#saved.get(type) ?? []), rule as unknown as SavedRule]);
+  }
+
+  asked(resource: string, rule: AskedRule): void {
+    const name = resource.toLowerCase();
+    if (this.#asked.has(name)) throw new Error(`Two rules say which rows of ${resource} are given`);
+    this.#asked.set(name, rule);
+  }
+
+  view(type: TypeName, select: string): void {
+    this.views.set(type, select);
+  }
+
+  ruleFor(resource: string): AskedRule | undefined {
+    return this.#asked.get(resource.toLowerCase());
+  }
+
+  apply(change: Change, context: { db: Db; outbox: Outbox; user: Session | undefined }): void {
+    const refuse = (message: string, field?: string): never => {
+      throw new RefusedRow(message, change, field ?? null);
+    };
+    for (const rule of this.#saved.get(change.type) ?? []) rule({ ...change, ...context, refuse });
+  }
+}

@@ -1,0 +1,46 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Api, Call, OpenCall } from './api.ts';
+import type { Databases } from './databases.ts';
+import type { Outbox } from './outbox.ts';
+import { sessionOf } from './session.ts';
+
+type Run<C> = (request: FastifyRequest, reply: FastifyReply, handler: (call: C) => unknown) => unknown;
+const methods = ['get', 'post', 'put', 'delete'] as const;
+
+/** The `app` that the files of `api/` get. */
+export function apiOf(app: FastifyInstance, { common, databases }: Databases, outbox: Outbox): Api {
+  const openCall = (request: FastifyRequest, reply: FastifyReply): OpenCall => ({
+    body: request.body,
+    query: request.query,
+    params: request.params as Record<string, string>,
+    common,
+    databases,
+    outbox,
+    request,
+    reply,
+  });
+  const routes = <C>(run: Run<C>) =>
+    Object.fromEntries(
+      methods.map((method) => [
+        method,
+        (path: string, handler: (call: C) => unknown) =>
+          app[method](path, async (request, reply) => asJson(reply, await run(request, reply, handler))),
+      ]),
+    ) as unknown as Omit<Api, 'open'>;
+
+  return {
+    ...routes<Call>((request, reply, handler) => {
+      const user = sessionOf(request.raw, common);
+      const db = databases[user.client];
+      return db.atomic(() => handler({ ...openCall(request, reply), db, user }), user);
+    }),
+    open: routes<OpenCall>((request, reply, handler) => handler(openCall(request, reply))),
+  } as Api;
+}
+
+/** Texts, numbers and nothing are answered as JSON too, unless the handler has named another type. */
+function asJson(reply: FastifyReply, answer: unknown): unknown {
+  const plain = answer === null || answer === undefined || typeof answer !== 'object';
+  if (!plain || reply.sent || reply.hasHeader('content-type')) return answer;
+  return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));
+}

@@ -1,0 +1,41 @@
+import type { Row, TypeName } from '../domain/entities/index.ts';
+import type { Change, Db } from './db.ts';
+import type { Outbox } from './outbox.ts';
+import type { Session } from './session.ts';
+import type { Sql } from './sql.ts';
+
+export { check } from './check.ts';
+export { sql } from './sql.ts';
+export { day, now } from './time.ts';
+
+export interface Saved<T extends TypeName> extends Change<T> {
+  readonly db: Db;
+  readonly outbox: Outbox;
+  /** Who saved; nobody when the back-end itself did. */
+  readonly user: Session | undefined;
+  /** Undoes the whole save; the text is shown to the user, at the field when one is named. */
+  readonly refuse: (message: string, field?: keyof Row<T> & string) => never;
+}
+
+export interface Asked {
+  /** The named parameters of the query, as texts; read them with `check`. */
+  readonly parameters: Readonly<Record<string, string | readonly string[]>>;
+  readonly db: Db;
+  readonly user: Session;
+}
+
+export interface Rules {
+  /** What a saved row sets off, inside the same transaction, after all rows of the same save are written. */
+  saved<T extends TypeName>(type: T, rule: (saved: Saved<T>) => void): void;
+  /**
+   * Which rows a query of this resource gives: sql`…` is a condition on its table, a list holds rows made here,
+   * nothing means every row.
+   */
+  asked<T extends TypeName>(resource: T, rule: (asked: Asked) => Sql | Partial<Row<T>>[] | undefined): void;
+  asked(resource: string, rule: (asked: Asked) => Sql | undefined): void;
+  /** A type whose rows are a SELECT over other types; nothing is stored in it. */
+  view(type: TypeName, select: string): void;
+}
+
+/** Declares the rules of one area: the default export of a file in `rules/`. */
+export const rules = (register: (on: Rules) => void) => register;

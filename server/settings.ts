@@ -1,0 +1,22 @@
+export interface Settings {
+  /** 0 takes any free port; the hubs listen on the next one. */
+  readonly port: number;
+  /** The database file, or `:memory:` to keep nothing. */
+  readonly data: string;
+  /** Password of the demonstration accounts. */
+  readonly demoPassword: string;
+  readonly demoSize: 'small' | 'large';
+}
+
+export function settingsFrom(env: NodeJS.ProcessEnv): Settings {
+  const port = Number(env['PORT'] || 4200);
+  const demoSize = env['DEMO_SIZE'] || 'small';
+  if (!Number.isInteger(port) || port < 0 || port > 65534) throw new Error(`PORT: ${env['PORT']} is no port`);
+  if (demoSize !== 'small' && demoSize !== 'large') throw new Error('DEMO_SIZE: small or large');
+  return {
+    port,
+    data: env['DATA'] || 'data/tolvanex.sqlite',
+    demoPassword: env['DEMO_PASSWORD'] || 'demo',
+    demoSize,
+  };
+}

@@ -1,0 +1,46 @@
+const pad = (n: number, length = 2) => String(n).padStart(length, '0');
+
+/** The one form of a date-time in the database and in answers: local, 19 characters, no zone, no fraction. */
+export const localTime = (d: Date): string =>
+  `${pad(d.getFullYear(), 4)}-${pad(d.getMonth() + 1)}-${pad(d.getDate())}T${pad(d.getHours())}:${pad(d.getMinutes())}:${pad(d.getSeconds())}`;
+
+export const now = (): string => localTime(new Date());
+
+/** Midnight of today, or of the day so many days away. */
+export function day(offset = 0, from: Date | string = new Date()): string {
+  const d = new Date(from);
+  return localTime(new Date(d.getFullYear(), d.getMonth(), d.getDate() + offset));
+}
+
+const written = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d)(?::(\d\d))?(?:\.\d+)?)?$/;
+
+/** What a client sends (UTC with milliseconds, a local time or a plain day) as a local date-time; undefined when it is none. */
+export function readTime(value: string): string | undefined {
+  const text = value.trim();
+  const parts = written.exec(text);
+  if (!parts && !/^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:?\d\d)$/i.test(text)) return undefined;
+  const date = new Date(parts ? `${parts[1]}T${parts[2] ?? '00:00'}:${parts[3] ?? '00'}` : text);
+  return Number.isNaN(date.getTime()) ? undefined : localTime(date);
+}
+
+const duration = /^(-)?P(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)(?:\.\d+)?S)?)?$/;
+
+/** Seconds of an ISO 8601 duration such as `PT8H30M`; undefined when it is none. */
+export function seconds(value: string): number | undefined {
+  const m = duration.exec(value);
+  if (!m) return undefined;
+  const [days, hours, minutes, rest] = m.slice(2).map((part) => Number(part ?? 0)) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  return (m[1] ? -1 : 1) * (((days * 24 + hours) * 60 + minutes) * 60 + rest);
+}
+
+export function isoDuration(total: number): string {
+  const left = Math.abs(total);
+  const parts = [Math.floor(left / 3600), Math.floor(left / 60) % 60, left % 60];
+  const text = parts.map((n, i) => (n ? `${n}${'HMS'[i]}` : '')).join('');
+  return `${total < 0 ? '-' : ''}PT${text || '0S'}`;
+}
