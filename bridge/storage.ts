@@ -1,0 +1,98 @@
+/**
+ * What shell and management application leave for each other in the browser's storages and in the local database.
+ * `writer` says who may write a key; the other one only reads it.
+ */
+interface StorageKey {
+  /** `session` lasts as long as the tab, `local` outlives it. */
+  readonly store: 'session' | 'local';
+  readonly writer: 'shell' | 'app' | 'both';
+}
+
+export const storageKeys = {
+  /** JSON of `GlobalEnvironment`, written at every start of the shell, before the frame opens. */
+  globalEnvironment: { store: 'session', writer: 'shell' },
+
+  /** Each application writes the tokens that it obtains; the shell hears the other's through storage events. */
+  accessToken: { store: 'session', writer: 'both' },
+  refreshToken: { store: 'session', writer: 'both' },
+  /** Key of the chosen profile; travels as the header `PrivateKey`. */
+  module: { store: 'session', writer: 'shell' },
+  /** Number of the profile's client type, as text. */
+  clientType: { store: 'session', writer: 'shell' },
+  /** 1 parent, 2 employee or provider, 3 user. */
+  personneType: { store: 'session', writer: 'shell' },
+  /** The signed-in user's e-mail. */
+  userName: { store: 'session', writer: 'shell' },
+
+  /** The same three for the shell's picture addresses. */
+  token: { store: 'session', writer: 'shell' },
+  privateKey: { store: 'session', writer: 'shell' },
+  personId: { store: 'session', writer: 'shell' },
+  /** Ends the picture addresses, so that changed pictures load anew. */
+  rnd_image: { store: 'session', writer: 'shell' },
+
+  /** Identity and description of the device, sent with every grant; both survive the sign-out. */
+  deviceId: { store: 'local', writer: 'shell' },
+  deviceInfo: { store: 'local', writer: 'shell' },
+  /** Address and route group that the frame showed last. */
+  lastroute: { store: 'local', writer: 'both' },
+  lastRoot: { store: 'local', writer: 'both' },
+  /** The TV screen chosen in the content list; "0" for all. */
+  screen: { store: 'local', writer: 'shell' },
+  content_type: { store: 'local', writer: 'shell' },
+  dontShowWarningNoTvAgain: { store: 'local', writer: 'shell' },
+} as const satisfies Record<string, StorageKey>;
+
+export type StorageKeyName = keyof typeof storageKeys;
+
+const storeOf = (key: StorageKeyName) =>
+  storageKeys[key].store === 'session' ? sessionStorage : localStorage;
+
+export const readStored = (key: StorageKeyName): string | null => storeOf(key).getItem(key);
+
+export function writeStored(key: StorageKeyName, value: string | null): void {
+  if (value === null) storeOf(key).removeItem(key);
+  else storeOf(key).setItem(key, value);
+}
+
+/** Name of the lock (`navigator.locks`) under which either application, in any tab, sends a refresh grant. */
+export const refreshLock = 'tolvanex-refresh';
+
+/** Addresses end with "/". */
+export interface GlobalEnvironment {
+  readonly isSchool: boolean;
+  readonly apiUrl: string;
+  readonly hubHostName: string;
+  readonly version: string;
+}
+
+/**
+ * The local database that both applications open: SQLite on phones and tablets, else the browser's own. The parameter
+ * `connection` is "offline" while the management application works without a connection; anything missing means online.
+ */
+export const localDatabase = { name: 'tolvanex', location: 'default', browserVersion: 3 } as const;
+
+export const localTables = [
+  'CREATE TABLE IF NOT EXISTS params (id TEXT PRIMARY KEY, value TEXT)',
+  'CREATE TABLE IF NOT EXISTS data (id TEXT PRIMARY KEY, display TEXT, value TEXT, type TEXT, load TEXT)',
+  "INSERT OR IGNORE INTO params (id, value) VALUES ('connection', 'online')",
+] as const;
+
+/** Opens the browser's form of the local database: the stores `params` (bare values) and `data` (records with an id). */
+export function openBrowserDatabase(): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = indexedDB.open(localDatabase.name, localDatabase.browserVersion);
+    request.onupgradeneeded = () => {
+      const { objectStoreNames } = request.result;
+      if (!objectStoreNames.contains('params')) request.result.createObjectStore('params');
+      if (!objectStoreNames.contains('data')) request.result.createObjectStore('data', { keyPath: 'id' });
+    };
+    request.onsuccess = () => {
+      // Lets another tab raise the version or delete the database.
+      request.result.onversionchange = () => request.result.close();
+      resolve(request.result);
+    };
+    request.onerror = () => reject(request.error);
+    request.onblocked = () => reject(new Error('La base locale est retenue par un autre onglet.'));
+  });
+}

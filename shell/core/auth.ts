@@ -1,0 +1,164 @@
+import { Injectable, inject } from '@angular/core';
+import { jwtDecode } from 'jwt-decode';
+import { send } from '../../kit/http/http.ts';
+import { refreshLock } from '../../bridge/storage.ts';
+import { type Authentication, convertAuthentication } from './authentication.ts';
+import { AppConfig } from './config.ts';
+import { EventBus } from './eventBus.ts';
+import { StorageService } from './storage.ts';
+
+interface Grant {
+  readonly access_token: string;
+  readonly refresh_token: string;
+}
+type Claims = Record<string, unknown> & { readonly exp?: number };
+type Form = Record<string, string | undefined>;
+
+/** The shell's only door to the token endpoint and to the account endpoints. */
+@Injectable({ providedIn: 'root' })
+export class AuthService {
+  private readonly config = inject(AppConfig);
+  private readonly storage = inject(StorageService);
+  private readonly events = inject(EventBus);
+
+  private refreshing: Promise<boolean> | undefined;
+
+  /** A refusal rejects with the `HttpFailure`; its `data` holds `error` and `error_description`. */
+  login(
+    username: string,
+    password: string,
+    otpCode?: string,
+    suffix?: string,
+  ): Promise<{ username: string }> {
+    return this.getToken({
+      grant_type: 'password',
+      username: suffix ? `${username};${suffix}` : username,
+      password,
+      client_id: this.config.clientId,
+      v: this.config.version,
+      device_id: this.storage.deviceId(),
+      device_info: this.storage.deviceInfo(),
+      otpCode,
+    });
+  }
+
+  /** Sends a grant, then keeps its tokens and profiles; the first profile is applied. */
+  async getToken(form: Form): Promise<{ username: string }> {
+    const claims = await this.keepTokens(await this.grant(form));
+    const username = String(claims['unique_name'] ?? '');
+    const profiles = profilesOf(claims);
+    await Promise.all([
+      this.storage.email.set(username),
+      this.storage.authentication.set(profiles.length ? JSON.stringify(profiles) : ''),
+      this.storage.selected_person_id.set(''),
+    ]);
+    await this.apply(profiles[0]);
+    return { username };
+  }
+
+  /** Works as this profile from now on. */
+  async apply(profile: Authentication | undefined): Promise<void> {
+    const { storage } = this;
+    await Promise.all([
+      storage.selected_person_id.set(profile?.personId ?? ''),
+      storage.person_id.set(profile?.personId ?? '0'),
+      storage.client_id.set(profile?.clientId ?? '0'),
+      storage.private_key.set(profile?.privateKey ?? ''),
+      storage.personne_type.set(profile?.personType ?? ''),
+      storage.client_type.set(profile?.clientType ?? ''),
+      storage.locale_id.set(profile?.localeId ?? ''),
+      storage.roles.set(profile?.roles ?? ''),
+    ]);
+    this.events.publish('lang:change');
+  }
+
+  /** True when a new access token is there, or none is needed offline; false without a refresh token. */
+  refresh_token(): Promise<boolean> {
+    this.refreshing ??= navigator.locks
+      .request(refreshLock, () => this.refresh())
+      .finally(() => (this.refreshing = undefined));
+    return this.refreshing;
+  }
+
+  private async refresh(): Promise<boolean> {
+    const { config, storage } = this;
+    await storage.loadCache();
+    if (!(await storage.isOnline())) return true;
+    if (!storage.refresh_token()) return false;
+    try {
+      await this.keepTokens(
+        await this.grant({
+          grant_type: 'refresh_token',
+          client_id: config.clientId,
+          refresh_token: storage.refresh_token(),
+          v: config.version,
+          device_id: storage.deviceId(),
+          device_info: storage.deviceInfo(),
+          private_key: storage.private_key(),
+        }),
+      );
+      return true;
+    } catch (error) {
+      this.events.publish('internal_logout');
+      throw error;
+    }
+  }
+
+  async isAuthenticated(): Promise<boolean> {
+    try {
+      await this.storage.loadCache();
+      if (!(await this.storage.isOnline()) || isValid(this.storage.token())) return true;
+      await this.refresh_token();
+      return isValid(this.storage.token());
+    } catch {
+      return false;
+    }
+  }
+
+  logout(): Promise<void> {
+    return this.storage.clear();
+  }
+
+  private async keepTokens({ access_token, refresh_token }: Grant): Promise<Claims> {
+    await Promise.all([this.storage.token.set(access_token), this.storage.refresh_token.set(refresh_token)]);
+    return jwtDecode<Claims>(access_token);
+  }
+
+  private async grant(form: Form): Promise<Grant> {
+    const fields = Object.entries(form).filter(([, value]) => value !== undefined && value !== '');
+    const { data } = await send<Grant>({
+      method: 'POST',
+      url: `${this.config.hostName}token`,
+      headers: { 'Content-Type': 'application/x-www-form-urlencoded;charset=utf-8' },
+      data: fields.map((pair) => pair.map((text) => encodeURIComponent(text!)).join('=')).join('&'),
+      timeout: 60_000,
+    });
+    return data;
+  }
+}
+
+function isValid(token: string): boolean {
+  if (!token) return false;
+  const { exp } = jwtDecode<Claims>(token);
+  return exp === undefined || exp * 1000 > Date.now();
+}
+
+/** One profile for each claim "Client_" and its key, in the order of the claims. */
+export function profilesOf(claims: Claims): Authentication[] {
+  const whole = claims['AUTHENTICATION_APP'];
+  if (typeof whole === 'string')
+    return (JSON.parse(whole) as Record<string, unknown>[]).map(convertAuthentication);
+  return Object.keys(claims)
+    .filter((name) => name.startsWith('Client_'))
+    .map((name) => name.slice('Client_'.length))
+    .map((key) =>
+      convertAuthentication({
+        privateKey: key,
+        personId: claims[`PersonneId_${key}`],
+        personType: claims[`PersonneTypeId_${key}`],
+        clientId: claims[`Client_${key}`],
+        roles: claims[`PersonneRoles_${key}`],
+        locked: claims[`Locked_${key}`],
+      }),
+    );
+}

@@ -1,0 +1,87 @@
+import { type GlobalEnvironment, readStored, writeStored } from '../../bridge/storage.ts';
+
+/** `assets/environment.json`: what differs from one installation to the next. Addresses end with "/". */
+export interface Environment extends GlobalEnvironment {
+  readonly apiUrlForUpload: string;
+  /** Identifies the application at the token endpoint. */
+  readonly clientId: string;
+  /** Allows `?device=…`. */
+  readonly simulatedDevice?: boolean;
+}
+
+/** The configuration of the shell, provided by `main.ts` once the environment is read. */
+export class AppConfig {
+  readonly hostName: string;
+  readonly version: string;
+  readonly clientId: string;
+  readonly isSchoolMode: boolean;
+  readonly availableLangs = ['fr', 'en'];
+  readonly environment: Environment;
+
+  constructor(environment: Environment) {
+    this.environment = environment;
+    this.hostName = environment.apiUrl;
+    this.version = environment.version;
+    this.clientId = environment.clientId;
+    this.isSchoolMode = environment.isSchool;
+  }
+
+  /** Address of a person's photo; `size` is "Normal" or "Thumbnail". */
+  getPhoto(id: string | number, size: string): string {
+    return this.photoUrl('getPhotoPerson', { id, size, id2: readStored('personId') }) + this.randomNum();
+  }
+
+  getPhotoTemplate(id: string | number, size: string): string {
+    return this.photoUrl('getPhotoTemplate', { id, size, id2: readStored('privateKey') }) + this.randomNum();
+  }
+
+  getPhotoScreen(id: string | number, size: string): string {
+    const address = this.photoUrl('getPhotoPersonScreen', { id, size, id2: readStored('privateKey') });
+    return address + this.randomNum();
+  }
+
+  getImage(id: string | number): string {
+    return this.photoUrl('getImage', { id, id2: readStored('privateKey') });
+  }
+
+  /** Keeps the browser from showing an older picture. */
+  randomNum(): string {
+    const known = readStored('rnd_image');
+    if (known && known !== 'null') return known;
+    const now = new Date();
+    const made = [now.getHours(), now.getMinutes(), now.getSeconds(), now.getMilliseconds()].join('');
+    writeStored('rnd_image', made);
+    return made;
+  }
+
+  /** After a picture has changed. */
+  resetRandom(): void {
+    writeStored('rnd_image', 'null');
+  }
+
+  private photoUrl(
+    name: string,
+    { id, size, id2 }: { id: string | number; size?: string; id2: string | null },
+  ): string {
+    const query = new URLSearchParams({ id: String(id) });
+    if (size) query.set('size', size);
+    query.set('access_token', readStored('token') ?? '');
+    query.set('id2', id2 ?? '');
+    return `${this.hostName}api/Photo/${name}?${query}&rd=`;
+  }
+}
+
+export async function readEnvironment(): Promise<Environment> {
+  const answer = await fetch('assets/environment.json');
+  const environment = (await answer.json()) as Environment;
+  if (!environment.simulatedDevice) return environment;
+  const asked = new URLSearchParams(location.search).get('edition');
+  if (asked !== null) sessionStorage.setItem('simulatedEdition', asked);
+  const edition = sessionStorage.getItem('simulatedEdition');
+  return edition ? { ...environment, isSchool: edition === 'ecole' } : environment;
+}
+
+/** Tells the management application where its servers are and which edition runs. */
+export function initializeInnerEnvironment({ isSchool, apiUrl, hubHostName, version }: Environment): void {
+  writeStored('globalEnvironment', JSON.stringify({ isSchool, apiUrl, hubHostName, version }));
+}

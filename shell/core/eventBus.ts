@@ -1,0 +1,41 @@
+import { DestroyRef, Injectable, inject } from '@angular/core';
+
+/** What each event of the shell carries. */
+export interface ShellEvents {
+  /** A partner sign-in has ended: choose the profile. */
+  after_login: string;
+  /** Signs out, wherever it comes from. */
+  internal_logout: undefined;
+  'lang:change': undefined;
+  /** The frame comes back, or a page of the shell takes its place. */
+  sub_page: { readonly frame: boolean; readonly page?: string };
+  menu_built: undefined;
+  'menu:initFinished': undefined;
+}
+
+type Handler = (data: never) => void;
+
+@Injectable({ providedIn: 'root' })
+export class EventBus {
+  private readonly handlers = new Map<keyof ShellEvents, Set<Handler>>();
+
+  publish<N extends keyof ShellEvents>(
+    name: N,
+    ...[data]: undefined extends ShellEvents[N] ? [] : [data: ShellEvents[N]]
+  ): void {
+    for (const handler of [...(this.handlers.get(name) ?? [])]) handler(data as never);
+  }
+
+  /** Subscribes for as long as the caller lives; the result ends it earlier. */
+  subscribe<N extends keyof ShellEvents>(
+    name: N,
+    handler: (data: ShellEvents[N]) => void,
+    owner?: DestroyRef,
+  ): () => void {
+    const handlers = this.handlers.get(name) ?? new Set<Handler>();
+    this.handlers.set(name, handlers.add(handler));
+    const end = () => void handlers.delete(handler);
+    (owner ?? inject(DestroyRef)).onDestroy(end);
+    return end;
+  }
+}

@@ -1,0 +1,189 @@
+import { Injectable, signal } from '@angular/core';
+import { currentDevice } from '../../bridge/device.ts';
+import {
+  type StorageKeyName,
+  localDatabase,
+  localTables,
+  openBrowserDatabase,
+  readStored,
+  writeStored,
+} from '../../bridge/storage.ts';
+import { type Authentication, convertAuthentication } from './authentication.ts';
+import { DeviceStore } from './deviceStore.ts';
+
+/** One value of the session: read at once, from memory; templates that read it follow its changes. */
+export interface SessionValue {
+  (): string;
+  /** Memory and mirrors change at once; the promise ends with the device store. Undefined changes nothing. */
+  set(value: string | undefined): Promise<void>;
+}
+
+interface Options {
+  /** Copies for the management application and for picture addresses. */
+  readonly mirrors?: readonly StorageKeyName[];
+  readonly atSignOut?: 'keep';
+  /** The value while nothing is stored. */
+  readonly empty?: string;
+}
+
+/** The one holder of the session and of the device's identity. */
+@Injectable({ providedIn: 'root' })
+export class StorageService {
+  private readonly store = new DeviceStore(['session', currentDevice()?.id].filter(Boolean).join('-'));
+  /** By its key in the device store, what changes a value in memory and in its mirrors. */
+  private readonly values = new Map<string, (text: string | undefined) => void>();
+  private readonly kept = new Set<string>();
+  /** A load that is under way leaves these as they are. */
+  private readonly writtenSinceLoad = new Set<string>();
+
+  readonly token = this.value('id_token', { mirrors: ['token', 'accessToken'] });
+  readonly refresh_token = this.value('refresh_token', { mirrors: ['refreshToken'] });
+  readonly private_key = this.value('private_key', { mirrors: ['privateKey', 'module'] });
+  readonly person_id = this.value('person_id', { mirrors: ['personId'] });
+  readonly selected_person_id = this.value('selected_person_id');
+  readonly client_id = this.value('client_id', { empty: '0' });
+  readonly client_type = this.value('clientType', { mirrors: ['clientType'], atSignOut: 'keep' });
+  readonly personne_type = this.value('personneType', { mirrors: ['personneType'], atSignOut: 'keep' });
+  readonly locale_id = this.value('locale_id', { empty: 'fr-CA' });
+  readonly roles = this.value('roles');
+  readonly email = this.value('email', { mirrors: ['userName'] });
+  /** JSON of the profiles. */
+  readonly authentication = this.value('authentication');
+  /** "true" once the terms were shown in this session. */
+  readonly hasShownTermsConditions = this.value('hasShownTermsConditions');
+
+  /** Saved user names, sorted, separated by commas. */
+  readonly users = this.value('users', { atSignOut: 'keep' });
+  readonly last_user = this.value('last_user', { atSignOut: 'keep' });
+  /** "1" or "0". */
+  readonly rememberMe = this.value('rememberMe', { atSignOut: 'keep' });
+  /** "true": the new phone menu. */
+  readonly newMenu = this.value('newMenu', { atSignOut: 'keep' });
+
+  private loading: Promise<void> | undefined;
+
+  /** Reads the stored session; calls that meet share one run. */
+  loadCache(): Promise<void> {
+    this.loading ??= this.load().finally(() => (this.loading = undefined));
+    return this.loading;
+  }
+
+  private async load(): Promise<void> {
+    this.identifyDevice();
+    this.writtenSinceLoad.clear();
+    const stored = await this.store.getAll();
+    for (const [key, change] of this.values) {
+      if (!this.writtenSinceLoad.has(key)) change(stored.get(key));
+    }
+  }
+
+  /** Ends the session; saved user names and the device's identity stay. */
+  clear(): Promise<void> {
+    return this.write([...this.values.keys()].filter((key) => !this.kept.has(key)).map((key) => [key, '']));
+  }
+
+  private write(entries: readonly (readonly [key: string, text: string])[]): Promise<void> {
+    for (const [key, text] of entries) {
+      this.writtenSinceLoad.add(key);
+      this.values.get(key)?.(text);
+    }
+    return this.store.set(entries.map(([key, text]) => [key, text || undefined]));
+  }
+
+  deviceId(): string {
+    return readStored('deviceId') ?? '';
+  }
+
+  deviceInfo(): string {
+    const info = readStored('deviceInfo') ?? '';
+    return info.slice(0, 1).toUpperCase() + info.slice(1);
+  }
+
+  private identifyDevice(): void {
+    const device = currentDevice();
+    writeStored('deviceId', device?.id ?? (readStored('deviceId') || crypto.randomUUID()));
+    writeStored('deviceInfo', device ? `${device.platform} - ${device.model}` : 'Web -');
+  }
+
+  authentications(): Authentication[] {
+    const text = this.authentication();
+    return text ? (JSON.parse(text) as Record<string, unknown>[]).map(convertAuthentication) : [];
+  }
+
+  /** The only profile, else the selected one; the first while none is selected. */
+  getCurrentAuthentication(): Authentication | null {
+    const profiles = this.authentications();
+    const selected = this.selected_person_id();
+    if (profiles.length < 2 || !selected) return profiles[0] ?? null;
+    return profiles.find(({ personId }) => personId === selected) ?? null;
+  }
+
+  last_route(value?: string): string {
+    return this.address('lastroute', value);
+  }
+
+  last_root(value?: string): string {
+    return this.address('lastRoot', value);
+  }
+
+  /** The management application leaves the text "undefined" at its sign-out. */
+  private address(key: 'lastroute' | 'lastRoot', value = readStored(key)): string {
+    const text = !value || value === 'undefined' || value === 'null' ? '' : value;
+    writeStored(key, text);
+    return text;
+  }
+
+  is_admin(): boolean {
+    return this.hasRole('1');
+  }
+
+  is_educator(): boolean {
+    return !this.is_admin() && ['2', '3'].includes(this.personne_type());
+  }
+
+  is_contact(): boolean {
+    return !this.is_admin() && !['2', '3'].includes(this.personne_type());
+  }
+
+  is_tolvanex(): boolean {
+    return this.hasRole('TOLVANEX');
+  }
+
+  private hasRole(role: string): boolean {
+    return this.roles().split(',').includes(role);
+  }
+
+  /** False while the management application works without a connection. */
+  async isOnline(): Promise<boolean> {
+    const connection = await this.getParamFromTolvanexStorage('connection');
+    return !connection || connection === 'online';
+  }
+
+  async getParamFromTolvanexStorage(id: string): Promise<string | undefined> {
+    const plugin = currentDevice()?.database;
+    if (plugin) {
+      const database = await plugin.openDatabase(localDatabase);
+      await database.transaction(localTables.map((sql) => [sql] as const));
+      const [{ rows }] = await database.transaction([['SELECT value FROM params WHERE id = ?', [id]]]);
+      return rows[0]?.['value'] as string | undefined;
+    }
+    const database = await openBrowserDatabase();
+    return new Promise((resolve, reject) => {
+      const request = database.transaction('params').objectStore('params').get(id);
+      request.onsuccess = () => resolve(request.result as string | undefined);
+      request.onerror = () => reject(request.error);
+    });
+  }
+
+  private value(key: string, { mirrors = [], atSignOut, empty = '' }: Options = {}): SessionValue {
+    const memory = signal(empty);
+    this.values.set(key, (text) => {
+      memory.set(text || empty);
+      for (const mirror of mirrors) writeStored(mirror, text || empty);
+    });
+    if (atSignOut === 'keep') this.kept.add(key);
+    return Object.assign(() => memory(), {
+      set: (text: string | undefined) => (text === undefined ? Promise.resolve() : this.write([[key, text]])),
+    });
+  }
+}
