@@ -1,0 +1,143 @@
+import { Loading, type Overlay } from './loading.ts';
+import {
+  type CallKind,
+  type LongRequest,
+  type NetworkSettings,
+  type SubSettings,
+  longRequestOf,
+  tuned,
+  withOverride,
+} from './settings.ts';
+
+/** refused: the session is not accepted. final: trying again changes nothing. */
+export type Verdict = 'refused' | 'final' | 'retry';
+
+export interface Call<T> {
+  readonly kind: CallKind;
+  /** Told to the user who asks which call is stuck. */
+  readonly name: string;
+  /** What the list of long requests is compared with. */
+  readonly address?: string;
+  /** One try. */
+  readonly run: (settings: SubSettings) => Promise<T>;
+  readonly judge: (error: unknown) => Verdict;
+  readonly override?: Partial<SubSettings>;
+  /** Renews or ends the session: waits for no token and asks for none. */
+  readonly ofSession?: boolean;
+  readonly noRetryDialog?: boolean;
+  readonly hideLoadingMessage?: boolean;
+  /** A final failure offers to reload the page. */
+  readonly reloadWhenError?: boolean;
+}
+
+/** The token of an application that renews it between calls. */
+export interface TokenKeeper {
+  current(): string | null;
+  isAboutToExpire(): boolean;
+  /** False: there is no new token. */
+  renew(): Promise<boolean>;
+}
+
+export interface RequestsHost {
+  readonly settings: NetworkSettings;
+  fetchSettings(): Promise<unknown>;
+  readonly token?: TokenKeeper;
+  /** The server refuses the session for good. */
+  refused(): void;
+  showOverlay(now: Overlay, before: Overlay): void;
+  /** A call that starts while the overlay shows keeps it up. */
+  readonly joinsOverlay?: boolean;
+  /** Ends when the user wants to try again. `call` is the name of the call that is stuck. */
+  askRetry(message: string | undefined, call: string): Promise<void>;
+  askReload(): void;
+  /** The call's own settings, given the entry of the list of long requests that it matches. */
+  withLongRequest(own: Partial<SubSettings> | undefined, long: LongRequest): Partial<SubSettings>;
+}
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+/** Brings calls to their end: fresh token, time-outs, retries, and one question to the user for all that are stuck. */
+export class Requests {
+  settings: NetworkSettings;
+  private readonly host: RequestsHost;
+  private readonly loading: Loading;
+  private settingsLoad?: Promise<void>;
+  private renewal?: Promise<boolean>;
+  private question?: Promise<void>;
+
+  constructor(host: RequestsHost) {
+    this.host = host;
+    this.settings = host.settings;
+    this.loading = new Loading((now, before) => host.showOverlay(now, before), host.joinsOverlay);
+  }
+
+  /** Asks the server once for its settings, and again after each question to the user. Never fails. */
+  loadSettings(): Promise<void> {
+    return (this.settingsLoad ??= this.host.fetchSettings().then(
+      (answer) => void (this.settings = tuned(this.settings, answer)),
+      () => console.warn('The network settings of the server are missing: the present ones stay.'),
+    ));
+  }
+
+  async execute<T>(call: Call<T>): Promise<T> {
+    const progress = this.loading.follow();
+    const { token } = this.host;
+    let renewed = false;
+    try {
+      for (let tries = 1; ; tries++) {
+        if (token?.isAboutToExpire() && !call.ofSession) await this.renew(token);
+        const settings = this.settingsOf(call);
+        if (!call.hideLoadingMessage) progress.slowAfter(settings.timeBeforelongLoadingMessage);
+        const used = token?.current();
+        try {
+          return await call.run(settings);
+        } catch (error) {
+          const verdict = call.judge(error);
+          if (verdict === 'refused' && token && !call.ofSession && !renewed) {
+            // The token may have expired on the way, or another call has renewed it since.
+            renewed = true;
+            if (token.current() !== used || (await this.renew(token))) continue;
+          }
+          if (verdict === 'refused') this.host.refused();
+          if (verdict === 'final' && call.reloadWhenError) this.host.askReload();
+          const stuck = tries >= settings.nbTryBeforeMessage;
+          if (verdict !== 'retry' || (stuck && call.noRetryDialog)) throw error;
+          if (stuck || this.question) {
+            await this.ask(call.name);
+            tries = 0;
+          } else {
+            progress.retry();
+            await wait(settings.timeBeforeRetry);
+          }
+        }
+      }
+    } finally {
+      progress.end();
+    }
+  }
+
+  private settingsOf(call: Call<unknown>): SubSettings {
+    const long = call.address === undefined ? undefined : longRequestOf(this.settings, call.address);
+    const own = long ? this.host.withLongRequest(call.override, long) : call.override;
+    return withOverride(this.settings[call.kind], own);
+  }
+
+  /** One renewal serves all calls that need it. */
+  private renew(token: TokenKeeper): Promise<boolean> {
+    return (this.renewal ??= token.renew().finally(() => (this.renewal = undefined)));
+  }
+
+  /** One question serves all calls that are stuck; they go on together. */
+  private ask(name: string): Promise<void> {
+    return (this.question ??= this.retryAnswer(name).finally(() => (this.question = undefined)));
+  }
+
+  private async retryAnswer(name: string): Promise<void> {
+    const { enabled, errorMessage } = this.settings.CurrentError;
+    this.loading.hide(true);
+    await this.host.askRetry(enabled ? errorMessage : undefined, name);
+    this.loading.hide(false);
+    this.settingsLoad = undefined;
+    await this.loadSettings();
+  }
+}
