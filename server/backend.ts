@@ -2,6 +2,7 @@ import './timezone.ts';
 import formbody from '@fastify/formbody';
 import multipart from '@fastify/multipart';
 import Fastify, { type FastifyInstance } from 'fastify';
+import { addDemoAccounts } from './accounts/demo.ts';
 import type { Api } from './api.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
@@ -38,6 +39,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
     db.onChange = (change, user) => rules.apply(change, { db, outbox, user });
   }
   await seed(opened, settings);
+  await addDemoAccounts(opened, settings.demoPassword);
 
   const app = await createApp();
   const api = apiOf(app, opened, outbox);

@@ -1,9 +1,13 @@
-import type { IncomingMessage } from 'node:http';
+import type { IncomingHttpHeaders } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
+import { accountsOf, type Accounts } from './accounts/accounts.ts';
 import type { ClientName } from './accounts/clients.ts';
+import type { Claims } from './accounts/jwt.ts';
 import { Refusal } from './errors.ts';
 
-/** Who calls, in which profile. */
+export type { ClientName };
+
+/** Who calls, and in which of her profiles. */
 export interface Session {
   email: string;
   /** The sign-in that the access token belongs to; empty for downloads. */
@@ -19,6 +23,61 @@ export interface Session {
   roles: ReadonlySet<number>;
 }
 
-export function sessionOf(_request: IncomingMessage, _common: DatabaseSync): Session {
-  throw new Refusal(401, 'Connexion requise.');
+interface Request {
+  readonly headers: IncomingHttpHeaders;
+  readonly url?: string;
+}
+
+/** Pictures and documents are opened by plain addresses, which carry the profile's key and no token. */
+const downloads = /^\/api\/(photo|document|ficheprotocole|horaires\/getrapportft)\b/i;
+/** What the chooser of profiles needs before an open profile is chosen. */
+const forLocked = /\/(metadata|parameter|ping|modules|logout)$/i;
+
+const refuse = (message: string): never => {
+  throw new Refusal(401, message);
+};
+
+/** The session of a call, from its token and profile key; anything missing or out of date is refused with a 401. */
+export function sessionOf(request: Request, common: DatabaseSync): Session {
+  const accounts = accountsOf(common);
+  const [path = '', search] = (request.url ?? '').split('?');
+  const query = new URLSearchParams(search);
+  const token = /^Bearer (.+)$/i.exec(request.headers.authorization ?? '')?.[1] || query.get('access_token');
+  const key = String(request.headers['privatekey'] || query.get('key') || query.get('id2') || '');
+
+  if (!token && key && downloads.test(path)) {
+    const profile = accounts.profile(key) ?? refuse('Profil inconnu.');
+    if (!accounts.isAnywhereSignedIn(profile.email)) refuse('La session est terminée.');
+    const { email, client, personne_id: personneId } = profile;
+    return { email, signIn: '', key, client, personneId, personneTypeId: 0, roles: new Set() };
+  }
+
+  const claims = signedInClaims(token, accounts);
+  const profile =
+    accounts.profile(keyAmong(claims, key) ?? refuse('Profil inconnu.')) ?? refuse('Profil inconnu.');
+  if (claims[`Locked_${profile.key}`] && !forLocked.test(path)) refuse('Ce profil est verrouillé.');
+  return {
+    email: profile.email,
+    signIn: String(claims['sid']),
+    key: profile.key,
+    client: profile.client,
+    personneId: profile.personne_id,
+    personneTypeId: Number(claims[`PersonneTypeId_${profile.key}`]),
+    roles: new Set(String(claims[`PersonneRoles_${profile.key}`]).split(',').filter(Boolean).map(Number)),
+  };
+}
+
+/** The claims of a token whose sign-in is still open. */
+function signedInClaims(token: string | null, accounts: Accounts): Claims {
+  const claims = accounts.signer.read(token ?? '') ?? refuse("Le jeton d'accès manque ou n'est plus valide.");
+  return accounts.isSignedIn(String(claims['sid'])) ? claims : refuse('La session est terminée.');
+}
+
+/** Photo addresses of the shell name the profile by its person, hub connections by nothing: then the token's own profile counts. */
+function keyAmong(claims: Claims, given: string): string | undefined {
+  const person = given || String(claims['PERSON_ID']);
+  return Object.keys(claims)
+    .filter((name) => name.startsWith('PersonneId_'))
+    .map((name) => name.slice('PersonneId_'.length))
+    .find((key) => key === given || String(claims[`PersonneId_${key}`]) === person);
 }

@@ -1,0 +1,141 @@
+import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import type { DatabaseSync } from 'node:sqlite';
+import { newKey, signer, type Signer } from './jwt.ts';
+import { clients, type ClientName } from './clients.ts';
+
+/** What opens the door: an e-mail address and what its owner knows or holds. Who she is stands in the clients' databases. */
+export interface Account {
+  email: string;
+  password: string | null;
+  /** 1 once the owner has confirmed the address. */
+  active: number;
+  /** The secret of her authenticator application; `otp_pending` until she has typed a first code. */
+  otp: string | null;
+  otp_pending: string | null;
+  failures: number;
+  blocked_until: number;
+}
+
+/** One sign-in on one device: its tokens live and die together. */
+export interface SignIn {
+  id: string;
+  email: string;
+  device_id: string;
+  expires: number;
+}
+
+const tables = `
+  CREATE TABLE IF NOT EXISTS account (email TEXT PRIMARY KEY, password TEXT, active INTEGER NOT NULL DEFAULT 0,
+    otp TEXT, otp_pending TEXT, failures INTEGER NOT NULL DEFAULT 0, blocked_until INTEGER NOT NULL DEFAULT 0);
+  CREATE TABLE IF NOT EXISTS sign_in (id TEXT PRIMARY KEY, email TEXT NOT NULL, refresh TEXT NOT NULL UNIQUE,
+    device_id TEXT NOT NULL, expires INTEGER NOT NULL);
+  CREATE INDEX IF NOT EXISTS sign_in_email ON sign_in (email);
+  CREATE TABLE IF NOT EXISTS profile (key TEXT PRIMARY KEY, email TEXT NOT NULL, client TEXT NOT NULL,
+    personne_id TEXT NOT NULL, UNIQUE (email, client, personne_id));
+  CREATE TABLE IF NOT EXISTS signing_key (jwk TEXT NOT NULL);
+`;
+
+/** "Come back tomorrow without signing in again": each refresh starts the thirty days anew. */
+const signInLife = 30 * 24 * 3600_000;
+const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
+const fold = (email: string) => email.trim().toLowerCase();
+
+export class Accounts {
+  readonly signer: Signer;
+  private readonly db: DatabaseSync;
+
+  constructor(db: DatabaseSync) {
+    db.exec(tables);
+    this.db = db;
+    const kept = db.prepare('SELECT jwk FROM signing_key').get() as { jwk: string } | undefined;
+    const key = kept ? JSON.parse(kept.jwk) : newKey();
+    if (!kept) db.prepare('INSERT INTO signing_key VALUES (?)').run(JSON.stringify(key));
+    this.signer = signer(key);
+  }
+
+  find(email: string): Account | undefined {
+    return this.db.prepare('SELECT * FROM account WHERE email = ?').get(fold(email)) as Account | undefined;
+  }
+
+  /** Creates the account or changes some of its fields. */
+  save(email: string, changes: Partial<Omit<Account, 'email'>>): void {
+    const names = Object.keys(changes) as (keyof typeof changes)[];
+    this.db.prepare('INSERT OR IGNORE INTO account (email) VALUES (?)').run(fold(email));
+    this.db
+      .prepare(`UPDATE account SET ${names.map((name) => `${name} = ?`).join(', ')} WHERE email = ?`)
+      .run(...names.map((name) => changes[name] ?? null), fold(email));
+  }
+
+  delete(email: string): void {
+    this.signOutEverywhere(email);
+    for (const table of ['profile', 'account']) {
+      this.db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(fold(email));
+    }
+  }
+
+  /** The key under which this account works as that person; made at her first sign-in. */
+  keyOf(email: string, client: ClientName, personneId: string): string {
+    const key = `${clients[client].code}_${randomUUID().replaceAll('-', '')}`;
+    this.db
+      .prepare('INSERT OR IGNORE INTO profile VALUES (?, ?, ?, ?)')
+      .run(key, fold(email), client, personneId);
+    const found = this.db
+      .prepare('SELECT key FROM profile WHERE email = ? AND client = ? AND personne_id = ?')
+      .get(fold(email), client, personneId) as { key: string };
+    return found.key;
+  }
+
+  profile(key: string) {
+    return this.db.prepare('SELECT * FROM profile WHERE key = ?').get(key) as
+      { key: string; email: string; client: ClientName; personne_id: string } | undefined;
+  }
+
+  signIn(email: string, deviceId: string): { signIn: SignIn; refreshToken: string } {
+    const refreshToken = randomBytes(32).toString('base64url');
+    const signIn = {
+      id: randomUUID(),
+      email: fold(email),
+      device_id: deviceId,
+      expires: Date.now() + signInLife,
+    };
+    this.db.prepare('DELETE FROM sign_in WHERE expires <= ?').run(Date.now());
+    this.db
+      .prepare('INSERT INTO sign_in (id, email, device_id, expires, refresh) VALUES (?, ?, ?, ?, ?)')
+      .run(signIn.id, signIn.email, deviceId, signIn.expires, fingerprint(refreshToken));
+    return { signIn, refreshToken };
+  }
+
+  /** The shell, the frame and a second tab hold the same refresh token, so using it leaves it valid. */
+  prolong(refreshToken: string): SignIn | undefined {
+    return this.db
+      .prepare(
+        'UPDATE sign_in SET expires = ? WHERE refresh = ? AND expires > ? RETURNING id, email, device_id, expires',
+      )
+      .get(Date.now() + signInLife, fingerprint(refreshToken), Date.now()) as SignIn | undefined;
+  }
+
+  isSignedIn(id: string): boolean {
+    return !!this.db.prepare('SELECT 1 FROM sign_in WHERE id = ? AND expires > ?').get(id, Date.now());
+  }
+
+  /** Addresses of photos and documents carry only the key, which opens nothing once its owner has signed out everywhere. */
+  isAnywhereSignedIn(email: string): boolean {
+    return !!this.db.prepare('SELECT 1 FROM sign_in WHERE email = ? AND expires > ?').get(email, Date.now());
+  }
+
+  signOut(id: string): void {
+    this.db.prepare('DELETE FROM sign_in WHERE id = ?').run(id);
+  }
+
+  signOutEverywhere(email: string): void {
+    this.db.prepare('DELETE FROM sign_in WHERE email = ?').run(fold(email));
+  }
+}
+
+const opened = new WeakMap<DatabaseSync, Accounts>();
+
+export function accountsOf(common: DatabaseSync): Accounts {
+  let accounts = opened.get(common);
+  if (!accounts) opened.set(common, (accounts = new Accounts(common)));
+  return accounts;
+}

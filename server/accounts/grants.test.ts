@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { createBackend, type Backend } from '../backend.ts';
+import { sessionOf } from '../session.ts';
+
+let backend: Backend;
+before(async () => (backend = await createBackend()));
+after(() => backend.close());
+
+interface Answer {
+  status: number;
+  access_token?: string;
+  refresh_token?: string;
+  error?: string;
+  error_description?: string;
+}
+
+async function token(form: Record<string, string>): Promise<Answer> {
+  const answer = await backend.app.inject({
+    method: 'POST',
+    url: '/Token',
+    headers: { 'content-type': 'application/x-www-form-urlencoded;charset=utf-8' },
+    payload: new URLSearchParams({
+      grant_type: 'password',
+      password: 'demo',
+      device_id: 'test',
+      ...form,
+    }).toString(),
+  });
+  return { status: answer.statusCode, ...answer.json<object>() };
+}
+const claimsOf = (jwt = '') => JSON.parse(Buffer.from(jwt.split('.')[1]!, 'base64url').toString());
+const keysOf = (claims: object) =>
+  Object.keys(claims).flatMap((name) => /^Client_(.+)/.exec(name)?.[1] ?? []);
+const sessionWith = (jwt = '', PrivateKey = '') =>
+  sessionOf(
+    { url: '/api/x', headers: { authorization: `Bearer ${jwt}`, privatekey: PrivateKey } },
+    backend.common,
+  );
+
+test('the claims tell every profile, with the code of its database and its lock', async () => {
+  const claims = claimsOf((await token({ username: 'multi@demo.example' }))['access_token']);
+  const keys = keysOf(claims);
+  assert.equal(claims.unique_name, 'multi@demo.example');
+  assert.deepEqual(
+    keys.map((key) => [key.split('_')[0], claims[`Client_${key}`], claims[`Locked_${key}`]]),
+    [
+      ['C27K5D', 1, false],
+      ['E58S3G', 2, false],
+      ['M83T65', 3, true],
+    ],
+  );
+  assert.equal(claims.PERSON_ID, claims[`PersonneId_${keys[0]}`]);
+});
+
+test('a refresh serves the chosen profile and leaves its token valid for the other layer', async () => {
+  const signedIn = await token({ username: 'multi@demo.example' });
+  const [, school] = keysOf(claimsOf(signedIn.access_token));
+  const form = {
+    grant_type: 'refresh_token',
+    refresh_token: signedIn.refresh_token!,
+    private_key: school!,
+  };
+  for (const answer of [await token(form), await token(form)]) {
+    const claims = claimsOf(answer.access_token);
+    assert.equal(claims.CLIENT_ID, 2);
+    assert.equal(JSON.parse(claims.AUTHENTICATION_APP).length, 3);
+    assert.equal(sessionWith(answer.access_token, school).client, 'ecole');
+  }
+});
+
+for (const [name, form, error] of [
+  ['a wrong password', { username: 'parent@demo.example', password: 'x' }, 'invalid_grant'],
+  ['an unknown address', { username: 'personne@demo.example' }, 'invalid_grant'],
+  ['an invented refresh token', { grant_type: 'refresh_token', refresh_token: 'x' }, 'invalid_grant'],
+] as const) {
+  test(`${name} is refused`, async () => {
+    const answer = await token(form);
+    assert.deepEqual([answer.status, answer.error], [400, error]);
+  });
+}
+
+test('a call needs an intact token and a profile of its own', async () => {
+  const { access_token = '' } = await token({ username: 'educatrice@demo.example' });
+  const other = await token({ username: 'direction@demo.example' });
+  const [own, foreign] = [access_token, other.access_token!].map((jwt) => keysOf(claimsOf(jwt))[0]);
+  const [head, , signature] = access_token.split('.');
+  const forged = Buffer.from(JSON.stringify({ ...claimsOf(access_token), ROLES: '1' })).toString('base64url');
+  assert.equal(sessionWith(access_token, own).personneTypeId, 2);
+  assert.throws(() => sessionWith(access_token, foreign), { status: 401 });
+  assert.throws(() => sessionWith(`${head}.${forged}.${signature}`, own), { status: 401 });
+  assert.throws(() => sessionWith(), { status: 401 });
+});

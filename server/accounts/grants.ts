@@ -1,0 +1,89 @@
+import type { Databases } from '../databases.ts';
+import { Refusal } from '../errors.ts';
+import { accountsOf, type Account, type SignIn } from './accounts.ts';
+import { checkPassword } from './passwords.ts';
+import { profilesOf, type Profile } from './profiles.ts';
+
+export interface Grant {
+  access_token: string;
+  token_type: 'bearer';
+  expires_in: number;
+  refresh_token: string;
+}
+
+const accessLife = 3600;
+const triesAllowed = 10;
+const blockedFor = 15 * 60_000;
+
+/** The sign-in dialogs choose their text by `error`; a description replaces it. */
+const refuse = (error: string, error_description?: string): never => {
+  throw new Refusal(400, error, { error, error_description });
+};
+
+/** Answers the form that the shell and the management application send to `token`. */
+export async function grant(databases: Databases, form: Record<string, string | undefined>): Promise<Grant> {
+  if (form['grant_type'] === 'refresh_token') return refresh(databases, form);
+  if (form['grant_type'] !== 'password') return refuse('unsupported_grant_type');
+  const account = await byPassword(databases, form['username'] ?? '', form['password'] ?? '');
+  const { signIn, refreshToken } = accountsOf(databases.common).signIn(
+    account.email,
+    form['device_id'] ?? '',
+  );
+  return answer(databases, signIn, refreshToken);
+}
+
+async function byPassword({ common }: Databases, username: string, password: string): Promise<Account> {
+  const accounts = accountsOf(common);
+  const [email = ''] = username.split(';');
+  const account = accounts.find(email);
+  const right = await checkPassword(password, account?.password);
+  if (account && account.blocked_until > Date.now()) return refuse('email_blocked');
+  if (!account || !right) {
+    if (account) countFailure(accounts, account);
+    return refuse('invalid_grant');
+  }
+  if (!account.active) return refuse('email_not_confirmed');
+  if (account.failures) accounts.save(account.email, { failures: 0 });
+  return account;
+}
+
+function countFailure(accounts: ReturnType<typeof accountsOf>, { email, failures }: Account): void {
+  const tooMany = failures + 1 >= triesAllowed;
+  accounts.save(
+    email,
+    tooMany ? { failures: 0, blocked_until: Date.now() + blockedFor } : { failures: failures + 1 },
+  );
+}
+
+function refresh(databases: Databases, form: Record<string, string | undefined>): Grant {
+  const accounts = accountsOf(databases.common);
+  const refreshToken = form['refresh_token'] ?? '';
+  const signIn = accounts.prolong(refreshToken) ?? refuse('invalid_grant');
+  return answer(databases, signIn, refreshToken, form['private_key'] ?? '');
+}
+
+/** The claims by which the shell builds its list of profiles; the refresh grant tells the whole list and the profile it was asked for. */
+function answer(databases: Databases, signIn: SignIn, refreshToken: string, key?: string): Grant {
+  const profiles = profilesOf(databases, signIn.email);
+  const current = profiles.find((profile) => profile.Key === key) ?? profiles[0];
+  const access_token = accountsOf(databases.common).signer.sign({
+    sid: signIn.id,
+    exp: Math.floor(Date.now() / 1000) + accessLife,
+    unique_name: signIn.email,
+    PERSON_ID: current?.PersonneId,
+    CLIENT_ID: current?.ClientId,
+    LOCALE_ID: 'fr-CA',
+    ROLES: current?.Roles,
+    ...Object.assign({}, ...profiles.map(profileClaims)),
+    ...(key !== undefined && { AUTHENTICATION_APP: JSON.stringify(profiles) }),
+  });
+  return { access_token, token_type: 'bearer', expires_in: accessLife, refresh_token: refreshToken };
+}
+
+const profileClaims = (profile: Profile) => ({
+  [`Client_${profile.Key}`]: profile.ClientId,
+  [`PersonneId_${profile.Key}`]: profile.PersonneId,
+  [`PersonneTypeId_${profile.Key}`]: profile.PersonneTypeId,
+  [`PersonneRoles_${profile.Key}`]: profile.Roles,
+  [`Locked_${profile.Key}`]: profile.Locked,
+});

@@ -1,0 +1,70 @@
+import type { Databases } from '../databases.ts';
+import { accountsOf } from './accounts.ts';
+import { clientNames, clients } from './clients.ts';
+
+/** One person whom an account may work as, in the form that the profile chooser reads. */
+export interface Profile {
+  Key: string;
+  PersonneId: string;
+  PersonneTypeId: number;
+  ClientId: number;
+  ClientType: string;
+  /** Numbers of the roles held, joined by commas. */
+  Roles: string;
+  /** Name of the client. */
+  Label: string;
+  installationName: string;
+  personName: string;
+  firstName: string;
+  lastName: string;
+  personTypeName: string;
+  localeId: 'fr-CA';
+  /** Inactive and archived persons keep their profile, but it opens nothing. */
+  Locked: boolean;
+}
+
+const deleted = -1;
+const unable = [209, 220];
+const personTypes: Record<number, string> = { 1: 'Parent', 2: 'Employé', 3: 'Utilisateur' };
+
+const persons = `
+  SELECT p.id, p.nom, p.prenom, p.personne_type_id AS type, p.statut, i.nom AS installation,
+    (SELECT nom FROM bureau_coord LIMIT 1) AS client,
+    (SELECT group_concat(role_id) FROM (SELECT role_id FROM role_personne WHERE personne_id = p.id ORDER BY role_id)) AS roles
+  FROM personne p LEFT JOIN installation i ON i.id = p.installation_id
+  WHERE lower(?) IN (lower(p.usager), lower(p.email_work)) AND coalesce(p.statut, 0) <> ${deleted}
+  ORDER BY p.nom, p.prenom`;
+
+interface Found {
+  id: string;
+  nom: string;
+  prenom: string;
+  type: number;
+  statut: number;
+  installation: string | null;
+  client: string;
+  roles: string | null;
+}
+
+/** Every person, at every client, to whom this e-mail address belongs. */
+export function profilesOf({ common, databases }: Databases, email: string): Profile[] {
+  const accounts = accountsOf(common);
+  return clientNames.flatMap((client) =>
+    (databases[client].prepare(persons).all(email.trim()) as unknown as Found[]).map((person) => ({
+      Key: accounts.keyOf(email, client, person.id),
+      PersonneId: person.id,
+      PersonneTypeId: person.type,
+      ClientId: clients[client].id,
+      ClientType: clients[client].type,
+      Roles: person.roles ?? '',
+      Label: person.client,
+      installationName: person.installation ?? '',
+      personName: `${person.prenom} ${person.nom}`,
+      firstName: person.prenom,
+      lastName: person.nom,
+      personTypeName: personTypes[person.type] ?? '',
+      localeId: 'fr-CA',
+      Locked: unable.includes(person.statut),
+    })),
+  );
+}

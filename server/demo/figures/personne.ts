@@ -1,0 +1,42 @@
+import type { Row } from '../../../domain/entities/index.ts';
+import { clients } from '../../accounts/clients.ts';
+import { day, type Demo } from '../../demo.ts';
+import { address, phone, type Sexe } from './names.ts';
+import { portrait } from './portrait.ts';
+
+type Given = Partial<Row<'personne'>> & { nom: string; prenom: string; sexe: Sexe; personne_type_id: number };
+
+const frames = ['#FF3C7A9E', '#FFC8553D', '#FF5A8F5C', '#FFD9A441', '#FF7A5C99', '#FFB0476B'];
+
+/** Adds a person with what every file holds; what is given wins. */
+export function addPersonne(d: Demo, given: Given): string {
+  const personne = d.add('personne', {
+    statut: 208,
+    bc_id: clients[d.client].id,
+    ...address(d),
+    telephone3: phone(d),
+    email_actif: given.usager ? 1 : 0,
+    sms_actif: 1,
+    couleur_photo: d.pick(frames),
+    ...given,
+  });
+  return personne.id!;
+}
+
+export function addPhoto(
+  d: Demo,
+  personne_id: string,
+  who: { sexe: Sexe; teint: number; adult: boolean },
+): void {
+  d.add('documents', {
+    personne_id,
+    categorie_id: 1,
+    type: 'PNG',
+    file: portrait(d, who).toString('base64'),
+    file_name: 'photo.png',
+    description: 'Photo',
+    date: day(-30),
+    bc_id: -1,
+    mf_id: '-1',
+  });
+}

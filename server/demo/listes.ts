@@ -1,0 +1,114 @@
+import { clients } from '../accounts/clients.ts';
+import { roles } from '../accounts/roles.ts';
+import { demo } from '../demo.ts';
+
+const systemCodes = [
+  [240, 'A', 'Absence', '#FFD64545', '#FFFFFFFF'],
+  [242, 'F', 'Férié', '#FF7A5C99', '#FFFFFFFF'],
+  [243, 'M', 'Maladie', '#FFE08A2E', '#FF1F1F1F'],
+  [244, 'P', 'Présence', '#FF3F8F5B', '#FFFFFFFF'],
+  [245, 'R', 'Remplacement', '#FF2F7DB8', '#FFFFFFFF'],
+  [246, 'V', 'Vacances', '#FFE3C341', '#FF1F1F1F'],
+  [247, 'E', 'École', '#FF5B6F8F', '#FFFFFFFF'],
+  [248, 'B', 'Autobus', '#FFF2B632', '#FF1F1F1F'],
+  [967, 'C', 'Présence confirmée', '#FF9BC9A8', '#FF1F1F1F'],
+] as const;
+
+const actions = {
+  1: 'Notification code',
+  2: 'Arrivée',
+  3: 'Notification arrivée',
+  4: 'Notification départ',
+  5: 'Départ',
+  6: 'Prêt - Arrivée',
+  7: 'Prêt - Départ',
+  100: 'Hophop - Parent en route',
+  101: 'Hophop - En préparation',
+  102: 'Hophop - Prêt',
+  103: 'Hophop - Départ',
+};
+
+const documents = [
+  ["Acceptation des conditions d'utilisation de la signature électronique", 'ASE'],
+  ["Protocole pour l'administration de l'acétaminophène", 'ACE'],
+  ["Protocole pour l'application d'insectifuge", 'INS'],
+  ["Protocole pour l'application de crème solaire", 'SOL'],
+  ["Fiche d'assiduité", 'FA'],
+  ["Rapport d'incident ou d'accident", 'RI'],
+  ['Autorisation de photos et de vidéos', 'PV'],
+  ['Autorisation de médicament', 'MED'],
+] as const;
+
+/** What every client finds in place: codes, roles and lists whose numbers have a meaning. */
+export default demo(1, ({ client, add }) => {
+  const { id: bc_id } = clients[client];
+  for (const [id, code, description, color, font_color] of systemCodes) {
+    add('horairecode', {
+      id,
+      code,
+      description,
+      color,
+      font_color,
+      type: 2,
+      bc_id: -1,
+      defaut_presence: id === 244 ? 1 : 0,
+    });
+  }
+  for (const { id, description, parent = null } of roles) add('role', { id, description, role_id: parent });
+
+  add('presence_arrivee_depart_status', { id: 1, name: 'new' });
+  add('presence_arrivee_depart_status', { id: 2, name: 'done' });
+  add('presence_arrivee_depart_status', { id: 3, name: 'cleared' });
+  for (const [id, name] of Object.entries(actions))
+    add('presence_arrivee_depart_action', { id: Number(id), name });
+
+  for (const [id, [description, abreviation]] of documents.entries()) {
+    add('enfant_document_type', { id, description, abreviation });
+  }
+  for (const type of client === 'cpe' ? [0, 1, 2, 3, 4, 5, 6, 7] : [0, 5]) {
+    add('enfant_document_type_defaut', { enfant_document_type_id: type, bc_id });
+  }
+
+  for (const name of ['OtpAdmin', 'OtpEmploye', 'OtpContact']) add('parameter', { name, value: 'optional' });
+
+  for (const description of ['Légère', 'Modérée', 'Sévère']) add('allergie_severite', { description });
+  for (const description of [
+    'Arachides',
+    'Noix',
+    'Lait de vache',
+    'Œufs',
+    'Soya',
+    'Blé',
+    'Poisson',
+    'Crustacés',
+    'Sésame',
+    'Kiwi',
+    "Piqûres d'abeilles",
+    'Pénicilline',
+  ]) {
+    add('allergie', { description });
+  }
+  for (const description of [
+    'Acétaminophène',
+    'Ibuprofène',
+    'Épinéphrine (EpiPen)',
+    'Salbutamol (Ventolin)',
+    'Cétirizine',
+    'Méthylphénidate',
+  ]) {
+    add('medicament', { description });
+  }
+  for (const nameFr of [
+    'Québec',
+    'Lévis',
+    'Montréal',
+    'Laval',
+    'Gatineau',
+    'Sherbrooke',
+    'Trois-Rivières',
+    'Saguenay',
+    'Rimouski',
+  ]) {
+    add('weather_mm_current', { nameFr });
+  }
+});

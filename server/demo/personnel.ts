@@ -1,0 +1,161 @@
+import type { ClientName } from '../accounts/clients.ts';
+import { roles } from '../accounts/roles.ts';
+import { day, demo, type Demo } from '../demo.ts';
+import { groupesOf } from './figures/groupes.ts';
+import { emailOf, family, type Sexe } from './figures/names.ts';
+import { addPersonne, addPhoto } from './figures/personne.ts';
+
+interface Member {
+  prenom: string;
+  nom: string;
+  usager: string;
+  roles: readonly number[];
+  sexe?: Sexe;
+  teint?: number;
+  /** An employee unless she only uses the application. */
+  type?: 2 | 3;
+  statut?: number;
+  /** Place in the list of functions. */
+  fonction?: number;
+  /** Place in the list of installations. */
+  site?: number;
+  /** Name of her group. */
+  groupe?: string;
+}
+
+/** Everything but the providers' and the parents' own views. */
+const everything = roles.map(({ id }) => id).filter((id) => id !== 30 && id !== 60);
+const educator = [6, 7, 8, 9, 10, 15, 18, 19, 23, 35, 50, 57];
+const inactive = 209;
+
+/** The persons behind the demonstration accounts; the parent stands with the children. */
+const known: Record<ClientName, Member[]> = {
+  cpe: [
+    { prenom: 'Geneviève', nom: 'Bouchard', usager: 'direction@demo.example', type: 3, roles: everything },
+    {
+      prenom: 'Audrey',
+      nom: 'Lavoie',
+      usager: 'educatrice@demo.example',
+      roles: educator,
+      groupe: 'Les Poussins',
+    },
+    {
+      prenom: 'Karine',
+      nom: 'Fortin',
+      usager: 'multi@demo.example',
+      roles: [...educator, 29, 32, 36, 41],
+      fonction: 3,
+    },
+  ],
+  ecole: [
+    { prenom: 'Isabelle', nom: 'Nadeau', usager: 'ecole@demo.example', type: 3, roles: everything },
+    { prenom: 'Karine', nom: 'Fortin', usager: 'multi@demo.example', type: 3, roles: everything },
+  ],
+  bureau: [
+    { prenom: 'Sophie', nom: 'Martel', usager: 'bureau@demo.example', type: 3, roles: everything },
+    { prenom: 'Karine', nom: 'Fortin', usager: 'multi@demo.example', type: 3, roles: [11], statut: inactive },
+  ],
+};
+
+const fonctions = [
+  'Éducatrice ou éducateur',
+  'Éducatrice de soutien',
+  "Responsable de l'alimentation",
+  'Adjointe administrative',
+  "Préposée à l'entretien",
+  'Remplaçante occasionnelle',
+];
+/** Functions of those who have no group of their own, over and over. */
+const around = [1, 1, 2, 2, 1, 5, 3, 5, 1, 4];
+
+/** Users and employees, with their roles, functions and badges. */
+export default demo(1000, (d) => {
+  for (const description of fonctions) d.add('fonction', { description });
+  for (const [i, description] of [
+    'Permanente, temps complet',
+    'Permanente, temps partiel',
+    'Occasionnelle',
+  ].entries()) {
+    d.add('statut_emploi', { description, ordre_liste_rappel: i + 1 });
+  }
+  for (const member of [...known[d.client], ...colleagues(d)]) addMember(d, member);
+});
+
+function colleagues(d: Demo): Member[] {
+  if (d.client === 'bureau') return [];
+  const employees = known[d.client].filter(({ type }) => type !== 3).length;
+  const groupes = groupesOf(d.client, d.size).filter(
+    ({ nom }) => !known[d.client].some(({ groupe }) => groupe === nom),
+  );
+  const missing = (d.client === 'ecole' ? 7 : d.size === 'large' ? 60 : 20) - employees;
+  return Array.from({ length: missing }, (_, i) => {
+    const groupe = groupes[i];
+    const { nom, teint, prenom: pick } = family(d);
+    const sexe = d.random() < 0.88 ? 'F' : 'M';
+    const prenom = pick(sexe === 'F' ? 'femmes' : 'hommes');
+    return {
+      ...{ prenom, nom, sexe, teint, usager: emailOf(prenom, nom), roles: educator },
+      fonction: groupe ? 0 : around[(i - groupes.length) % around.length],
+      site: groupe?.installation ?? i,
+      groupe: groupe?.nom,
+    };
+  });
+}
+
+function addMember(d: Demo, member: Member) {
+  const { sexe = 'F', teint = 0, type = 2, fonction = 0, site = 0, roles: held, groupe, ...names } = member;
+  const sites = d.all('installation').map(({ id }) => id!);
+  const installation_id = sites[site % sites.length]!;
+  const puce = d.add('puce', { code: String(100000 + Math.floor(d.random() * 900000)), installation_id });
+  const personne_id = addPersonne(d, {
+    ...names,
+    sexe,
+    personne_type_id: type,
+    installation_id,
+    puce_id: puce.id,
+    mf_id: groupe ? d.one('milieu_familial', { nom: groupe })!.id : null,
+    date_naissance: day(-Math.floor(365 * (23 + d.random() * 38))),
+    date_embauche: day(-Math.floor(90 + d.random() * 4000)),
+  });
+  addPhoto(d, personne_id, { sexe, teint, adult: true });
+  d.add('educatrice_puce', { personne_id, puce_id: puce.id });
+  for (const role_id of held) d.add('role_personne', { role_id, personne_id });
+  for (const id of type === 3 || fonction === 3 ? sites : [installation_id]) {
+    d.add('educatrice_installation', { personne_id, installation_id: id, demande_conge: type === 3 });
+  }
+  d.add('user_option', {
+    id: personne_id,
+    presence_groupe_id: 'All',
+    presence_type_affichage: 'photos',
+    presence_affichage_nom: 'PRENOM_NOM',
+    presence_absent_a_la_fin: 1,
+    presence_cadre_couleur: 1,
+    presence_click_simple: 1,
+    depart_click_simple: 1,
+    presence_deplacement: 1,
+    presence_ask_service: 0,
+    presence_show_personne_no_contract: 1,
+    presence_dossier_puce: 0,
+    presence_groupe_age: 0,
+    presence_minute: 15,
+    presence_debut_rounding: 0,
+    presence_fin_rounding: 0,
+  });
+  if (type === 3) return;
+  d.add('educatrice_fonction', { personne_id, fonction_id: d.all('fonction')[fonction]!.id });
+  d.add('educatrice_anciennete', { personne_id, cumul: Math.round(d.random() * 18000) });
+  const days = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;
+  d.add('educatrice', {
+    personne_id,
+    liste_rappel: fonction === 5 ? 1 : 0,
+    ...Object.fromEntries(
+      days.flatMap((name) => [
+        [name, 1],
+        [`${name}_debut`, 'PT7H'],
+        [`${name}_fin`, 'PT18H'],
+      ]),
+    ),
+    samedi: 0,
+    dimanche: 0,
+  });
+}
