@@ -1,0 +1,111 @@
+import {
+  type DataProperty,
+  type Entity,
+  type EntityState,
+  type KeyMapping,
+  type SaveBundle,
+  type SaveContext,
+  type SaveResult,
+  config,
+} from 'breeze-client';
+import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
+
+/** An entity as it left for the server. */
+interface Sent {
+  readonly entity: Entity;
+  readonly state: EntityState;
+  readonly values: ReadonlyMap<DataProperty, unknown>;
+  deleted?: boolean;
+}
+
+const onTheWay = new WeakMap<Entity, Sent>();
+
+/** Deletes an entity, also one whose first save is still on its way: the next save then deletes it on the server. */
+export function markDeleted(entity: Entity): void {
+  const sent = onTheWay.get(entity);
+  if (sent) sent.deleted = true;
+  entity.entityAspect.setDeleted();
+}
+
+/**
+ * Saves that leave their entities free. The client by itself forbids deleting and undoing while a bundle is on its way,
+ * and loses the edits made meanwhile; here they stay pending for the next save.
+ */
+export class SavingAdapter extends DataServiceWebApiAdapter {
+  static override register(): SavingAdapter {
+    config.registerAdapter('dataService', SavingAdapter as never);
+    return config.initializeAdapterInstance('dataService', 'webApi', true) as SavingAdapter;
+  }
+
+  override saveChanges(context: SaveContext, bundle: SaveBundle): Promise<SaveResult> {
+    const sent = bundle.entities.map(leave);
+    const merge = context.processSavedEntities;
+    context.processSavedEntities = (result) => arrive(context, sent, result, merge);
+    const answer = super.saveChanges(context, bundle);
+    for (const { entityAspect } of bundle.entities) entityAspect.isBeingSaved = false;
+    return answer.finally(() => bundle.entities.forEach((entity) => onTheWay.delete(entity)));
+  }
+}
+
+function leave(entity: Entity): Sent {
+  const { dataProperties } = entity.entityType;
+  const sent = {
+    entity,
+    state: entity.entityAspect.entityState,
+    values: new Map(dataProperties.map((property) => [property, entity.getProperty!(property.name)])),
+  };
+  onTheWay.set(entity, sent);
+  return sent;
+}
+
+/** Takes over the server's answer, then brings back what changed since the bundle left. */
+function arrive(
+  { entityManager: manager }: SaveContext,
+  sent: readonly Sent[],
+  result: SaveResult,
+  merge: (result: SaveResult) => Entity[],
+): Entity[] {
+  const later = sent
+    .filter(({ state }) => !state.isDeleted())
+    .map((one) => ({ ...one, edits: editsOf(one) }));
+  for (const one of later) {
+    const { entityAspect } = one.entity;
+    if (entityAspect.entityState.isDeleted()) {
+      one.deleted = true;
+      entityAspect.rejectChanges();
+    } else if (one.deleted && entityAspect.entityState.isDetached()) {
+      manager.attachEntity(one.entity, one.state);
+    }
+  }
+  // A cache that was emptied meanwhile no longer knows the temporary keys.
+  result.keyMappings = result.keyMappings.filter(
+    ({ entityTypeName, tempValue }) => manager.getEntityByKey(entityTypeName, tempValue) !== null,
+  );
+  const saved = merge(result);
+  for (const { entity, deleted, edits } of later) {
+    if (entity.entityAspect.entityState.isDetached()) continue;
+    if (deleted) entity.entityAspect.setDeleted();
+    else
+      for (const [property, value] of edits)
+        entity.setProperty!(property.name, real(property, value, result));
+  }
+  return saved;
+}
+
+function editsOf({ entity, values }: Sent): [DataProperty, unknown][] {
+  if (entity.entityAspect.entityState.isDetached()) return [];
+  return [...values.keys()]
+    .filter((property) => !property.isPartOfKey)
+    .map((property): [DataProperty, unknown] => [property, entity.getProperty!(property.name)])
+    .filter(([property, value]) => !same(value, values.get(property)));
+}
+
+const same = (a: unknown, b: unknown): boolean =>
+  a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
+
+/** The key that a row of this save has received, when the value is its temporary one. */
+function real(property: DataProperty, value: unknown, { keyMappings }: SaveResult): unknown {
+  const type = property.relatedNavigationProperty?.entityType.name;
+  const found = keyMappings.find((key: KeyMapping) => key.entityTypeName === type && key.tempValue === value);
+  return found ? found.realValue : value;
+}
