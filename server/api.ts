@@ -6,7 +6,7 @@ import type { Outbox } from './outbox.ts';
 import type { Session } from './session.ts';
 
 export { check } from './check.ts';
-export { badRequest, conflict, forbidden, notFound, Refusal } from './errors.ts';
+export { notFound, refuse, Refusal } from './errors.ts';
 export { sql } from './sql.ts';
 export { day, now } from './time.ts';
 

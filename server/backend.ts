@@ -5,6 +5,7 @@ import Fastify, { type FastifyInstance } from 'fastify';
 import { addDemoAccounts } from './accounts/demo.ts';
 import type { Api } from './api.ts';
 import { openDatabases, type Databases } from './databases.ts';
+import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
 import { Refusal } from './errors.ts';
 import { defaultsOf } from './folder.ts';
@@ -42,6 +43,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   await addDemoAccounts(opened, settings.demoPassword);
 
   const app = await createApp();
+  addEntityServices(app, opened, rules);
   const api = apiOf(app, opened, outbox);
   for (const { value } of await defaultsOf<(app: Api) => void>('api')) value(api);
 

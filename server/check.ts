@@ -1,4 +1,4 @@
-import { badRequest } from './errors.ts';
+import { refuse } from './errors.ts';
 import { readTime } from './time.ts';
 
 interface Kinds {
@@ -35,10 +35,10 @@ function read(value: unknown, spec: Spec, path: string): unknown {
   if (typeof spec === 'string') return readValue(value, spec, path);
   if (Array.isArray(spec)) {
     const list = typeof value === 'string' && value ? value.split(',') : (value ?? []);
-    if (!Array.isArray(list)) return badRequest(`${path} : liste attendue.`);
+    if (!Array.isArray(list)) return refuse(`${path} : liste attendue.`);
     return list.map((item, i) => read(item, spec[0] as Spec, `${path}[${i}]`));
   }
-  if (value === null || typeof value !== 'object') return badRequest(`${path || 'Corps'} : objet attendu.`);
+  if (value === null || typeof value !== 'object') return refuse(`${path || 'Corps'} : objet attendu.`);
   const given = new Map(Object.entries(value).map(([name, item]) => [name.toLowerCase(), item]));
   return Object.fromEntries(
     Object.entries(spec).map(([name, inner]) => [
@@ -51,10 +51,10 @@ function read(value: unknown, spec: Spec, path: string): unknown {
 function readValue(value: unknown, spec: string, path: string): unknown {
   const kind = spec.replace('?', '') as Kind;
   if (value === undefined || value === null || (value === '' && kind !== 'text')) {
-    return spec.endsWith('?') ? null : badRequest(`${path} : valeur manquante.`);
+    return spec.endsWith('?') ? null : refuse(`${path} : valeur manquante.`);
   }
   const result = typeof value === 'object' ? undefined : convert[kind](value as string | number | boolean);
-  return result ?? badRequest(`${path} : valeur invalide.`);
+  return result ?? refuse(`${path} : valeur invalide.`);
 }
 
 const convert: { [K in Kind]: (value: string | number | boolean) => Kinds[K] | undefined } = {

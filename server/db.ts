@@ -2,8 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
 import type { Row, TypeName } from '../domain/entities/index.ts';
 import { typeNamed, types, type Type } from './entity-service/model.ts';
+import { addTextFunctions } from './entity-service/text.ts';
 import { columnTypes, fromColumns, toColumn } from './entity-service/values.ts';
-import { badRequest } from './errors.ts';
+import { refuse } from './errors.ts';
+import { day } from './time.ts';
 import type { Session } from './session.ts';
 import { quote, Sql, type SqlValue } from './sql.ts';
 
@@ -37,6 +39,7 @@ export class Db {
 
   constructor(file: string) {
     this.raw = openDatabase(file);
+    addTextFunctions(this.raw);
     createTables(this.raw);
   }
 
@@ -97,11 +100,14 @@ export class Db {
   }
 
   byKey<T extends TypeName>(type: T, row: Columns): Row<T> | undefined {
-    const { key } = typeNamed(type);
-    if (key.some((field) => row[field] === undefined || row[field] === null)) return undefined;
-    const text = `SELECT * FROM ${quote(type)} WHERE ${key.map((field) => `${quote(field)}=?`).join(' AND ')}`;
-    const found = this.prepare(text).get(...key.map((field) => row[field]!)) as Columns | undefined;
+    const found = this.columnsByKey(typeNamed(type), row);
     return found && (fromColumns(typeNamed(type), found) as Row<T>);
+  }
+
+  columnsByKey({ name, key }: Type, row: Columns): Columns | undefined {
+    if (key.some((field) => (row[field] ?? null) === null)) return undefined;
+    const text = `SELECT * FROM ${quote(name)} WHERE ${key.map((field) => `${quote(field)}=?`).join(' AND ')}`;
+    return this.prepare(text).get(...key.map((field) => row[field]!)) as Columns | undefined;
   }
 
   /** Writes one row given in the form of its columns; undefined when there is no such row to change or delete. */
@@ -178,7 +184,9 @@ function createTables(db: DatabaseSync) {
   for (const { table, column } of columns.all() as { table: string; column: string }[]) {
     known.set(table, (known.get(table) ?? new Set()).add(column));
   }
-  db.exec('BEGIN');
+  db.exec(`BEGIN;
+    CREATE TABLE IF NOT EXISTS _saved (tag TEXT PRIMARY KEY, date TEXT, answer TEXT);
+    DELETE FROM _saved WHERE date < '${day(-7)}'`);
   for (const type of types.values()) {
     const present = known.get(type.name);
     if (!present) db.exec(tableOf(type));
@@ -231,7 +239,7 @@ export function toColumns(type: Type, values: object): Columns {
     const kind = type.fields.get(field);
     if (!kind || value === undefined) continue;
     const stored = toColumn(kind, value);
-    row[field] = stored === undefined ? badRequest(`${type.name}.${field} : valeur invalide.`) : stored;
+    row[field] = stored === undefined ? refuse(`${type.name}.${field} : valeur invalide.`) : stored;
   }
   return row;
 }

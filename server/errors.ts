@@ -1,4 +1,4 @@
-/** A call that the back-end refuses, with the status and the text that its sender gets. */
+/** A call that the back-end refuses, with the status and what its sender gets. */
 export class Refusal extends Error {
   readonly status: number;
   readonly details: object;
@@ -10,19 +10,12 @@ export class Refusal extends Error {
   }
 }
 
-export const badRequest = (message: string): never => {
+/**
+ * Refuses a call for good. Its status is always 400: the applications take every other one for a fault of the
+ * network and send the call again.
+ */
+export const refuse = (message: string): never => {
   throw new Refusal(400, message);
 };
 
-export const forbidden = (message: string): never => {
-  throw new Refusal(403, message);
-};
-
-export const notFound = (message: string): never => {
-  throw new Refusal(404, message);
-};
-
-/** The call is understood, but the state of the data forbids it. */
-export const conflict = (message: string): never => {
-  throw new Refusal(409, message);
-};
+export { refuse as notFound };

@@ -41,4 +41,10 @@ export function plain(value: unknown): SqlValue {
   throw new TypeError('Not a value for SQL');
 }
 
+export const join = (parts: readonly Sql[], separator: string): Sql =>
+  new Sql(
+    parts.map((part) => part.text).join(separator),
+    parts.flatMap((part) => part.values),
+  );
+
 export const quote = (name: string): string => `"${name.replaceAll('"', '""')}"`;

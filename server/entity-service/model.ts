@@ -25,6 +25,8 @@ export interface Type {
   /** Rows made on a device carry a negative key until they are saved. */
   readonly numbered: boolean;
   readonly relations: Map<string, Relation>;
+  /** Fields that may hold the temporary key of another new row. */
+  readonly references: Map<string, Type>;
 }
 
 export const types: ReadonlyMap<string, Type> = compile();
@@ -48,6 +50,7 @@ function compile(): Map<string, Type> {
         key,
         numbered: key.length === 1 && declared.fields[key[0]!] === 'Int32',
         relations: new Map(),
+        references: new Map(),
       });
     }
   }
@@ -55,6 +58,7 @@ function compile(): Map<string, Type> {
     for (const [name, declared] of Object.entries(family)) relate(all, all.get(name)!, declared);
   }
   pair(all);
+  refer(all);
   return all;
 }
 
@@ -86,6 +90,22 @@ function pair(all: Map<string, Type>) {
       if (!other) continue;
       relation.association = other.association;
       open.delete(end);
+    }
+  }
+}
+
+/** Some foreign keys have no relation in the model: `horaire_id` still names a row of `horaire`. */
+function refer(all: Map<string, Type>) {
+  for (const type of all.values()) {
+    for (const field of type.fields.keys()) {
+      const named = field.endsWith('_id') ? all.get(field.slice(0, -3)) : undefined;
+      if (named?.numbered) type.references.set(field, named);
+    }
+  }
+  for (const type of all.values()) {
+    for (const { to, from, target, owned } of type.relations.values()) {
+      const [holder, field, other] = owned ? [type, from, to] : [to, target, type];
+      if (other.numbered) holder.references.set(field, other);
     }
   }
 }

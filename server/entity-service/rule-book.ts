@@ -15,7 +15,7 @@ export class RefusedRow extends Refusal {
   readonly field: string | null;
 
   constructor(message: string, change: Change, field: string | null) {
-    super(403, message);
+    super(400, message);
     this.change = change;
     this.field = field;
   }

@@ -7,7 +7,7 @@ export const columnTypes: Record<Kind, string> = {
   Int32: 'INTEGER',
   Double: 'REAL',
   Decimal: 'REAL',
-  String: 'TEXT',
+  String: 'TEXT COLLATE NOCASE',
   Boolean: 'INTEGER',
   DateTime: 'TEXT',
   // In seconds: as texts, PT10H would come before PT8H.
@@ -43,23 +43,22 @@ function toNumber(value: unknown, fits: (n: number) => boolean): number | undefi
   return fits(n) ? n : undefined;
 }
 
-type Columns = Record<string, SqlValue>;
-type Convert = readonly [field: string, read: (value: number) => unknown];
-const converted = new Map<Type, readonly Convert[]>();
+export function fromColumn(kind: Kind, value: SqlValue): unknown {
+  if (value === null) return null;
+  return kind === 'Boolean' ? value !== 0 : kind === 'Time' ? isoDuration(value as number) : value;
+}
 
-/** Turns a row of the database into what rules and answers hold, in place. */
-export function fromColumns(type: Type, row: Columns): Record<string, unknown> {
-  let list = converted.get(type);
-  if (!list) {
-    list = [...type.fields].flatMap(([field, kind]): Convert[] =>
-      kind === 'Boolean' ? [[field, (n) => n !== 0]] : kind === 'Time' ? [[field, isoDuration]] : [],
+const converted = new Map<Type, readonly (readonly [field: string, kind: Kind])[]>();
+
+/** Turns a row of the database, in place, into what rules and answers hold. */
+export function fromColumns(type: Type, row: Record<string, SqlValue>): Record<string, unknown> {
+  let fields = converted.get(type);
+  if (!fields)
+    converted.set(
+      type,
+      (fields = [...type.fields].filter(([, kind]) => kind === 'Boolean' || kind === 'Time')),
     );
-    converted.set(type, list);
-  }
   const result: Record<string, unknown> = row;
-  for (const [field, read] of list) {
-    const value = row[field];
-    if (value !== null && value !== undefined) result[field] = read(value as number);
-  }
+  for (const [field, kind] of fields) result[field] = fromColumn(kind, row[field]!);
   return result;
 }

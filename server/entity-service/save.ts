@@ -1,0 +1,100 @@
+import { namespace, type TypeName } from '../../domain/entities/index.ts';
+import type { Db, State } from '../db.ts';
+import type { Refusal } from '../errors.ts';
+import type { Session } from '../session.ts';
+import type { SqlValue } from '../sql.ts';
+import { now } from '../time.ts';
+import { asAnswer, type Node } from './answer.ts';
+import { readBundle, type Item } from './bundle.ts';
+import type { Type } from './model.ts';
+import { refused, refusedSave } from './refusals.ts';
+import { RefusedRow } from './rule-book.ts';
+
+interface KeyMapping {
+  readonly EntityTypeName: string;
+  readonly TempValue: SqlValue;
+  readonly RealValue: number;
+}
+
+/** Writes a bundle whole or not at all. A bundle that comes again under its tag gets its first answer. */
+export function save(db: Db, bundle: unknown, user: Session): string {
+  const { items, tag } = readBundle(bundle);
+  return db.atomic(() => {
+    const known = tag && db.prepare('SELECT answer FROM _saved WHERE tag = ?').get(tag);
+    if (known) return String(known['answer']);
+    const KeyMappings = giveKeys(db, items);
+    // Deletions go first: a row may be replaced by a new one with the same key.
+    for (const item of items.toSorted((a, b) => order[a.state] - order[b.state])) write(db, item);
+    try {
+      db.settle();
+    } catch (error) {
+      throw error instanceof RefusedRow ? refusedByRule(items, error) : error;
+    }
+    const Entities = asAnswer(items.map((item) => asSaved(db, item)));
+    const answer = JSON.stringify({ Entities, KeyMappings, Errors: null });
+    if (tag) db.prepare('INSERT INTO _saved (tag, date, answer) VALUES (?, ?, ?)').run(tag, now(), answer);
+    return answer;
+  }, user);
+}
+
+const order: Record<State, number> = { Deleted: 0, Modified: 1, Added: 2 };
+
+/** Replaces the temporary keys of new rows, and every mention of them in the bundle. */
+function giveKeys(db: Db, items: readonly Item[]): KeyMapping[] {
+  const given = new Map<string, number>();
+  const next = new Map<Type, number>();
+  const mentioned = ({ type, row }: Item, field: string) =>
+    given.get(`${type.references.get(field)?.name}/${row[field]}`);
+
+  const isNew = ({ type, state, row }: Item) =>
+    state === 'Added' && type.numbered && Number(row[type.key[0]!]) < 0;
+  const fresh = items.filter(isNew);
+  // A row that shares the key of another takes it over from there.
+  const sharesKey = ({ type }: Item) => type.references.has(type.key[0]!);
+  for (const item of [...fresh.filter((item) => !sharesKey(item)), ...fresh.filter(sharesKey)]) {
+    const { type, row } = item;
+    const field = type.key[0]!;
+    const key = mentioned(item, field) ?? next.get(type) ?? db.nextKey(type.name as TypeName);
+    next.set(type, key + 1);
+    given.set(`${type.name}/${row[field]}`, key);
+  }
+  const mappings = fresh.map(({ type, row }) => {
+    const TempValue = row[type.key[0]!]!;
+    return {
+      EntityTypeName: `${namespace}.${type.name}`,
+      TempValue,
+      RealValue: given.get(`${type.name}/${TempValue}`)!,
+    };
+  });
+  for (const item of items) {
+    const own = isNew(item) ? given.get(`${item.type.name}/${item.row[item.type.key[0]!]}`) : undefined;
+    for (const field of item.type.references.keys())
+      item.row[field] = mentioned(item, field) ?? item.row[field]!;
+    if (own !== undefined) item.row[item.type.key[0]!] = own;
+  }
+  return mappings;
+}
+
+function write(db: Db, item: Item) {
+  const name = item.type.name as TypeName;
+  if (item.state === 'Added' && db.byKey(name, item.row)) {
+    throw refused(item, null, 'Cet enregistrement existe déjà.');
+  }
+  const done = db.write(name, item.state, item.row);
+  // What another device has deleted already needs no second deletion.
+  if (!done && item.state === 'Modified') {
+    throw refused(item, null, 'Cet enregistrement a été supprimé entre-temps.');
+  }
+}
+
+function asSaved(db: Db, { type, row }: Item): Node {
+  return { type, row: db.columnsByKey(type, row) ?? row, links: undefined };
+}
+
+function refusedByRule(items: readonly Item[], { change, field, message }: RefusedRow): Refusal {
+  const row = change.row as Record<string, unknown>;
+  const item = items.find(
+    ({ type, row: own }) => type.name === change.type && type.key.every((key) => own[key] === row[key]),
+  );
+  return item ? refused(item, field, message) : refusedSave(message);
+}

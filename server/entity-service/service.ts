@@ -1,0 +1,56 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Databases } from '../databases.ts';
+import { Refusal } from '../errors.ts';
+import { sessionOf } from '../session.ts';
+import { metadataOf } from './metadata.ts';
+import { types, type ServiceName, type Type } from './model.ts';
+import { parseQuery } from './odata.ts';
+import { read, sourceOf } from './read.ts';
+import type { RuleBook } from './rule-book.ts';
+import { save } from './save.ts';
+
+const json = 'application/json; charset=utf-8';
+
+/** The three entity services: metadata, queries and saves. */
+export function addEntityServices(
+  app: FastifyInstance,
+  { common, databases }: Databases,
+  rules: RuleBook,
+): void {
+  for (const service of ['Breeze', 'BreezeTV', 'BreezeJira'] as const) {
+    const resources = resourcesOf(service);
+    const metadata = JSON.stringify(metadataOf(service));
+    app.get(`/breeze/${service}/Metadata`, (request, reply) => {
+      sessionOf(request.raw, common);
+      return reply.type(json).send(metadata);
+    });
+    app.post(`/breeze/${service}/SaveChanges`, (request, reply) => {
+      const user = sessionOf(request.raw, common);
+      return reply.type(json).send(save(databases[user.client], request.body, user));
+    });
+
+    const answer = (request: FastifyRequest<{ Params: { resource: string } }>, options: URLSearchParams) => {
+      const user = sessionOf(request.raw, common);
+      const db = databases[user.client];
+      const name = request.params.resource;
+      const type = resources.get(name.toLowerCase());
+      if (!type) throw new Refusal(404, `Ressource inconnue : ${service}/${name}`);
+      const query = parseQuery(options);
+      const rows = rules.ruleFor(name)?.({ parameters: query.parameters, db, user });
+      return read(db, type, sourceOf(type, rows), query);
+    };
+    const path = `/breeze/${service}/:resource`;
+    app.get<{ Params: { resource: string } }>(path, (request) =>
+      answer(request, new URL(request.url, 'http://localhost').searchParams),
+    );
+    // The same options as a form, for queries that no address can hold.
+    app.post<{ Params: { resource: string } }>(path, (request) =>
+      answer(request, new URLSearchParams(request.body as Record<string, string>)),
+    );
+  }
+}
+
+function resourcesOf(service: ServiceName): ReadonlyMap<string, Type> {
+  const own = [...types.values()].filter((type) => type.service === service);
+  return new Map(own.flatMap((type) => type.resources.map((name) => [name.toLowerCase(), type] as const)));
+}
