@@ -1,0 +1,23 @@
+import type { DialogRef } from '@angular/cdk/dialog';
+import type { Injector, Type } from '@angular/core';
+
+interface Options {
+  readonly data?: unknown;
+  readonly cssClass?: string;
+  /** A tap beside it, or the escape key, closes it. */
+  readonly backdropDismiss?: boolean;
+}
+
+/** Every dialog of the shell opens here; the library comes with the first. */
+export async function openDialog<Result>(
+  injector: Injector,
+  component: Type<unknown>,
+  { data, cssClass = '', backdropDismiss = false }: Options = {},
+): Promise<DialogRef<Result>> {
+  const { Dialog } = await import('@angular/cdk/dialog');
+  return injector.get(Dialog).open<Result>(component, {
+    data,
+    disableClose: !backdropDismiss,
+    panelClass: ['modal', ...cssClass.split(' ').filter(Boolean)],
+  });
+}

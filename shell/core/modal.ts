@@ -1,0 +1,46 @@
+import { Injectable, Injector, type Type, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { type FrameWindow, type ShellModalName, frameId } from '../../bridge/messages.ts';
+import { AlertService } from './alert.ts';
+import { openDialog } from './dialogs/open.ts';
+import { modals } from './modals.ts';
+
+/** Opens the dialogs of the shell, for itself and for the management application. */
+@Injectable({ providedIn: 'root' })
+export class ModalService {
+  private readonly injector = inject(Injector);
+  private readonly alert = inject(AlertService);
+
+  /**
+   * Gives what the modal was closed with. The component reads its parameters from `DIALOG_DATA` and closes itself
+   * through `DialogRef`.
+   */
+  async open<Result>(
+    component: Type<unknown>,
+    params: object = {},
+    cssClass = '',
+    backdropDismiss = false,
+  ): Promise<Result | undefined> {
+    const modal = await openDialog<Result>(this.injector, component, {
+      data: params,
+      cssClass,
+      backdropDismiss,
+    });
+    return firstValueFrom(modal.closed, { defaultValue: undefined });
+  }
+
+  /** For the management application, which hears the result through its `modalClosedFromShell`. */
+  async openByName(
+    name: ShellModalName,
+    params?: object,
+    cssClass?: string,
+    backdropDismiss?: boolean,
+  ): Promise<void> {
+    const component = await modals[name]?.();
+    const value = component
+      ? await this.open(component, params, cssClass, backdropDismiss)
+      : await this.alert.messageConst('MODAL_NOT_FOUND');
+    const frame = document.getElementById(frameId) as HTMLIFrameElement | null;
+    (frame?.contentWindow as FrameWindow | null)?.modalClosedFromShell?.({ value, modalName: name });
+  }
+}
