@@ -3,8 +3,14 @@ import { jwtDecode } from 'jwt-decode';
 import { send } from '../../kit/http/http.ts';
 import { refreshLock } from '../../bridge/storage.ts';
 import { type Authentication, convertAuthentication } from './authentication.ts';
+import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
+import { LoadingService } from './loading.ts';
+import { ModalService } from './modal.ts';
+import { modals } from './modals.ts';
+import { nativePlatform } from './platform.ts';
+import { messageOf, refusalOf } from './refusal.ts';
 import { StorageService } from './storage.ts';
 
 interface Grant {
@@ -20,6 +26,9 @@ export class AuthService {
   private readonly config = inject(AppConfig);
   private readonly storage = inject(StorageService);
   private readonly events = inject(EventBus);
+  private readonly alert = inject(AlertService);
+  private readonly loading = inject(LoadingService);
+  private readonly modal = inject(ModalService);
 
   private refreshing: Promise<boolean> | undefined;
 
@@ -117,6 +126,79 @@ export class AuthService {
 
   logout(): Promise<void> {
     return this.storage.clear();
+  }
+
+  createAccount(
+    username: string,
+    password: string,
+    confirmPassword: string,
+    external: boolean,
+  ): Promise<unknown> {
+    const data = { username, password, confirmPassword, external };
+    return send({ method: 'POST', url: `${this.config.hostName}api/Account/Register`, data });
+  }
+
+  sendConfirmation(username: string): Promise<boolean> {
+    return this.ask('SendConfirmation', username);
+  }
+
+  /** Sends the e-mail by which the user chooses a new password. */
+  reset(username: string): Promise<boolean> {
+    return this.ask('SendResetPassword', username);
+  }
+
+  /** True when the server has sent the e-mail. */
+  private async ask(action: string, username: string): Promise<boolean> {
+    try {
+      const url = `${this.config.hostName}api/Account/${action}`;
+      const { data } = await send({ url, params: { userName: encodeURIComponent(username) } });
+      return String(data) === '1';
+    } catch {
+      return false;
+    }
+  }
+
+  /**
+   * Explains a refused sign-in. The answer says how it goes on: "SMS" asks for a code by SMS, "SMS;" and a code brings
+   * it, "logout" and "ok" leave it at that.
+   */
+  async handleLoginError(username: string, failure: unknown): Promise<string> {
+    const { error } = refusalOf(failure);
+    if (error === 'email_not_confirmed' && username) return this.offerConfirmation(username);
+    if (error.includes('no_user_allows_from_this_ip')) return this.handleMFAError(error, failure);
+    await this.alert.messageConst(messageOf(failure));
+    return ['invalid_grant', 'email_blocked', 'otp_error'].includes(error) ? 'logout' : 'ok';
+  }
+
+  private async offerConfirmation(username: string): Promise<'ok'> {
+    const again = await this.alert.messageWithActionOKCancel(
+      'EMAIL_NOT_CONFIRMED',
+      'CONFIRM_EMAIL_SENT',
+      'SEND_CONFIRM_EMAIL_AGAIN',
+    );
+    if (!again) return 'ok';
+    const done = this.loading.presentTranslated('SENDING_EMAIL');
+    await this.sendConfirmation(username).finally(done);
+    return 'ok';
+  }
+
+  /** The account accepts no sign-in from here yet: by a code, or after someone has allowed it on a known device. */
+  private async handleMFAError(error: string, failure: unknown): Promise<string> {
+    const selfPush = error.includes('_code_selfpush');
+    if (selfPush && nativePlatform()) return ''; // the notification arrives on this very phone
+    if (!selfPush && !error.includes('_code_push') && error.includes('_code')) {
+      const code = await this.modal.open<string>(await modals.OtpComponent!(), { sms: true }, '', true);
+      return code ? `SMS;${code}` : '';
+    }
+    const answer = await this.alert.show({
+      message: messageOf(failure),
+      cssClass: 'ip-error',
+      buttons: [
+        { id: 'logout', text: 'OK' },
+        ...(selfPush || error.includes('_adm') ? [{ id: 'SMS', text: 'SMS' }] : []),
+      ],
+    });
+    return answer?.button ?? 'logout';
   }
 
   private async keepTokens({ access_token, refresh_token }: Grant): Promise<Claims> {

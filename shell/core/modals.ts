@@ -1,5 +1,7 @@
 import type { Type } from '@angular/core';
 import type { ShellModalName } from '../../bridge/messages.ts';
 
-/** The modals that the management application opens by name, loaded when it does. */
-export const modals: Partial<Record<ShellModalName, () => Promise<Type<unknown>>>> = {};
+type Name = ShellModalName | 'SelectProfileModalComponent' | 'OtpComponent';
+
+/** The modals that are opened by name, most of them by the management application; loaded when they open. */
+export const modals: Partial<Record<Name, () => Promise<Type<unknown>>>> = {};

@@ -27,7 +27,8 @@ export const smallerThanXLScreen = (): boolean => innerWidth < 1200;
 export const orientation = (): 'portrait' | 'landscape' =>
   innerWidth < innerHeight ? 'portrait' : 'landscape';
 
-export const iosVersion = (): number => (currentDevice()?.platform === 'ios' ? currentDevice()!.systemVersion : 0);
+export const iosVersion = (): number =>
+  currentDevice()?.platform === 'ios' ? currentDevice()!.systemVersion : 0;
 /** The SDK level. */
 export const androidVersion = (): number =>
   currentDevice()?.platform === 'android' ? currentDevice()!.systemVersion : 0;

@@ -118,6 +118,24 @@ export class StorageService {
     return profiles.find(({ personId }) => personId === selected) ?? null;
   }
 
+  /** Remembers a user name, and that it was the last. */
+  async addUser(name: string): Promise<void> {
+    await Promise.all([this.last_user.set(name), this.setUsers([...this.savedUsers(), name])]);
+  }
+
+  async removeUser(name: string): Promise<void> {
+    if (this.last_user() === name) await this.last_user.set('');
+    await this.setUsers(this.savedUsers().filter((other) => other !== name));
+  }
+
+  private savedUsers(): string[] {
+    return this.users().split(',').filter(Boolean);
+  }
+
+  private setUsers(names: readonly string[]): Promise<void> {
+    return this.users.set([...new Set(names)].sort().join(','));
+  }
+
   last_route(value?: string): string {
     return this.address('lastroute', value);
   }
