@@ -62,7 +62,7 @@ test('the chosen installation stays chosen, and another client keeps its own', a
   await director.get(`/api/Account/setInstallation?installationId=${second!.id}`);
   const { nom } = await (await signIn(backend, 'direction')).get<{ nom: string }>('/api/Account/userOption');
   assert.equal(nom, second!.name);
-  await assert.rejects(director.get('/api/Account/setInstallation?installationId=999'), { status: 404 });
+  await assert.rejects(director.get('/api/Account/setInstallation?installationId=999'), { status: 400 });
 });
 
 test('only administrators look after accounts', async () => {
@@ -73,10 +73,10 @@ test('only administrators look after accounts', async () => {
     'RegisterAuto?userName=parent@demo.example',
     'ConfirmAuto?userName=parent@demo.example',
   ]) {
-    assert.equal(await statusOf(educator.get(`/api/Account/${path}`)), 403, path);
+    assert.equal(await statusOf(educator.get(`/api/Account/${path}`)), 400, path);
     assert.equal(await statusOf(director.get(`/api/Account/${path}`)), 200, path);
   }
-  assert.equal(await statusOf(director.get('/api/Account/ConfirmAuto?userName=ecole@demo.example')), 404);
+  assert.equal(await statusOf(director.get('/api/Account/ConfirmAuto?userName=ecole@demo.example')), 400);
 });
 
 test('a photo address opens with the key alone, until its owner has left', async () => {

@@ -2,7 +2,7 @@ import { accountsOf } from '../accounts/accounts.ts';
 import { mailLink } from '../accounts/letters.ts';
 import { profilesOf } from '../accounts/profiles.ts';
 import { guidsOf } from '../accounts/roles.ts';
-import { api, check, forbidden, notFound, sql, type Call } from '../api.ts';
+import { api, check, notFound, refuse, sql, type Call } from '../api.ts';
 import { userNameIn } from './registration.ts';
 
 /** The signed-in user, her rights and places; and the accounts that administrators look after. */
@@ -55,7 +55,7 @@ export default api((app) => {
   app.get('/api/Account/IsTolvanex', () => false);
 
   app.get('/api/Account/Users', ({ common, db, query, user }) => {
-    if (!user.roles.has(1)) forbidden('Réservé à l’administration.');
+    if (!user.roles.has(1)) refuse('Réservé à l’administration.');
     const { id } = check(query, { id: 'text?' });
     const persons = db.all('personne', id ? { id } : sql`usager IS NOT NULL OR email_work IS NOT NULL`);
     const addresses = new Set(
@@ -90,7 +90,7 @@ export default api((app) => {
 
 /** Administrators look after the addresses of their own client's persons only. */
 function addressOfClient(call: Call): string {
-  if (!call.user.roles.has(1)) forbidden('Réservé à l’administration.');
+  if (!call.user.roles.has(1)) refuse('Réservé à l’administration.');
   const address = userNameIn(call);
   const person = call.db.all('personne', sql`lower(${address}) IN (lower(usager), lower(email_work))`)[0];
   return person ? address : notFound("Personne n'a cette adresse.");
