@@ -1,6 +1,10 @@
 import { DestroyRef, Injectable, Injector, inject } from '@angular/core';
-import type { DataOf, EventName } from './events.ts';
+import type { PlatformOptions, ShellModalName, ShellPageName } from '../../bridge/messages.ts';
+import { currentDevice } from '../../bridge/device.ts';
+import { writeStored } from '../../bridge/storage.ts';
+import { type DataOf, type EventName, events } from './events.ts';
 import type { ModalComponent, ModalOptions } from './modal/modal.ts';
+import { callParent } from './parent.ts';
 
 type Handler = (data: never) => void;
 
@@ -9,6 +13,7 @@ type Handler = (data: never) => void;
 export class Common {
   private readonly injector = inject(Injector);
   private readonly handlers = new Map<EventName, Set<Handler>>();
+  private platform: PlatformOptions = { isIos: false, isAndroid: false };
 
   /** Calls every handler of the event, in the order in which they subscribed. */
   broadcast<N extends EventName>(
@@ -36,4 +41,53 @@ export class Common {
     const { openModal } = await import('./modal/open.ts');
     return openModal(this.injector, component, params, options);
   }
+
+  /** Opens a modal of the shell and gives its result. Outside the shell nobody answers. */
+  openShellModal<Result = unknown>(
+    name: ShellModalName,
+    params?: Record<string, unknown>,
+    options: { css?: string; backdropDismiss?: boolean } = {},
+  ): Promise<Result> {
+    const { promise, resolve } = Promise.withResolvers<Result>();
+    const end = this.on(
+      `${events.shellModalClosed}${name}`,
+      ({ value }) => {
+        end();
+        resolve(value as Result);
+      },
+      this.injector.get(DestroyRef),
+    );
+    callParent({ type: 'modal', name, params, ...options });
+    return promise;
+  }
+
+  /** Shows a page of the shell in the place of this application. Names of other kinds do nothing. */
+  openShellPage(name: string): void {
+    if (!name.includes('@')) return;
+    writeStored('lastroute', name);
+    callParent({ type: 'page', name: name as ShellPageName });
+  }
+
+  showInnerFrame(): void {
+    callParent({ type: 'showInnerFrame' });
+  }
+
+  /** Opens an address outside the application: in a new tab, or in this one where the browser refuses. */
+  openUrl(url: string): void {
+    if (this.isMobile()) callParent({ type: 'browser-open', url });
+    else if (!window.open(url, '_blank')) location.assign(url);
+  }
+
+  /** Inside the phone app. */
+  isMobile(): boolean {
+    return !!currentDevice()?.database;
+  }
+
+  /** What the shell says of the device. */
+  sendOptions(options: PlatformOptions | undefined): void {
+    if (options) this.platform = options;
+  }
+
+  isIOS = (): boolean => this.platform.isIos;
+  isAndroid = (): boolean => this.platform.isAndroid;
 }

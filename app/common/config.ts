@@ -1,32 +1,81 @@
+import { currentDevice } from '../../bridge/device.ts';
+import { type GlobalEnvironment, readStored } from '../../bridge/storage.ts';
 import { events } from './events.ts';
 
-/** What the shell says of the back-end and the edition, before it opens this application. */
-export interface Environment {
-  apiUrl: string;
-  hubHostName: string;
-  isSchool: boolean;
-  version?: string;
-}
+/** The shell writes it before it opens this application. */
+const environment: Partial<GlobalEnvironment> = JSON.parse(readStored('globalEnvironment') ?? '{}');
+const hostName = (environment.apiUrl ?? '/').slice(0, -1);
 
-function readEnvironment(): Environment {
-  const text = sessionStorage.getItem('globalEnvironment');
-  if (!text) return { apiUrl: '/', hubHostName: '/', isSchool: false };
-  return JSON.parse(text) as Environment;
-}
+/** Ends the addresses of photos and documents: they load anew only when it changes. */
+let random = '';
+const generateNewRandom = () => {
+  const now = new Date();
+  random = [now.getHours(), now.getMinutes(), now.getSeconds(), now.getMilliseconds()].join('');
+};
+generateNewRandom();
 
-const environment = readEnvironment();
-const hostName = environment.apiUrl.slice(0, -1);
+const download = (path: string, params: Record<string, string | number>) =>
+  `${hostName}/api/${path}?${Object.entries(params)
+    .map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
+    .join('&')}&rd=${random}`;
 
 /** The one configuration record of the application. */
 export const config = {
   events,
   hostName,
-  hubHostName: environment.hubHostName.slice(0, -1),
+  hubHostName: (environment.hubHostName ?? '/').slice(0, -1),
   remoteServiceName: `${hostName}/breeze/Breeze`,
   getApiUrl: `${hostName}/api/`,
-  isSchool: environment.isSchool,
+  rapport: { serviceUrl: `${hostName}/api/Reports/` },
+  isSchool: environment.isSchool ?? false,
   version: environment.version ?? 'v99.9',
+  /** Inside the desktop host. */
+  isBureau: currentDevice()?.platform === 'desktop',
+
   /** The application's identifier at the token endpoint. */
   client_id: '6f1c1d3e-52b8-4a0e-9d43-7a2be0c5f918',
+  /** The application's identifier at the chat service. */
+  chatAccountId: 'a7d21f4c',
+  /** Product code of the version check. */
+  produit: 'tolvanex_mobile',
+
+  /** Messages that begin with it were already shown. */
   appErrorPrefix: '[Erreur] ',
+  /** Milliseconds, for calls that screens make themselves. */
+  defaultTimeout: 60_000,
+  /** Changes only when the tables of the local store change. */
+  localDataVersion: '2.1.0',
+  /** Keeps the local store in the browser's database where there is no phone app. */
+  forceAllowModeHorsConnexion: false,
+  /** Role ids that the role editors hide. */
+  hiddenRolesList: [] as readonly string[],
+
+  presence: {
+    filtreGroupe: true,
+    boutonTous: true,
+    boutonA_Z: true,
+    boutonAbsentALaFin: true,
+    allowPhotos: true,
+    /** Hour at which the attendance screen loads itself again; -1: never. */
+    reloadEveryDayAt: 5,
+    maxEnfantDisplay: 85,
+    nbDisplayMoreEnfant: 80,
+  },
+  photo: {
+    /** Uses the local file cache outside the phone app too. */
+    forceLoadLocally: false,
+    concurrentDownload: 20,
+  },
+
+  generateNewRandom,
+  getRandom: () => random,
+  // Addresses of downloads; `key` is the key of the profile.
+  getPhoto: (personneId: string, key: string) => download('Photo/getPhoto', { personneId, key }),
+  getDocument: (id: string, key: string) => download('Document/getDocument', { id, key }),
+  getFicheProtocole: (personneId: string, key: string, enfDocId: string | number) =>
+    download('ficheprotocole/getDocument', { personneId, key, enfDocId }),
+  getFiche: (personneId: string, key: string, ficheId: string | number) =>
+    download('ficheprotocole/getFicheAssiduite', { personneId, key, ficheId }),
+  getRapportFtDownload: (key: string, reportParams: string) =>
+    download('horaires/getRapportFt', { key, reportParams }),
 };

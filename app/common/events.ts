@@ -1,3 +1,5 @@
+import type { Text } from '../../kit/markup/markup.ts';
+
 /** The events of the application: every screen and service talks through these names. */
 export const events = {
   controllerActivateSuccess: 'controller.activateSuccess',
@@ -120,9 +122,11 @@ export interface StoreActivity {
 }
 
 export interface Notification {
-  message: string;
-  type: 'info' | 'warning' | 'success' | 'error' | 'save' | 'mini';
-  stack?: string;
+  readonly message: Text;
+  readonly type: 'info' | 'warning' | 'success' | 'error' | 'save' | 'mini';
+  /** "Une erreur est survenue" stands in the place of the message, which becomes a detail. */
+  readonly useToggleDetails?: boolean;
+  readonly stack?: string;
 }
 
 type Events = typeof events;
@@ -138,7 +142,7 @@ export interface EventData {
   [events.localEntityLoaded]: { loaded: boolean; hasChanges: boolean };
   [events.resizePageContent]: { navbarHeight: number; footerHeight: number };
   [events.refreshStart]: { steps?: number; title?: string } | undefined;
-  [events.progressStep]: { step: number };
+  [events.progressStep]: { step: number } | undefined;
   [events.editMode]: { editMode: boolean; hideBackButton?: boolean; byPassShowMenu?: boolean };
   [events.fabButton]: FabButtons;
   [events.notification]: Record<string, unknown>;

@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
+import type { Text } from '../../kit/markup/markup.ts';
 import { Common } from './common.ts';
-import type { Notification } from './events.ts';
+import { type Notification, events } from './events.ts';
 
-type Level = 'log' | 'success' | 'warning' | 'error' | 'save' | 'mini';
-export type LogFn = (message: string, data?: unknown, showToast?: boolean) => void;
+export type Level = 'log' | 'success' | 'warning' | 'error' | 'save' | 'mini';
+export type LogFn = (message: Text, data?: unknown, showToast?: boolean) => void;
 
 /** Messages for the user: they go to the status line, errors also to the console. */
 @Injectable({ providedIn: 'root' })
@@ -12,12 +13,18 @@ export class Logger {
 
   /** A log function that names its module in the console. */
   getLogFn(moduleId: string, level: Level = 'log'): LogFn {
+    return (message, data, showToast = true) => this.logIt(level, message, data, moduleId, showToast);
+  }
+
+  private logIt(level: Level, message: Text, data: unknown, source: string, showToast: boolean): void {
     const type: Notification['type'] = level === 'log' ? 'info' : level;
-    return (message, data, showToast = true) => {
-      if (type === 'error') console.error(`[${moduleId}] ${message}`, data ?? '');
-      if (showToast) {
-        this.common.broadcast('event:tolvanex-notification', { message, type, stack: new Error().stack });
-      }
-    };
+    if (type === 'error') console.error(`[${source}]`, message, data ?? '');
+    if (!showToast) return;
+    this.common.broadcast(events.tolvanexNotification, {
+      message: type === 'save' ? 'Enregistrement effectué' : message,
+      type,
+      useToggleDetails: type === 'error',
+      stack: new Error().stack,
+    });
   }
 }

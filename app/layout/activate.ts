@@ -1,14 +1,23 @@
-import { ErrorHandler, type Signal, inject, signal } from '@angular/core';
+import { DestroyRef, ErrorHandler, type Signal, effect, inject, signal, untracked } from '@angular/core';
 import { Common } from '../common/common.ts';
-import { events } from '../common/events.ts';
-import type { AppTitle } from '../common/events.ts';
+import { type AppTitle, events } from '../common/events.ts';
+import { Datacontext } from '../services/datacontext.ts';
+import { Progress } from './progress.ts';
 
-export interface ScreenOptions extends Omit<AppTitle, 'help'> {
+/** A value, or a function that is read again when a signal in it changes. */
+type Live<T> = T | (() => T);
+
+export interface ScreenOptions extends Omit<AppTitle, 'title' | 'autosave' | 'help'> {
+  readonly title: Live<string>;
+  /** The screen saves by itself: no save button, and the way back stays open. */
+  readonly autosave?: Live<boolean>;
   /** The header shows the form's buttons (back, save, cancel) in place of the menus. */
-  readonly editMode?: boolean;
+  readonly editMode?: Live<boolean>;
   readonly hideBackButton?: boolean;
-  /** Runs when the screen opens and again at each refresh. */
-  readonly load?: () => unknown;
+  /** False for a screen that needs none of the lists that all screens share. */
+  readonly prime?: boolean;
+  /** Runs once the data can be used, and again at each refresh: then everything comes anew from the server. */
+  readonly load?: (forceRemote: boolean) => unknown;
   readonly save?: () => unknown;
   readonly cancel?: () => unknown;
   readonly back?: () => unknown;
@@ -18,37 +27,81 @@ export interface ScreenOptions extends Omit<AppTitle, 'help'> {
 
 export interface Activation {
   readonly loading: Signal<boolean>;
-  /** Runs `load` again. */
-  readonly reload: () => Promise<void>;
+  /** Runs `load` again. A failure is shown, never thrown. */
+  readonly reload: (forceRemote?: boolean) => Promise<void>;
 }
+
+const valueOf = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
 
 /** Announces a screen to the frame, loads it, and hears the header's buttons for as long as it lives. */
 export function activate(options: ScreenOptions): Activation {
-  const { editMode = false, hideBackButton, load, save, cancel, back, drawer, ...title } = options;
+  const {
+    title,
+    autosave,
+    editMode,
+    hideBackButton,
+    prime = true,
+    load,
+    save,
+    cancel,
+    back,
+    drawer,
+    ...rest
+  } = options;
   const common = inject(Common);
+  const datacontext = inject(Datacontext);
   const errors = inject(ErrorHandler);
+  const progress = inject(Progress);
+  const owner = inject(DestroyRef);
   const loading = signal(false);
+  /** The last load to start, which a newer one waits for. */
+  let last: Promise<void> = Promise.resolve();
 
-  const reload = async () => {
-    if (!load) return;
+  const run = async (forceRemote: boolean) => {
+    const uncover = progress.cover();
+    owner.onDestroy(uncover);
     loading.set(true);
-    common.broadcast(events.refreshStart, undefined);
     try {
-      await load();
+      await datacontext.whenReady;
+      if (prime) await datacontext.prime(forceRemote);
+      await load?.(forceRemote);
     } catch (error) {
       errors.handleError(error);
     } finally {
       loading.set(false);
-      common.broadcast(events.refreshEnd);
+      uncover();
     }
   };
+  const reload = (forceRemote = false) => (last = last.then(() => run(forceRemote)));
 
-  common.broadcast(events.appTitle, title);
-  common.broadcast(events.editMode, { editMode, hideBackButton });
-  common.on(events.refresh, reload);
-  if (save) common.on(events.save, save);
-  if (cancel) common.on(events.cancel, cancel);
-  if (back) common.on(events.back, back);
+  /** A second tap while the first one's work is under way does nothing. */
+  const once = (action: () => unknown) => {
+    let busy = false;
+    return async () => {
+      if (busy) return;
+      busy = true;
+      try {
+        await action();
+      } catch (error) {
+        errors.handleError(error);
+      } finally {
+        busy = false;
+      }
+    };
+  };
+
+  effect(() => {
+    const announced = { ...rest, title: valueOf(title), autosave: valueOf(autosave) };
+    untracked(() => common.broadcast(events.appTitle, announced));
+  });
+  effect(() => {
+    const editing = { editMode: !!valueOf(editMode), hideBackButton };
+    untracked(() => common.broadcast(events.editMode, editing));
+  });
+  common.on(events.refresh, () => void reload(true));
+  if (save) common.on(events.save, once(save));
+  if (cancel) common.on(events.cancel, once(cancel));
+  if (back) common.on(events.back, once(back));
   if (drawer) common.on(events.drawer, drawer);
   void reload();
   return { loading, reload };

@@ -1,0 +1,39 @@
+import { Duration } from 'luxon';
+
+/** Monday of the date's week, at the same time of day. */
+export function getMonday(date: Date): Date {
+  const monday = new Date(date);
+  monday.setDate(date.getDate() - ((date.getDay() + 6) % 7));
+  return monday;
+}
+
+export interface FiscalYear {
+  /** Its first calendar year. */
+  readonly year: number;
+  readonly description: string;
+  readonly currentYear: boolean;
+  readonly yearOrder: number;
+}
+
+/** The current fiscal year, which begins on 1 April, and the five before it. */
+export function getYearParameter(today = new Date()): FiscalYear[] {
+  const first = today.getMonth() >= 3 ? today.getFullYear() : today.getFullYear() - 1;
+  return Array.from({ length: 6 }, (_, yearOrder) => {
+    const year = first - yearOrder;
+    return { year, description: `${year}-${year + 1}`, currentYear: yearOrder === 0, yearOrder };
+  });
+}
+
+/** A time of day for a time field: "PT7H30M" gives 07:30 of some day. */
+export function toTimeStamp(duration: string | null | undefined): Date | null {
+  if (!duration) return null;
+  const { hours, minutes } = Duration.fromISO(duration).shiftTo('hours', 'minutes');
+  return new Date(2020, 1, 1, hours % 24, minutes);
+}
+
+/** The time of day that a time field holds, as the entities store it. */
+export const toDuration = (time: Date | null | undefined): string | null =>
+  time ? Duration.fromObject({ hours: time.getHours(), minutes: time.getMinutes() }).toISO() : null;
+
+/** "PT7H30M" gives "07:30". */
+export const durationToTime = (duration: string): string => Duration.fromISO(duration).toFormat('hh:mm');

@@ -1,0 +1,85 @@
+import type { MenuGroup } from '../../bridge/messages.ts';
+import { type Route, type RouteGroup, groups, routeGroups, routes } from './routes.ts';
+
+/** What decides which entries a user may see. */
+export interface Access {
+  readonly online: boolean;
+  readonly clientType: string;
+  readonly isParent: boolean;
+  /** Inside the desktop host. */
+  readonly isBureau: boolean;
+  /** Inside the phone app. */
+  readonly isNativeApp: boolean;
+  readonly isUserInRoles: (roles: readonly string[]) => boolean;
+  readonly isDocEnfantActivated: (types?: readonly number[]) => boolean;
+}
+
+export interface Menu extends RouteGroup, MenuGroup {
+  readonly navRoutes: readonly Route[];
+  readonly routes: readonly Route[];
+}
+
+/** The nine groups in the order of the menus, each with the entries that the user may reach now. */
+export function menusOf(access: Access): Menu[] {
+  const allowed = routes.filter((route) => isOffered(route, access));
+  return routeGroups
+    .map((group) => {
+      const own = allowed.filter(({ config }) => config.settings.group === group.name);
+      const place = ({ config }: Route) => config.settings.nav ?? 0;
+      return { ...group, routes: own, navRoutes: own.filter(place).sort((a, b) => place(a) - place(b)) };
+    })
+    .sort((a, b) => a.order - b.order);
+}
+
+/** The group that prepares work without a connection is never drawn, but always counts. */
+export const isDrawn = (menu: Menu): boolean => menu.navRoutes.length > 0 && menu.id !== groups.empty.id;
+
+export function isOffered({ config: { settings } }: Route, access: Access): boolean {
+  const { isBureau, isNativeApp } = access;
+  return (
+    (access.online ? settings.online : settings.offline) &&
+    isForClient(settings.restrictedTo, access) &&
+    access.isUserInRoles(settings.permissions) &&
+    access.isDocEnfantActivated(settings.docEnfantMustBeActivated) &&
+    !(settings.hideBureau && isBureau) &&
+    !(settings.hideMobile && isNativeApp) &&
+    !(settings.hideWeb && !isBureau && !isNativeApp)
+  );
+}
+
+function isForClient(restrictedTo: string | undefined, { clientType, isParent, isBureau }: Access): boolean {
+  if (!restrictedTo) return true;
+  const tokens = restrictedTo.split(',');
+  if (isParent && tokens.includes('NOTPARENT')) return false;
+  return tokens.some((token) => {
+    if (token === 'ZIV-BUREAU') return isBureau && clientType === 'CPE';
+    if (token === 'ECOLE-BUREAU') return isBureau && clientType === 'ECOLE';
+    return ['BC', 'CPE', 'SR_CPE', 'ECOLE'].includes(token) && token === clientType;
+  });
+}
+
+const firstSegment = (path: string): string => path.split('/')[1] ?? '';
+
+/**
+ * The screen to show: the current one when the user may see it (in the given group), else the entry opened last in the
+ * group, else the first of the menu.
+ */
+export function firstAvailable(
+  menus: readonly Menu[],
+  path: string,
+  group?: { readonly name: string; readonly lastMenu?: string },
+): string {
+  const shown = menus.filter((menu) => isDrawn(menu) || menu.id === groups.empty.id);
+  const segment = firstSegment(path);
+  const isKnown = shown
+    .filter(({ name }) => !group || name === group.name)
+    .some((menu) =>
+      menu.routes.some(({ url }) => firstSegment(url) && [firstSegment(url), 'aide'].includes(segment)),
+    );
+  if (isKnown) return path;
+  const menu = group ? shown.find(({ name }) => name === group.name) : shown[0];
+  const entry = menu?.navRoutes.find(({ name }) => name === group?.lastMenu) ?? menu?.navRoutes[0];
+  const url = entry?.url ?? '/';
+  if (url.includes('listeRappel')) return '/listeRappel';
+  return url.startsWith('/') ? url : '/';
+}

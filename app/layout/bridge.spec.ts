@@ -1,0 +1,142 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { FrameMessage, FrameWindow, MenuGroup } from '../../bridge/messages.ts';
+import { Common } from '../common/common.ts';
+import { type EventName, events } from '../common/events.ts';
+import { Navigation } from '../common/navigation.ts';
+import { roles } from '../../domain/rules/roles.ts';
+import { Database } from '../services/database.ts';
+import { Security } from '../services/security.ts';
+import { Bridge } from './bridge.ts';
+import { Menus } from './menus.ts';
+
+const frame = window as FrameWindow;
+const posted: FrameMessage[] = [];
+const messages = (type?: FrameMessage['type']) => posted.filter((message) => !type || message.type === type);
+const isOnline = signal(true);
+let common: Common;
+
+beforeEach(() => {
+  const parent = { postMessage: (message: FrameMessage) => posted.push(structuredClone(message)) };
+  Object.defineProperty(window, 'parent', { value: parent, configurable: true });
+  localStorage.clear();
+  location.hash = '';
+  isOnline.set(true);
+  TestBed.configureTestingModule({
+    providers: [{ provide: Database, useValue: { isOnline, isOfflineEnabled: signal(false) } }],
+  });
+  common = TestBed.inject(Common);
+  TestBed.inject(Bridge);
+  TestBed.tick();
+  posted.length = 0;
+});
+
+const heard = (name: EventName, action: () => void): number => {
+  let count = 0;
+  TestBed.runInInjectionContext(() => common.on(name, () => count++));
+  action();
+  return count;
+};
+
+test.each([
+  ['cancelFromShell', events.cancel],
+  ['backFromShell', events.back],
+  ['refreshFromShell', events.refresh],
+  ['drawerButtonFromShell', events.drawer],
+  ['frameActivateFromShell', events.frameActivated],
+  ['multiSelectAllFromShell', events.multiSelectActionAll],
+  ['multiSelectCancelFromShell', events.multiSelectActionCancel],
+  ['multiSelectActionClickFromShell', events.multiSelectActionClick],
+] as const)('%s reaches the screen', (command, event) =>
+  expect(heard(event, () => frame[command]!())).toBe(1),
+);
+
+test('the save button works only while something has changed, and never offline', () => {
+  const save = () => heard(events.save, () => frame.saveFromShell!());
+  expect(save()).toBe(0);
+  common.broadcast(events.hasChangesChanged, { hasChanges: true });
+  expect(save()).toBe(1);
+  isOnline.set(false);
+  expect(save()).toBe(0);
+  TestBed.tick();
+  expect(messages('toggle_hasChanges')).toEqual([{ type: 'toggle_hasChanges', hasChanges: false }]);
+});
+
+test('a title that declares nothing else switches everything else off', () => {
+  common.broadcast(events.appTitle, { title: 'Présence' });
+  expect(posted).toEqual([
+    { type: 'update_app_title', appTitle: 'Présence' },
+    { type: 'toggle_showDrawerButton', showDrawerButton: false },
+    { type: 'update_all_installation', all_installation: false },
+    { type: 'toggle_showInstallationInEditMode', showInstallationInEditMode: false },
+    { type: 'toggle_autosave', autosave: false },
+  ]);
+});
+
+test.each([
+  ['the menus come back after editing', { editMode: false }, 1],
+  ['unless the screen says otherwise', { editMode: false, byPassShowMenu: true }, 0],
+  ['and stay away while editing', { editMode: true }, 0],
+])('%s', (_, data, expected) => {
+  common.broadcast(events.editMode, data);
+  expect(messages('toggle_showmenu')).toHaveLength(expected);
+});
+
+test('the end of a selection keeps the label that the screen gave', () => {
+  const multiSelectActionLabel = 'Départs';
+  common.broadcast(events.multiSelectActionMode, { multiSelectMode: true, multiSelectActionLabel });
+  frame.multiSelectCancelFromShell!();
+  expect(posted.at(-1)).toEqual({
+    type: 'multi-select-action-mode',
+    multiSelectMode: false,
+    multiSelectActionLabel,
+  });
+});
+
+test("a modal of the shell answers the call that opened it, not another one's", async () => {
+  const picture = common.openShellModal('SelectPictureComponent', { options: {} });
+  expect(messages('modal')).toMatchObject([{ name: 'SelectPictureComponent' }]);
+  frame.modalClosedFromShell!({ modalName: 'MyAccountComponent', value: 'other' });
+  frame.modalClosedFromShell!({ modalName: 'SelectPictureComponent', value: 'photo' });
+  expect(await picture).toBe('photo');
+});
+
+describe('menus', () => {
+  let sent: readonly MenuGroup[];
+  const group = (name: string) => sent.find((menu) => menu.name === name)!;
+  const path = () => TestBed.inject(Navigation).current().path;
+
+  beforeEach(() => {
+    TestBed.inject(Security).roles.set(Object.values(roles));
+    TestBed.inject(Menus).send();
+    [{ routes: sent }] = messages('get-nav-routes') as FrameMessage<'get-nav-routes'>[];
+    posted.length = 0;
+  });
+
+  test('an entry opens its screen, and the group comes back to it', () => {
+    frame.navigateFromShell!('fa', '/signatures', group('Enfant'));
+    expect(path()).toBe('/signatures');
+    TestBed.tick();
+    expect([localStorage['lastRoot'], localStorage['lastroute']]).toEqual(['Enfant', '/signatures']);
+    frame.navigateFromShell!('presence', '/presence', group('Auj.'));
+    frame.selectRootFromShell!(group('Enfant'));
+    expect(path()).toBe('/signatures');
+  });
+
+  test('the entry of the open screen brings the frame back from a page of the shell', () => {
+    frame.navigateFromShell!('presence', '/presence', group('Auj.'));
+    TestBed.tick();
+    frame.selectRootFromShell!(group('TV'));
+    expect(messages('page')).toEqual([{ type: 'page', name: '@TVMessage' }]);
+    expect([localStorage['lastRoot'], localStorage['lastroute']]).toEqual(['TV', '@TVMessage']);
+    posted.length = 0;
+    frame.navigateFromShell!('presence', '/presence', group('Auj.'));
+    expect(messages()).toEqual([{ type: 'showInnerFrame' }]);
+    expect([localStorage['lastRoot'], localStorage['lastroute']]).toEqual(['Auj.', '/presence']);
+  });
+
+  test('the account has neither name nor group', () => {
+    frame.navigateFromShell!(undefined, '/account');
+    expect(path()).toBe('/account');
+  });
+});

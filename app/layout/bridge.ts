@@ -1,0 +1,110 @@
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import type { FrameWindow } from '../../bridge/messages.ts';
+import { Common } from '../common/common.ts';
+import { type AppTitle, events } from '../common/events.ts';
+import { callParent } from '../common/parent.ts';
+import { Database } from '../services/database.ts';
+import { Installations } from './installations.ts';
+import { Menus } from './menus.ts';
+import { Offline } from './offline.ts';
+
+/** Tells the shell what the screens declare, and the screens what the shell's buttons ask. */
+@Injectable({ providedIn: 'root' })
+export class Bridge {
+  private readonly common = inject(Common);
+  private readonly database = inject(Database);
+  private readonly installations = inject(Installations);
+  private readonly menus = inject(Menus);
+  private readonly offline = inject(Offline);
+
+  private readonly title = signal<AppTitle>({ title: '' });
+  readonly showWhenRefreshing = computed(() => !!this.title().showWhenRefreshing);
+  readonly editMode = signal(false);
+  private readonly pending = signal(false);
+  /** Without a connection changes are kept on the device: there is nothing to save by hand. */
+  private readonly hasChanges = computed(() => this.pending() && this.database.isOnline());
+  private multiSelectActionLabel?: string;
+
+  constructor() {
+    this.hearScreens();
+    this.defineCommands(window);
+    effect(() =>
+      callParent({
+        type: 'offline_param',
+        offlineParam: {
+          isOnline: this.database.isOnline(),
+          isOfflineEnabled: this.database.isOfflineEnabled(),
+          showOfflineMode: !!this.title().showOfflineMode,
+          hasLocalChanges: this.offline.hasLocalChanges(),
+        },
+      }),
+    );
+    effect(() => callParent({ type: 'toggle_hasChanges', hasChanges: this.hasChanges() }));
+  }
+
+  private hearScreens(): void {
+    const { common } = this;
+    common.on(events.appTitle, (title) => this.announce(title));
+    common.on(events.editMode, ({ editMode, hideBackButton, byPassShowMenu }) => {
+      this.editMode.set(editMode);
+      callParent({ type: 'toggle_edit_mode', editMode, hideBackButton });
+      if (!editMode && !byPassShowMenu) callParent({ type: 'toggle_showmenu', showMenu: true });
+    });
+    common.on(events.hasChangesChanged, ({ hasChanges }) => this.pending.set(hasChanges));
+    common.on(events.entitiesChanged, () => this.pending.set(true));
+    common.on(events.showMainMenu, ({ show }) => callParent({ type: 'toggle_showmenu', showMenu: show }));
+    common.on(events.disableSave, () => callParent({ type: 'toggle_disableSave', disableSave: true }));
+    common.on(events.enableSave, () => callParent({ type: 'toggle_disableSave', disableSave: false }));
+    common.on(events.multiSelectActionMode, ({ multiSelectMode, multiSelectActionLabel }) => {
+      this.multiSelectActionLabel = multiSelectActionLabel;
+      this.multiSelect(multiSelectMode);
+    });
+    common.on(events.desktopIntegration, ({ menu }) => this.menus.navigate(menu.name));
+  }
+
+  private announce(title: AppTitle): void {
+    this.title.set(title);
+    callParent({ type: 'update_app_title', appTitle: title.title });
+    callParent({ type: 'toggle_showDrawerButton', showDrawerButton: !!title.showDrawerButton });
+    callParent({ type: 'update_all_installation', all_installation: !!title.allInstallation });
+    callParent({
+      type: 'toggle_showInstallationInEditMode',
+      showInstallationInEditMode: !!title.showInstallationFilter,
+    });
+    callParent({ type: 'toggle_autosave', autosave: !!title.autosave });
+    this.installations.announce(title);
+    if (title.search) this.common.broadcast(events.search, { searchText: '' });
+  }
+
+  private multiSelect(multiSelectMode: boolean): void {
+    const { multiSelectActionLabel } = this;
+    callParent({ type: 'multi-select-action-mode', multiSelectMode, multiSelectActionLabel });
+  }
+
+  /** What the shell calls on this window. */
+  private defineCommands(frame: FrameWindow): void {
+    const { common, menus } = this;
+    const broadcast: Common['broadcast'] = (...event) => common.broadcast(...event);
+    frame.navigateFromShell = (name, url, group) => menus.navigate(name, url, group);
+    frame.selectRootFromShell = (group) => menus.selectRoot(group);
+    frame.changeInstallationFromShell = () => void this.installations.change();
+    frame.showOfflineDialogFromShell = () => void this.offline.ask();
+    frame.saveFromShell = () => untracked(this.hasChanges) && broadcast(events.save);
+    frame.cancelFromShell = () => broadcast(events.cancel);
+    frame.backFromShell = () => broadcast(events.back);
+    frame.refreshFromShell = () => broadcast(events.refresh);
+    frame.drawerButtonFromShell = () => broadcast(events.drawer);
+    frame.frameActivateFromShell = () => broadcast(events.frameActivated);
+    frame.modalClosedFromShell = (data) => broadcast(`${events.shellModalClosed}${data.modalName}`, data);
+    frame.sendOptionsFromShell = (options) => common.sendOptions(options);
+    frame.multiSelectAllFromShell = () => broadcast(events.multiSelectActionAll);
+    frame.multiSelectCancelFromShell = () => {
+      this.multiSelect(false);
+      broadcast(events.multiSelectActionCancel);
+    };
+    frame.multiSelectActionClickFromShell = () => {
+      this.multiSelect(false);
+      broadcast(events.multiSelectActionClick);
+    };
+  }
+}

@@ -1,0 +1,91 @@
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import type { MenuGroup, ShellModalName } from '../../bridge/messages.ts';
+import { writeStored } from '../../bridge/storage.ts';
+import { Common } from '../common/common.ts';
+import { config } from '../common/config.ts';
+import { type Menu, firstAvailable, isDrawn, menusOf } from '../common/menus.ts';
+import { Navigation, type Opened } from '../common/navigation.ts';
+import { callParent } from '../common/parent.ts';
+import { groups } from '../common/routes.ts';
+import { Database } from '../services/database.ts';
+import { Security } from '../services/security.ts';
+
+/** The menus that the shell draws, and the ways through them. */
+@Injectable({ providedIn: 'root' })
+export class Menus {
+  private readonly common = inject(Common);
+  private readonly database = inject(Database);
+  private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
+  /** Name of the entry opened last, by group. */
+  private readonly lastMenus = new Map<number, string>();
+  private readonly known = signal(false);
+
+  /** Every group with what the user may reach in it; the screens that list sections read their `routes`. */
+  readonly groups = computed<readonly Menu[]>(() =>
+    menusOf({
+      online: this.database.isOnline(),
+      clientType: this.security.getType(),
+      isParent: this.security.getPersonneType() === 1,
+      isBureau: config.isBureau,
+      isNativeApp: this.common.isMobile(),
+      isUserInRoles: (roles) => this.security.isUserInRoles(roles),
+      isDocEnfantActivated: (types) => this.security.isDocEnfantActivated(types),
+    }),
+  );
+
+  constructor() {
+    effect(() => this.shown(this.navigation.current()));
+  }
+
+  /** Sends the menus to the shell. From then on the user can be led to a screen. */
+  send(): void {
+    this.known.set(true);
+    const routes = this.groups().filter(isDrawn);
+    callParent({ type: 'get-nav-routes', routes: routes.map((menu) => this.withLast(menu)) });
+  }
+
+  /** Opens an entry of a menu; without a name only the address. */
+  navigate(name?: string, url?: string, group?: { readonly id: number; readonly name: string }): void {
+    if (name?.includes('#')) {
+      void this.security.callDesktopIntegration(name);
+    } else if (name?.includes('@')) {
+      if (group) writeStored('lastRoot', group.name);
+      this.common.openShellPage(name);
+    } else if (name?.includes('!')) {
+      void this.common.openShellModal(name.replace('!', '') as ShellModalName);
+    } else if (url) {
+      // The settings have a menu screen of their own and always start there.
+      if (name && group && group.id !== groups.administration.id) this.lastMenus.set(group.id, name);
+      const before = untracked(this.navigation.current);
+      this.navigation.go(url);
+      if (before === untracked(this.navigation.current)) this.shown(before);
+    }
+  }
+
+  /** Leads to a group: its pages of the shell open at once, other groups keep or choose a screen. */
+  selectRoot({ id, name }: Pick<MenuGroup, 'id' | 'name'>): void {
+    const group = this.groups().find((menu) => menu.id === id);
+    const first = group?.navRoutes[0];
+    if (name === groups.tv.name && first) this.navigate(first.name, first.url, group);
+    else this.gotoFirstAvailableMenu(group);
+  }
+
+  /** Stays where the user may be, else opens the first screen of the menus or of the group. */
+  gotoFirstAvailableMenu(group?: Menu): void {
+    if (!this.known()) return;
+    const { path } = untracked(this.navigation.current);
+    this.navigation.go(firstAvailable(this.groups(), path, group && this.withLast(group)));
+  }
+
+  private withLast(menu: Menu): Menu {
+    return { ...menu, lastMenu: this.lastMenus.get(menu.id) };
+  }
+
+  /** The shell marks the menu of the group, and starts with this address the next time. */
+  private shown({ path, route }: Opened): void {
+    writeStored('lastRoot', route.config.settings.group ?? null);
+    writeStored('lastroute', path);
+    this.common.showInnerFrame();
+  }
+}

@@ -1,0 +1,38 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Common } from '../../common/common.ts';
+import { config } from '../../common/config.ts';
+import { Modal } from '../../common/modal/modal.ts';
+
+/** What the server says of the running version. */
+export interface Version {
+  readonly courante: boolean;
+  readonly message: string;
+  readonly isThereANewVersion: boolean;
+  readonly newVersion?: string;
+  /** The user may not go on with the running version. */
+  readonly bloquer: boolean;
+  readonly url_ios?: string;
+  readonly url_android?: string;
+}
+
+@Component({ selector: 'app-version-modal', templateUrl: './versionModal.html', imports: [MatButton] })
+export class VersionModal {
+  private readonly common = inject(Common);
+  readonly modal = inject<Modal<Version, void>>(Modal);
+  protected readonly version = config.version;
+  protected readonly store = this.common.isIOS()
+    ? { label: 'APPLE STORE', url: this.modal.params.url_ios }
+    : this.common.isAndroid()
+      ? { label: 'PLAY STORE', url: this.modal.params.url_android }
+      : null;
+
+  protected openStore(url: string | undefined): void {
+    if (url) this.common.openUrl(url);
+    this.modal.close();
+  }
+
+  protected reload(): void {
+    location.reload();
+  }
+}

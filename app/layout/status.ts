@@ -1,0 +1,52 @@
+import { Injectable, inject, signal } from '@angular/core';
+import type { Text } from '../../kit/markup/markup.ts';
+import { Common } from '../common/common.ts';
+import { type Notification, events } from '../common/events.ts';
+
+export interface StatusText {
+  readonly time: string;
+  readonly type: Notification['type'];
+  readonly text: Text;
+  readonly details?: Text;
+}
+
+/** What the application last told its user. */
+@Injectable({ providedIn: 'root' })
+export class Status {
+  /** In the status line now: errors for two minutes, everything else for five seconds. */
+  readonly current = signal<StatusText | null>(null);
+  /** The last ten, newest first. */
+  readonly texts = signal<readonly StatusText[]>([]);
+  private timeout?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    inject(Common).on(events.tolvanexNotification, (notification) => this.show(notification));
+  }
+
+  /** Keeps a text among the last ten without showing it. */
+  note(text: string): void {
+    this.keep({ time: now(), type: 'info', text });
+  }
+
+  close(): void {
+    clearTimeout(this.timeout);
+    this.current.set(null);
+  }
+
+  private show({ message, type, useToggleDetails }: Notification): void {
+    if (!message) return;
+    const status: StatusText = useToggleDetails
+      ? { time: now(), type, text: 'Une erreur est survenue', details: message }
+      : { time: now(), type, text: message };
+    this.keep(status);
+    this.current.set(status);
+    clearTimeout(this.timeout);
+    this.timeout = setTimeout(() => this.close(), type === 'error' ? 120_000 : 5_000);
+  }
+
+  private keep(status: StatusText): void {
+    this.texts.update((texts) => [status, ...texts].slice(0, 10));
+  }
+}
+
+const now = (): string => new Date().toLocaleTimeString('en-GB');
