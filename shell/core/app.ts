@@ -1,24 +1,37 @@
 import { Component, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
+import { writeStored } from '../../bridge/storage.ts';
 import { AuthService } from './auth.ts';
+import { EntityManagerProviders } from './entityManagerProviders.ts';
 import { EventBus } from './eventBus.ts';
+import { ProfileStep } from './profileStep.ts';
+import { PushNotificationService } from './pushNotification.ts';
 import { StorageService } from './storage.ts';
 
 /** The outer application: sign-in, session, menus and the frame of the daily work. */
 @Component({ selector: 'app-root', template: '<router-outlet />', imports: [RouterOutlet] })
 export class App {
   private readonly auth = inject(AuthService);
-  private readonly storage = inject(StorageService);
+  private readonly providers = inject(EntityManagerProviders);
+  private readonly push = inject(PushNotificationService);
   private readonly router = inject(Router);
+  private readonly storage = inject(StorageService);
 
   constructor() {
-    inject(EventBus).subscribe('internal_logout', () => this.internalLogout());
+    const events = inject(EventBus);
+    const profileStep = inject(ProfileStep);
+    events.subscribe('after_login', () => void profileStep.run());
+    events.subscribe('internal_logout', () => this.internalLogout());
   }
 
+  /** Every sign-out ends here. It may be asked for several times in a row. */
   private internalLogout(): void {
+    this.providers.unprepare();
+    this.push.unRegisterPushNotif();
     void this.auth.logout();
     void this.router.navigateByUrl('/login', { replaceUrl: true });
     this.storage.last_root('');
     this.storage.last_route('');
+    writeStored('dontShowWarningNoTvAgain', null);
   }
 }

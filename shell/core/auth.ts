@@ -1,38 +1,42 @@
 import { Injectable, inject } from '@angular/core';
-import { jwtDecode } from 'jwt-decode';
-import { send } from '../../kit/http/http.ts';
 import { refreshLock } from '../../bridge/storage.ts';
-import { type Authentication, convertAuthentication } from './authentication.ts';
+import { HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
+import { type Authentication, profilesOf } from './authentication.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
 import { LoadingService } from './loading.ts';
 import { ModalService } from './modal.ts';
 import { modals } from './modals.ts';
+import { NetworkManager, type NetworkRequest } from './networkManager.ts';
 import { nativePlatform } from './platform.ts';
 import { messageOf, refusalOf } from './refusal.ts';
 import { StorageService } from './storage.ts';
+import { type Claims, claimsOf, isExpired } from './token.ts';
 
-interface Grant {
-  readonly access_token: string;
-  readonly refresh_token: string;
-}
-type Claims = Record<string, unknown> & { readonly exp?: number };
-type Form = Record<string, string | undefined>;
+type Form = Readonly<Record<string, string | undefined>>;
 
 /** The shell's only door to the token endpoint and to the account endpoints. */
 @Injectable({ providedIn: 'root' })
 export class AuthService {
-  private readonly config = inject(AppConfig);
-  private readonly storage = inject(StorageService);
-  private readonly events = inject(EventBus);
   private readonly alert = inject(AlertService);
+  private readonly config = inject(AppConfig);
+  private readonly events = inject(EventBus);
   private readonly loading = inject(LoadingService);
   private readonly modal = inject(ModalService);
+  private readonly network = inject(NetworkManager);
+  private readonly storage = inject(StorageService);
 
-  private refreshing: Promise<boolean> | undefined;
+  private refreshing?: Promise<boolean>;
 
-  /** A refusal rejects with the `HttpFailure`; its `data` holds `error` and `error_description`. */
+  constructor() {
+    this.network.renewToken = () => this.refresh_token();
+  }
+
+  /**
+   * A refusal rejects with the `HttpFailure`, which `handleLoginError` explains. The suffix "SMS" asks for a code by
+   * SMS; the code then comes back as suffix.
+   */
   login(
     username: string,
     password: string,
@@ -43,23 +47,20 @@ export class AuthService {
       grant_type: 'password',
       username: suffix ? `${username};${suffix}` : username,
       password,
-      client_id: this.config.clientId,
-      v: this.config.version,
-      device_id: this.storage.deviceId(),
-      device_info: this.storage.deviceInfo(),
+      ...this.client(),
       otpCode,
     });
   }
 
-  /** Sends a grant, then keeps its tokens and profiles; the first profile is applied. */
+  /** Signs in by any grant; the first profile is applied. */
   async getToken(form: Form): Promise<{ username: string }> {
-    const claims = await this.keepTokens(await this.grant(form));
+    // The server may send a code to someone who signs in from a new place: a second grant would send a second one.
+    const claims = await this.grant(form, { once: true });
     const username = String(claims['unique_name'] ?? '');
     const profiles = profilesOf(claims);
     await Promise.all([
       this.storage.email.set(username),
       this.storage.authentication.set(profiles.length ? JSON.stringify(profiles) : ''),
-      this.storage.selected_person_id.set(''),
     ]);
     await this.apply(profiles[0]);
     return { username };
@@ -81,31 +82,35 @@ export class AuthService {
     this.events.publish('lang:change');
   }
 
-  /** True when a new access token is there, or none is needed offline; false without a refresh token. */
+  /**
+   * True when a new access token is there, or when offline needs none; false without a refresh token. All who ask
+   * meanwhile, in any tab, get the one result; a refusal signs out.
+   */
   refresh_token(): Promise<boolean> {
-    this.refreshing ??= navigator.locks
-      .request(refreshLock, () => this.refresh())
-      .finally(() => (this.refreshing = undefined));
+    const refresh = () => navigator.locks.request(refreshLock, () => this.refresh());
+    this.refreshing ??= refresh().finally(() => (this.refreshing = undefined));
     return this.refreshing;
   }
 
   private async refresh(): Promise<boolean> {
-    const { config, storage } = this;
+    const { storage } = this;
+    const before = storage.token();
     await storage.loadCache();
     if (!(await storage.isOnline())) return true;
+    // Another tab was faster.
+    if (storage.token() !== before && !isExpired(storage.token())) return true;
     if (!storage.refresh_token()) return false;
     try {
-      await this.keepTokens(
-        await this.grant({
+      const claims = await this.grant(
+        {
           grant_type: 'refresh_token',
-          client_id: config.clientId,
+          ...this.client(),
           refresh_token: storage.refresh_token(),
-          v: config.version,
-          device_id: storage.deviceId(),
-          device_info: storage.deviceInfo(),
           private_key: storage.private_key(),
-        }),
+        },
+        { noRetryDialog: true },
       );
+      await this.keepProfile(claims);
       return true;
     } catch (error) {
       this.events.publish('internal_logout');
@@ -113,19 +118,65 @@ export class AuthService {
     }
   }
 
+  /** A renewed token may tell of other rights, or that the profile is gone. */
+  private async keepProfile(claims: Claims): Promise<void> {
+    const clientType = this.storage.client_type();
+    await this.storage.authentication.set(JSON.stringify(profilesOf(claims)));
+    const profile = this.storage.getCurrentAuthentication();
+    if (profile?.clientType === '0') await this.apply({ ...profile, clientType });
+    else await this.apply(profile ?? undefined);
+  }
+
+  /** Offline the stored session is enough. Never fails. */
   async isAuthenticated(): Promise<boolean> {
     try {
       await this.storage.loadCache();
-      if (!(await this.storage.isOnline()) || isValid(this.storage.token())) return true;
+      if (!(await this.storage.isOnline()) || !isExpired(this.storage.token())) return true;
       await this.refresh_token();
-      return isValid(this.storage.token());
-    } catch {
+      return !isExpired(this.storage.token());
+    } catch (error) {
+      console.error('error refreshing token', error instanceof Error ? error.message : '');
       return false;
     }
   }
 
+  /** Forgets the session on this device; the saved user names stay. */
   logout(): Promise<void> {
     return this.storage.clear();
+  }
+
+  private client(): Form {
+    return {
+      client_id: this.config.clientId,
+      v: this.config.version,
+      device_id: this.storage.deviceId(),
+      device_info: this.storage.deviceInfo(),
+    };
+  }
+
+  /** Sends a grant and keeps its tokens; the answer is what the access token says. */
+  private async grant(form: Form, options: Partial<NetworkRequest>): Promise<Claims> {
+    const fields = Object.entries(form).flatMap(([name, value]) =>
+      value ? [`${name}=${encodeURIComponent(value)}`] : [],
+    );
+    const { status, data } = await this.network.checkHttp<Record<string, unknown> | null>({
+      method: 'POST',
+      url: `${this.config.hostName}token`,
+      headers: { 'Content-Type': 'application/x-www-form-urlencoded;charset=utf-8' },
+      data: fields.join('&'),
+      ofSession: true,
+      ...options,
+    });
+    const { access_token, refresh_token } = data ?? {};
+    const claims = typeof access_token === 'string' && claimsOf(access_token);
+    if (!claims || typeof refresh_token !== 'string') {
+      throw new HttpFailure(status, null, 'The token endpoint has answered without tokens.');
+    }
+    await Promise.all([
+      this.storage.token.set(access_token as string),
+      this.storage.refresh_token.set(refresh_token),
+    ]);
+    return claims;
   }
 
   createAccount(
@@ -134,8 +185,12 @@ export class AuthService {
     confirmPassword: string,
     external: boolean,
   ): Promise<unknown> {
-    const data = { username, password, confirmPassword, external };
-    return send({ method: 'POST', url: `${this.config.hostName}api/Account/Register`, data });
+    return this.network.checkHttp({
+      method: 'POST',
+      url: `${this.config.hostName}api/Account/Register`,
+      data: { username, password, confirmPassword, external },
+      once: true,
+    });
   }
 
   sendConfirmation(username: string): Promise<boolean> {
@@ -150,8 +205,11 @@ export class AuthService {
   /** True when the server has sent the e-mail. */
   private async ask(action: string, username: string): Promise<boolean> {
     try {
-      const url = `${this.config.hostName}api/Account/${action}`;
-      const { data } = await send({ url, params: { userName: encodeURIComponent(username) } });
+      const { data } = await this.network.checkHttp({
+        url: `${this.config.hostName}api/Account/${action}`,
+        params: { userName: encodeURIComponent(username) },
+        once: true,
+      });
       return String(data) === '1';
     } catch {
       return false;
@@ -200,47 +258,4 @@ export class AuthService {
     });
     return answer?.button ?? 'logout';
   }
-
-  private async keepTokens({ access_token, refresh_token }: Grant): Promise<Claims> {
-    await Promise.all([this.storage.token.set(access_token), this.storage.refresh_token.set(refresh_token)]);
-    return jwtDecode<Claims>(access_token);
-  }
-
-  private async grant(form: Form): Promise<Grant> {
-    const fields = Object.entries(form).filter(([, value]) => value !== undefined && value !== '');
-    const { data } = await send<Grant>({
-      method: 'POST',
-      url: `${this.config.hostName}token`,
-      headers: { 'Content-Type': 'application/x-www-form-urlencoded;charset=utf-8' },
-      data: fields.map((pair) => pair.map((text) => encodeURIComponent(text!)).join('=')).join('&'),
-      timeout: 60_000,
-    });
-    return data;
-  }
-}
-
-function isValid(token: string): boolean {
-  if (!token) return false;
-  const { exp } = jwtDecode<Claims>(token);
-  return exp === undefined || exp * 1000 > Date.now();
-}
-
-/** One profile for each claim "Client_" and its key, in the order of the claims. */
-export function profilesOf(claims: Claims): Authentication[] {
-  const whole = claims['AUTHENTICATION_APP'];
-  if (typeof whole === 'string')
-    return (JSON.parse(whole) as Record<string, unknown>[]).map(convertAuthentication);
-  return Object.keys(claims)
-    .filter((name) => name.startsWith('Client_'))
-    .map((name) => name.slice('Client_'.length))
-    .map((key) =>
-      convertAuthentication({
-        privateKey: key,
-        personId: claims[`PersonneId_${key}`],
-        personType: claims[`PersonneTypeId_${key}`],
-        clientId: claims[`Client_${key}`],
-        roles: claims[`PersonneRoles_${key}`],
-        locked: claims[`Locked_${key}`],
-      }),
-    );
 }

@@ -16,7 +16,7 @@ export interface Authentication {
   readonly locked: boolean;
 }
 
-type Written = Record<string, unknown>;
+type Written = Readonly<Record<string, unknown>>;
 
 /** Reads a profile as the server writes it (`PersonneId`) or as the token's claims give it (`personId`). */
 export function convertAuthentication(record: Written): Authentication {
@@ -39,3 +39,23 @@ export function convertAuthentication(record: Written): Authentication {
 
 const isLocked = (flag: unknown): boolean =>
   typeof flag === 'string' ? !['', '0', 'false'].includes(flag.toLowerCase()) : Boolean(flag);
+
+/**
+ * The profiles that an access token names: as the server's own list, or else by one claim "Client_" and its key for
+ * each, in the order of the claims.
+ */
+export function profilesOf(claims: Written): Authentication[] {
+  const list = claims['AUTHENTICATION_APP'];
+  if (typeof list === 'string') return (JSON.parse(list) as Written[]).map(convertAuthentication);
+  const keys = Object.keys(claims).flatMap((name) => /^Client_(.+)/.exec(name)?.[1] ?? []);
+  return keys.map((key) =>
+    convertAuthentication({
+      privateKey: key,
+      personId: claims[`PersonneId_${key}`],
+      personType: claims[`PersonneTypeId_${key}`],
+      clientId: claims[`Client_${key}`],
+      roles: claims[`PersonneRoles_${key}`],
+      locked: claims[`Locked_${key}`],
+    }),
+  );
+}

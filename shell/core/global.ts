@@ -9,10 +9,10 @@ export class GlobalService {
   private readonly router = inject(Router);
   private readonly translate = inject(TranslateService);
 
-  /** A short message at the bottom, for 3 s. */
-  async notify(text: string): Promise<void> {
+  /** A short message at the bottom. */
+  async notify(text: string, duration = 3000): Promise<void> {
     const { MatSnackBar } = await import('@angular/material/snack-bar');
-    this.injector.get(MatSnackBar).open(text, undefined, { duration: 3000 });
+    this.injector.get(MatSnackBar).open(text, undefined, { duration });
   }
 
   notifyWithTranslate(key: string): Promise<void> {

@@ -31,7 +31,7 @@ interface Options {
 export class StorageService {
   private readonly store = new DeviceStore(['session', currentDevice()?.id].filter(Boolean).join('-'));
   /** By its key in the device store, what changes a value in memory and in its mirrors. */
-  private readonly values = new Map<string, (text: string | undefined) => void>();
+  private readonly values = new Map<string, Record<'load' | 'change', (text: string | undefined) => void>>();
   private readonly kept = new Set<string>();
   /** A load that is under way leaves these as they are. */
   private readonly writtenSinceLoad = new Set<string>();
@@ -72,8 +72,8 @@ export class StorageService {
     this.identifyDevice();
     this.writtenSinceLoad.clear();
     const stored = await this.store.getAll();
-    for (const [key, change] of this.values) {
-      if (!this.writtenSinceLoad.has(key)) change(stored.get(key));
+    for (const [key, { load }] of this.values) {
+      if (!this.writtenSinceLoad.has(key)) load(stored.get(key));
     }
   }
 
@@ -85,7 +85,7 @@ export class StorageService {
   private write(entries: readonly (readonly [key: string, text: string])[]): Promise<void> {
     for (const [key, text] of entries) {
       this.writtenSinceLoad.add(key);
-      this.values.get(key)?.(text);
+      this.values.get(key)?.change(text);
     }
     return this.store.set(entries.map(([key, text]) => [key, text || undefined]));
   }
@@ -195,10 +195,15 @@ export class StorageService {
 
   private value(key: string, { mirrors = [], atSignOut, empty = '' }: Options = {}): SessionValue {
     const memory = signal(empty);
-    this.values.set(key, (text) => {
+    const change = (text: string | undefined) => {
       memory.set(text || empty);
       for (const mirror of mirrors) writeStored(mirror, text || empty);
-    });
+    };
+    // The frame may have written a newer token into the mirror, of which the shell hears in a moment.
+    const load = (text: string | undefined) => {
+      if ((text || empty) !== memory() || mirrors.some((mirror) => readStored(mirror) === null)) change(text);
+    };
+    this.values.set(key, { load, change });
     if (atSignOut === 'keep') this.kept.add(key);
     return Object.assign(() => memory(), {
       set: (text: string | undefined) => (text === undefined ? Promise.resolve() : this.write([[key, text]])),

@@ -1,0 +1,175 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
+import { currentDevice } from '../../bridge/device.ts';
+import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
+import { entityCallOf } from '../../kit/requests/entityCalls.ts';
+import type { Overlay } from '../../kit/requests/loading.ts';
+import { Requests } from '../../kit/requests/requests.ts';
+import { type SubSettings, longRequestOf } from '../../kit/requests/settings.ts';
+import { AlertService } from './alert.ts';
+import { AppConfig } from './config.ts';
+import { ErrorService } from './errorService.ts';
+import { EventBus } from './eventBus.ts';
+import { LoadingService } from './loading.ts';
+import { defaultSettings, judgeHttp, judgeQuery, judgeSave } from './networkRules.ts';
+import { StorageService } from './storage.ts';
+import { isExpired } from './token.ts';
+
+export interface NetworkRequest extends HttpRequest, Readonly<Partial<Omit<SubSettings, 'disable'>>> {
+  /** Fail after the last try, where others ask the user whether to go on. */
+  readonly noRetryDialog?: boolean;
+  /** An e-mail or a code leaves for someone: never sent again when the answer stays away. */
+  readonly once?: boolean;
+  /** Renews or ends the session, and so waits for no new token. */
+  readonly ofSession?: boolean;
+}
+
+/** The shell's only road to the server: time-outs, retries, and one question for all calls that are stuck. */
+@Injectable({ providedIn: 'root' })
+export class NetworkManager {
+  private readonly alert = inject(AlertService);
+  private readonly config = inject(AppConfig);
+  private readonly events = inject(EventBus);
+  private readonly injector = inject(Injector);
+  private readonly loading = inject(LoadingService);
+  private readonly storage = inject(StorageService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly hosts = [this.config.environment.apiUrl, this.config.environment.apiUrlForUpload].map(
+    originOf,
+  );
+  private readonly requests = new Requests({
+    settings: defaultSettings,
+    fetchSettings: async () => {
+      const url = `${this.config.hostName}api/NetworkManager/getSettings`;
+      return (await this.send({ url, timeout: 5000 })).data;
+    },
+    token: {
+      current: () => this.storage.token(),
+      isAboutToExpire: () => !!this.storage.refresh_token() && isExpired(this.storage.token()),
+      renew: () => this.renewToken().catch(() => false),
+    },
+    refused: () => this.events.publish('internal_logout'),
+    joinsOverlay: true,
+    showOverlay: (now) => this.showOverlay(now),
+    askRetry: (message, call) => this.askRetry(message, call),
+    askReload: () =>
+      void this.alert.messageConst('ERROE_DIALOG_MESSAGE', undefined, 'RELOAD').then(() => location.reload()),
+    withLongRequest: (_own, { settings }) => settings,
+  });
+  /** Given by `AuthService`. */
+  renewToken: () => Promise<boolean> = () => Promise.resolve(false);
+  private overlay?: () => void;
+  private lastSave: Promise<unknown> = Promise.resolve();
+
+  /** A plain call; a failure is a `HttpFailure`. */
+  checkHttp<T = unknown>(request: NetworkRequest): Promise<HttpResponse<T>> {
+    const { url, once, noRetryDialog, ofSession } = request;
+    const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
+    return this.requests.execute({
+      kind: 'http',
+      name: `${request.method ?? 'GET'} ${url}`,
+      address: url,
+      override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
+      noRetryDialog,
+      ofSession,
+      run: (settings) => this.send<T>({ ...request, timeout: settings.timeout }),
+      judge: (error) => judgeHttp(error, once),
+    });
+  }
+
+  /** A plain call that is tried once, without overlay or question. */
+  sendOnce<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
+    const { settings } = this.requests;
+    const usual = longRequestOf(settings, request.url)?.settings.timeout ?? settings.defaultTimeout;
+    return this.send<T>({ timeout: usual, ...request });
+  }
+
+  executeQuery(query: EntityQuery, manager: EntityManager): Promise<QueryResult> {
+    return manager.executeQuery(query);
+  }
+
+  /** Sends every pending change of the manager. Saves go one at a time. */
+  saveChanges(manager: EntityManager): Promise<SaveResult> {
+    // A repeated save carries the same tag, by which the server knows what it has stored already.
+    const save = () =>
+      manager.saveChanges(undefined, manager.saveOptions.using({ tag: crypto.randomUUID() }));
+    const saved = this.lastSave.then(save);
+    this.lastSave = saved.catch(() => undefined);
+    return saved;
+  }
+
+  /** For the entity client: a query or a save bundle, tried until it arrives. */
+  async sendEntityRequest<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
+    const call = entityCallOf(request.url);
+    await this.checkIfOnline();
+    await this.requests.loadSettings();
+    return this.requests.execute({
+      ...call,
+      run: ({ timeout }) => this.send<T>({ ...request, timeout }),
+      judge: (error) => {
+        if (call.kind !== 'saveChanges') return judgeQuery(error);
+        this.injector
+          .get(ErrorService)
+          .processError(error instanceof Error ? error.message : String(error), call.name);
+        return judgeSave(error);
+      },
+    });
+  }
+
+  /** Waits for a connection, where the server's settings ask for the test. */
+  async checkIfOnline(): Promise<{ online: true }> {
+    if (this.requests.settings.online.disable) return { online: true };
+    return this.requests.execute({
+      kind: 'online',
+      name: 'Check If Online',
+      ofSession: true,
+      run: async () => {
+        const connected = currentDevice()?.network.connected ?? navigator.onLine;
+        if (!connected) throw new Error('Aucune connexion internet');
+        return { online: true };
+      },
+      judge: () => 'retry',
+    });
+  }
+
+  private send<T>(request: HttpRequest): Promise<HttpResponse<T>> {
+    return send<T>({ ...request, headers: { ...this.bearer(request.url), ...request.headers } });
+  }
+
+  /** The token goes to our own servers only. */
+  private bearer(url: string): Record<string, string> {
+    const token = this.storage.token();
+    return token && this.hosts.includes(originOf(url)) ? { Authorization: `Bearer ${token}` } : {};
+  }
+
+  private showOverlay(now: Overlay): void {
+    const before = this.overlay;
+    this.overlay =
+      now === 'none'
+        ? undefined
+        : this.loading.presentTranslated(now === 'loading' ? 'LOADING' : 'NETWORK_RETRYING');
+    // A call that starts meanwhile spares the user a flash.
+    if (before) setTimeout(before, 250);
+  }
+
+  private async askRetry(message = 'INTERNET_CONNECTION_PROBLEM', call: string): Promise<void> {
+    const text = (key: string) => String(this.translate.instant(key));
+    const answer = await this.alert.show({
+      message: text(message),
+      buttons: [
+        { id: 'retry', text: text('RETRY') },
+        { id: 'details', text: text('DETAILS') },
+      ],
+    });
+    if (answer?.button !== 'details') return;
+    await this.alert.show({
+      header: text('CONTEXT'),
+      message: call,
+      buttons: [{ id: 'close', text: text('CLOSE') }],
+    });
+  }
+}
+
+const originOf = (url: string): string => new URL(url, location.href).origin;

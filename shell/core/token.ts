@@ -1,0 +1,17 @@
+import { jwtDecode } from 'jwt-decode';
+
+export type Claims = Readonly<Record<string, unknown>> & { readonly exp?: number };
+
+/** A token without an end never expires; one that cannot be read is worth nothing. */
+export function isExpired(token: string): boolean {
+  const claims = claimsOf(token);
+  return !claims || (claims.exp !== undefined && claims.exp * 1000 <= Date.now());
+}
+
+export function claimsOf(token: string): Claims | undefined {
+  try {
+    return jwtDecode<Claims>(token);
+  } catch {
+    return undefined;
+  }
+}
