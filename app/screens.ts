@@ -62,6 +62,7 @@ export const screens: Screens = {
   historyLeave: () => import('./controllers/presence/historyLeave.ts').then((m) => m.HistoryLeave),
   historyMove: () => import('./controllers/presence/historyMove.ts').then((m) => m.HistoryMove),
   presence: () => import('./controllers/presence/presence.ts').then((m) => m.Presence),
+  composants: () => import('./controllers/composants/composants.ts').then((m) => m.Composants),
   presenceemploye: absent,
   presenceHistoEnfant: () =>
     import('./controllers/presence/presenceHistoEnfant.ts').then((m) => m.PresenceHistoEnfant),

@@ -216,6 +216,7 @@ export const routes: readonly Route[] = [
   route('/presenceemploye', 'presence/presenceemploye', 'Présences', null, { roles: ['nobody'] }),
   route('/place05', 'enfants/place05', 'La Place 0-5', 'enfant', { roles: ['admin'], restrictedTo: 'CPE' }),
   route('/account', 'account/account', 'Mon compte', null, { online: false }),
+  route('/composants', 'composants/composants', 'Composants', null, {}),
   route('/events', 'employes/events', 'Événements', 'employe', { nav: 12, roles: ['eventEmploye'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-calendar-times' }),
   route('/childEvents', 'employes/events', 'Événements', 'enfant', { nav: 8, roles: ['eventChild'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-calendar-times' }),
 ];

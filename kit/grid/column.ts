@@ -1,0 +1,91 @@
+import type { Face } from '../avatar/avatar.ts';
+
+export type Kind = 'text' | 'number' | 'date' | 'boolean' | 'choice';
+
+export interface GridColumn<T = never> {
+  /** Path of the value in the row, such as `personne.nom`; names the column for templates, sorting and filters. */
+  readonly field: string;
+  readonly title: string;
+  /** What is sorted, filtered, searched and exported, when it is not the value of the field. */
+  readonly value?: (row: T) => unknown;
+  /** Told by the first value when absent. */
+  readonly kind?: Kind;
+  readonly format?: (value: unknown) => string;
+  /** A choice among few values, each with its text. */
+  readonly values?: readonly { readonly value: unknown; readonly text: string }[];
+  /** Pixels; columns without a width share what is left. */
+  readonly width?: number;
+  /** The column shows while the window matches, such as `(min-width: 600px)`. */
+  readonly media?: string;
+  /** Stays in place while the others scroll sideways. */
+  readonly fixed?: boolean;
+  /** A heading above this column and the neighbours that share it. */
+  readonly heading?: string;
+  readonly hidden?: boolean;
+  readonly sortable?: boolean;
+  /** `multiple`: a list of the values to tick. */
+  readonly filterable?: boolean | 'multiple';
+  readonly groupable?: boolean;
+  /** `pdf`: left out of the spreadsheet only. */
+  readonly exportable?: boolean | 'pdf';
+  readonly editable?: boolean | ((row: T) => boolean);
+}
+
+export interface GridOptions<T = never> {
+  readonly columns: readonly GridColumn<T>[];
+  readonly toolbar?: readonly ('excel' | 'pdf' | 'search')[];
+  readonly excelFileName?: string;
+  readonly pdfFileName?: string;
+  /** `row`: a click selects its row. `multiple`: rows have boxes. `cell`: a click selects one cell. */
+  readonly selectable?: 'row' | 'cell' | 'multiple';
+  readonly sort?: { readonly field: string; readonly desc?: boolean };
+  /** The rows stand in groups of equal values of this field, each with its count. */
+  readonly group?: string;
+  /** Field that tells rows apart; `id` when absent. */
+  readonly key?: string;
+  readonly avatar?: (row: T) => Face;
+  readonly rowClass?: (row: T) => string;
+  /** Runs a PDF export, which takes a moment with thousands of rows. */
+  readonly duringPdfExport?: (work: () => Promise<void>) => Promise<void>;
+  /** A CSS height; without one the grid is as high as its rows, up to the space that it has. */
+  readonly height?: string;
+}
+
+/** Follows a path from record to record. An empty value ends the walk; a text or a number on the way gives nothing. */
+export function valueAt(row: unknown, path: string): unknown {
+  let value = row;
+  for (const name of path.split('.')) {
+    if (!value) return value;
+    if (typeof value !== 'object') return undefined;
+    value = (value as Record<string, unknown>)[name];
+  }
+  return value;
+}
+
+export const valueOf = <T>(column: GridColumn<T>, row: T): unknown =>
+  column.value ? column.value(row) : valueAt(row, column.field);
+
+/** The kind of a column, told by one of its values when the column doesn't say it. */
+export function kindOf(column: Pick<GridColumn, 'kind' | 'values'>, value: unknown): Kind {
+  if (column.kind) return column.kind;
+  if (column.values) return 'choice';
+  if (value instanceof Date) return 'date';
+  return typeof value === 'number' || typeof value === 'boolean' ? (typeof value as 'number') : 'text';
+}
+
+const two = (n: number): string => String(n).padStart(2, '0');
+const day = (date: Date): string =>
+  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+
+/** The value as a reader sees it, on screen, in filters and in exports. */
+export function textOf(column: Pick<GridColumn, 'format' | 'values'>, value: unknown): string {
+  if (column.values) {
+    // A number and its text form are the same choice.
+    return column.values.find((choice) => choice.value == value)?.text ?? String(value ?? '');
+  }
+  if (value === null || value === undefined) return '';
+  if (column.format) return column.format(value);
+  if (value instanceof Date) return day(value);
+  if (typeof value === 'boolean') return value ? 'Oui' : 'Non';
+  return typeof value === 'number' ? String(value).replace('.', ',') : String(value);
+}
