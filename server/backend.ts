@@ -14,6 +14,8 @@ import { apiOf } from './routes.ts';
 import type { Rules } from './rules.ts';
 import { seed } from './seed.ts';
 import { quote } from './sql.ts';
+import { addPages } from './pages.ts';
+import { answerUnknown } from './unknown.ts';
 import { settingsFrom, type Settings } from './settings.ts';
 
 const largestBody = 50 * 1024 * 1024;
@@ -46,6 +48,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   addEntityServices(app, opened, rules);
   const api = apiOf(app, opened, outbox);
   for (const { value } of await defaultsOf<(app: Api) => void>('api')) value(api);
+  addPages(app);
 
   return {
     ...opened,
@@ -76,8 +79,6 @@ async function createApp(): Promise<FastifyInstance> {
     if (status >= 500) console.error(error);
     return reply.code(status).send({ Message: status < 500 ? error.message : 'Erreur interne du serveur.' });
   });
-  app.setNotFoundHandler((request, reply) =>
-    reply.code(404).send({ Message: `Adresse inconnue : ${request.method} ${request.url.split('?')[0]}` }),
-  );
+  app.setNotFoundHandler(answerUnknown);
   return app;
 }

@@ -42,7 +42,7 @@ export function sessionOf(request: Request, common: DatabaseSync): Session {
   const accounts = accountsOf(common);
   const [path = '', search] = (request.url ?? '').split('?');
   const query = new URLSearchParams(search);
-  const token = /^Bearer (.+)$/i.exec(request.headers.authorization ?? '')?.[1] || query.get('access_token');
+  const token = tokenOf(request);
   const key = String(request.headers['privatekey'] || query.get('key') || query.get('id2') || '');
 
   if (!token && key && downloads.test(path)) {
@@ -67,9 +67,20 @@ export function sessionOf(request: Request, common: DatabaseSync): Session {
   };
 }
 
+/** The sign-in that a call belongs to: an expired token still names it, so that one can always sign out. */
+export function signInOf(request: Request, common: DatabaseSync): { id: string; email: string } | null {
+  const claims = accountsOf(common).signer.read(tokenOf(request), 0);
+  return claims && { id: String(claims['sid']), email: String(claims['unique_name']) };
+}
+
+function tokenOf({ headers, url }: Request): string {
+  const bearer = /^Bearer (.+)$/i.exec(headers.authorization ?? '')?.[1];
+  return bearer ?? new URLSearchParams(url?.split('?')[1]).get('access_token') ?? '';
+}
+
 /** The claims of a token whose sign-in is still open. */
-function signedInClaims(token: string | null, accounts: Accounts): Claims {
-  const claims = accounts.signer.read(token ?? '') ?? refuse("Le jeton d'accès manque ou n'est plus valide.");
+function signedInClaims(token: string, accounts: Accounts): Claims {
+  const claims = accounts.signer.read(token) ?? refuse("Le jeton d'accès manque ou n'est plus valide.");
   return accounts.isSignedIn(String(claims['sid'])) ? claims : refuse('La session est terminée.');
 }
 

@@ -30,8 +30,9 @@ const tables = `
   CREATE TABLE IF NOT EXISTS sign_in (id TEXT PRIMARY KEY, email TEXT NOT NULL, refresh TEXT NOT NULL UNIQUE,
     device_id TEXT NOT NULL, expires INTEGER NOT NULL);
   CREATE INDEX IF NOT EXISTS sign_in_email ON sign_in (email);
-  CREATE TABLE IF NOT EXISTS profile (key TEXT PRIMARY KEY, email TEXT NOT NULL, client TEXT NOT NULL,
-    personne_id TEXT NOT NULL, UNIQUE (email, client, personne_id));
+  CREATE TABLE IF NOT EXISTS account_profile (key TEXT PRIMARY KEY, email TEXT NOT NULL, client TEXT NOT NULL,
+    personne_id TEXT NOT NULL, installation_id INTEGER, UNIQUE (email, client, personne_id));
+  CREATE TABLE IF NOT EXISTS code (code TEXT PRIMARY KEY, email TEXT NOT NULL, expires INTEGER NOT NULL);
   CREATE TABLE IF NOT EXISTS signing_key (jwk TEXT NOT NULL);
 `;
 
@@ -68,7 +69,7 @@ export class Accounts {
 
   delete(email: string): void {
     this.signOutEverywhere(email);
-    for (const table of ['profile', 'account']) {
+    for (const table of ['account_profile', 'account']) {
       this.db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(fold(email));
     }
   }
@@ -77,17 +78,51 @@ export class Accounts {
   keyOf(email: string, client: ClientName, personneId: string): string {
     const key = `${clients[client].code}_${randomUUID().replaceAll('-', '')}`;
     this.db
-      .prepare('INSERT OR IGNORE INTO profile VALUES (?, ?, ?, ?)')
+      .prepare('INSERT OR IGNORE INTO account_profile (key, email, client, personne_id) VALUES (?, ?, ?, ?)')
       .run(key, fold(email), client, personneId);
     const found = this.db
-      .prepare('SELECT key FROM profile WHERE email = ? AND client = ? AND personne_id = ?')
+      .prepare('SELECT key FROM account_profile WHERE email = ? AND client = ? AND personne_id = ?')
       .get(fold(email), client, personneId) as { key: string };
     return found.key;
   }
 
   profile(key: string) {
-    return this.db.prepare('SELECT * FROM profile WHERE key = ?').get(key) as
-      { key: string; email: string; client: ClientName; personne_id: string } | undefined;
+    return this.db.prepare('SELECT * FROM account_profile WHERE key = ?').get(key) as
+      | {
+          key: string;
+          email: string;
+          client: ClientName;
+          personne_id: string;
+          installation_id: number | null;
+        }
+      | undefined;
+  }
+
+  /** Remembers the installation that this profile works in. */
+  setInstallation(key: string, installationId: number): void {
+    this.db.prepare('UPDATE account_profile SET installation_id = ? WHERE key = ?').run(installationId, key);
+  }
+
+  /** Keeps a code that travels to its owner by another road; it works once. */
+  keepCode(code: string, email: string, minutes: number): void {
+    this.db.prepare('DELETE FROM code WHERE expires <= ?').run(Date.now());
+    this.db
+      .prepare('INSERT OR REPLACE INTO code VALUES (?, ?, ?)')
+      .run(fingerprint(code), fold(email), Date.now() + minutes * 60_000);
+  }
+
+  /** Whose code it is, while it works. */
+  ownerOf(code: string): string | undefined {
+    const found = this.db
+      .prepare('SELECT email FROM code WHERE code = ? AND expires > ?')
+      .get(fingerprint(code), Date.now());
+    return found?.['email'] as string | undefined;
+  }
+
+  useCode(code: string): string | undefined {
+    const email = this.ownerOf(code);
+    this.db.prepare('DELETE FROM code WHERE code = ?').run(fingerprint(code));
+    return email;
   }
 
   signIn(email: string, deviceId: string): { signIn: SignIn; refreshToken: string } {

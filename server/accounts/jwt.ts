@@ -11,8 +11,8 @@ export type Claims = Record<string, unknown> & { exp?: number };
 
 export interface Signer {
   sign(claims: Claims): string;
-  /** The claims of an intact, unexpired token, or null. */
-  read(token: string): Claims | null;
+  /** The claims of an intact token that has not expired at that time, or null. */
+  read(token: string, time?: number): Claims | null;
   /** What others need to check our signatures. */
   readonly publicKey: JsonWebKey;
 }
@@ -35,7 +35,7 @@ export function signer(key: JsonWebKey): Signer {
       const signature = sign('sha256', Buffer.from(content), { key: privateKey, dsaEncoding: 'ieee-p1363' });
       return `${content}.${signature.toString('base64url')}`;
     },
-    read(token) {
+    read(token, time = Date.now()) {
       const [head, body, signature, ...rest] = token.split('.');
       if (head !== header || !body || !signature || rest.length) return null;
       const intact = verify(
@@ -46,7 +46,7 @@ export function signer(key: JsonWebKey): Signer {
       );
       if (!intact) return null;
       const claims = JSON.parse(Buffer.from(body, 'base64url').toString()) as Claims;
-      return claims.exp !== undefined && claims.exp * 1000 <= Date.now() ? null : claims;
+      return claims.exp !== undefined && claims.exp * 1000 <= time ? null : claims;
     },
   };
 }

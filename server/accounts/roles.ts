@@ -1,4 +1,4 @@
-import type { Role } from '../../domain/rules/roles.ts';
+import { roles as guids, type Role } from '../../domain/rules/roles.ts';
 
 interface NumberedRole {
   id: number;
@@ -47,4 +47,11 @@ export const roles: readonly NumberedRole[] = [
   { id: 57, description: 'Événements des enfants', opens: ['eventChild'] },
   { id: 58, description: 'Événements des employés', opens: ['eventEmploye'] },
   { id: 60, description: 'Portail des parents', opens: ['portail'] },
+];
+
+/** The ids by which the menus know what these numbered roles open. */
+export const guidsOf = (held: readonly number[]): string[] => [
+  ...new Set(
+    roles.filter(({ id }) => held.includes(id)).flatMap(({ opens = [] }) => opens.map((role) => guids[role])),
+  ),
 ];

@@ -54,8 +54,11 @@ function giveKeys(db: Db, items: readonly Item[]): KeyMapping[] {
   for (const item of [...fresh.filter((item) => !sharesKey(item)), ...fresh.filter(sharesKey)]) {
     const { type, row } = item;
     const field = type.key[0]!;
-    const key = mentioned(item, field) ?? next.get(type) ?? db.nextKey(type.name as TypeName);
-    next.set(type, key + 1);
+    let key = mentioned(item, field);
+    if (key === undefined) {
+      key = next.get(type) ?? db.nextKey(type.name as TypeName);
+      next.set(type, key + 1);
+    }
     given.set(`${type.name}/${row[field]}`, key);
   }
   const mappings = fresh.map(({ type, row }) => {
@@ -68,8 +71,10 @@ function giveKeys(db: Db, items: readonly Item[]): KeyMapping[] {
   });
   for (const item of items) {
     const own = isNew(item) ? given.get(`${item.type.name}/${item.row[item.type.key[0]!]}`) : undefined;
-    for (const field of item.type.references.keys())
-      item.row[field] = mentioned(item, field) ?? item.row[field]!;
+    for (const field of item.type.references.keys()) {
+      const key = mentioned(item, field);
+      if (key !== undefined) item.row[field] = key;
+    }
     if (own !== undefined) item.row[item.type.key[0]!] = own;
   }
   return mappings;

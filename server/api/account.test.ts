@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { createBackend, type Backend } from '../backend.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+let backend: Backend;
+before(async () => (backend = await createBackend()));
+after(() => backend.close());
+
+/** The path of the last link mailed to an address. */
+function mailedLink(email: string): string {
+  const { link } = backend.outbox
+    .all('email')
+    .filter(({ recipient }) => recipient === email)
+    .at(-1)!.content as { link: string };
+  const { pathname, search } = new URL(link);
+  return pathname + search;
+}
+const statusOf = async (call: Promise<unknown>) =>
+  call.then(
+    () => 200,
+    ({ status }: { status: number }) => status,
+  );
+
+test('a new account opens once its address is confirmed, and its link works once', async () => {
+  const visitor: Visitor = await signIn(backend);
+  const form = { username: 'nouvelle@courriel.example', password: 'Soleil1!', confirmPassword: 'Soleil1!' };
+  await visitor.post('/api/Account/Register', form);
+  await assert.rejects(visitor.signIn(form.username, form.password), { error: 'email_not_confirmed' });
+
+  const link = mailedLink(form.username);
+  await visitor.get(link);
+  await visitor.signIn(form.username, form.password);
+  assert.match(await visitor.get<string>(link), /n&#39;est plus valide/);
+  await assert.rejects(visitor.post('/api/Account/Register', form), { status: 400 });
+});
+
+test('a new password ends every session of the account', async () => {
+  const visitor = await signIn(backend, 'parent');
+  assert.equal(await visitor.get('/api/Account/SendResetPassword?userName=parent%2540demo.example'), 1);
+  const link = mailedLink('parent@demo.example');
+  assert.match(await visitor.post(link, { password: 'court', confirmation: 'court' }), /au moins 8/);
+  await visitor.post(link, { password: 'Soleil2!', confirmation: 'Soleil2!' });
+  await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
+  await assert.rejects(visitor.signIn('parent@demo.example', 'demo'), { error: 'invalid_grant' });
+  await visitor.signIn('parent@demo.example', 'Soleil2!');
+});
+
+test('signing out ends one sign-in, or all of them', async () => {
+  const [phone, tablet, office] = await Promise.all([1, 2, 3].map(() => signIn(backend, 'educatrice')));
+  const states = () =>
+    Promise.all([phone!, tablet!, office!].map((device) => statusOf(device.get('/api/Account/Roles'))));
+  await phone!.post('/api/Account/Logout');
+  assert.deepEqual(await states(), [401, 200, 200]);
+  await tablet!.post('/api/Account/Logout?everywhere=true');
+  assert.deepEqual(await states(), [401, 401, 401]);
+});
+
+test('the chosen installation stays chosen, and another client keeps its own', async () => {
+  const director = await signIn(backend, 'direction');
+  const [, second] = await director.get<{ id: number; name: string }[]>('/api/Account/Installations');
+  await director.get(`/api/Account/setInstallation?installationId=${second!.id}`);
+  const { nom } = await (await signIn(backend, 'direction')).get<{ nom: string }>('/api/Account/userOption');
+  assert.equal(nom, second!.name);
+  await assert.rejects(director.get('/api/Account/setInstallation?installationId=999'), { status: 400 });
+});
+
+test('only administrators look after accounts', async () => {
+  const educator = await signIn(backend, 'educatrice');
+  const director = await signIn(backend, 'direction');
+  for (const path of [
+    'Users',
+    'RegisterAuto?userName=parent@demo.example',
+    'ConfirmAuto?userName=parent@demo.example',
+  ]) {
+    assert.equal(await statusOf(educator.get(`/api/Account/${path}`)), 400, path);
+    assert.equal(await statusOf(director.get(`/api/Account/${path}`)), 200, path);
+  }
+  assert.equal(await statusOf(director.get('/api/Account/ConfirmAuto?userName=ecole@demo.example')), 400);
+});
+
+test('a photo address opens with the key alone, until its owner has left', async () => {
+  const educator = await signIn(backend, 'multi');
+  const { personneId } = await educator.get<{ personneId: string }>('/api/Account/userOption');
+  const photo = `/api/Photo/getPhoto?personneId=${personneId}&key=${educator.key}&rd=1`;
+  const open = (url: string) => backend.app.inject({ url }).then(({ statusCode }) => statusCode);
+  assert.equal(await open(photo), 200);
+  assert.equal(await open(`/api/Account/Roles?key=${educator.key}`), 401);
+  await educator.post('/api/Account/Logout');
+  assert.equal(await open(photo), 401);
+});

@@ -1,0 +1,110 @@
+import { accountsOf } from '../accounts/accounts.ts';
+import { mailLink } from '../accounts/letters.ts';
+import { profilesOf } from '../accounts/profiles.ts';
+import { guidsOf } from '../accounts/roles.ts';
+import { api, check, notFound, refuse, sql, type Call } from '../api.ts';
+import { userNameIn } from './registration.ts';
+
+/** The signed-in user, her rights and places; and the accounts that administrators look after. */
+export default api((app) => {
+  app.get('/api/Account/Modules', (call) => profilesOf(call, call.user.email));
+
+  app.get('/api/Account/Roles', ({ db, user }) =>
+    guidsOf(db.all('role_personne', { personne_id: user.personneId }).map(({ role_id }) => role_id!)).map(
+      (id) => ({ id }),
+    ),
+  );
+
+  app.get('/api/Account/Installations', (call) =>
+    installationsOf(call).map(({ id, nom, ville, weekend }) => ({
+      id,
+      name: nom,
+      ville,
+      weekend: !!weekend,
+    })),
+  );
+
+  app.get('/api/Account/userOption', (call) => {
+    const { db, user, common } = call;
+    const installations = installationsOf(call);
+    const chosen = accountsOf(common).profile(user.key)?.installation_id;
+    const {
+      id = null,
+      nom = null,
+      ville = null,
+    } = installations.find((site) => site.id === chosen) ?? installations[0] ?? {};
+    const person = db.one('personne', { id: user.personneId });
+    return {
+      personneId: user.personneId,
+      mfId: user.client === 'bureau' ? (person?.mf_id ?? null) : null,
+      id,
+      nom,
+      ville,
+    };
+  });
+
+  app.get('/api/Account/setInstallation', (call) => {
+    const { installationId } = check(call.query, { installationId: 'integer' });
+    if (!installationsOf(call).some(({ id }) => id === installationId))
+      notFound("Cette installation n'est pas la vôtre.");
+    accountsOf(call.common).setInstallation(call.user.key, installationId);
+    return true;
+  });
+
+  /** Nobody here belongs to the maker's staff. */
+  app.get('/api/Account/IsTolvanex', () => false);
+
+  app.get('/api/Account/Users', ({ common, db, query, user }) => {
+    if (!user.roles.has(1)) refuse('Réservé à l’administration.');
+    const { id } = check(query, { id: 'text?' });
+    const persons = db.all('personne', id ? { id } : sql`usager IS NOT NULL OR email_work IS NOT NULL`);
+    const addresses = new Set(
+      persons.flatMap(({ usager, email_work }) => [usager, email_work]).filter((text) => !!text),
+    );
+    return [...addresses].flatMap((address) => {
+      const account = accountsOf(common).find(address!);
+      return account ? [{ email: account.email, active: !!account.active }] : [];
+    });
+  });
+
+  /** Makes the account of a person and mails the link that activates it. */
+  app.get('/api/Account/RegisterAuto', (call) => {
+    const email = addressOfClient(call);
+    accountsOf(call.common).save(email, { active: 0 });
+    mailLink(call, 'activation', email);
+    return true;
+  });
+
+  app.get('/api/Account/ConfirmAuto', (call) => {
+    const email = addressOfClient(call);
+    if (!accountsOf(call.common).find(email)) notFound("Cette adresse n'a pas de compte.");
+    accountsOf(call.common).save(email, { active: 1 });
+    return true;
+  });
+
+  app.get('/api/Account/delete', ({ common, user }) => {
+    accountsOf(common).delete(user.email);
+    return true;
+  });
+});
+
+/** Administrators look after the addresses of their own client's persons only. */
+function addressOfClient(call: Call): string {
+  if (!call.user.roles.has(1)) refuse('Réservé à l’administration.');
+  const address = userNameIn(call);
+  const person = call.db.all('personne', sql`lower(${address}) IN (lower(usager), lower(email_work))`)[0];
+  return person ? address : notFound("Personne n'a cette adresse.");
+}
+
+/** Where the person works; parents see the places of their children. */
+function installationsOf({ db, user }: Call) {
+  const own = db
+    .all('educatrice_installation', { personne_id: user.personneId })
+    .map(({ installation_id }) => installation_id);
+  const children = db.all(
+    'personne',
+    sql`id IN (SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${user.personneId})`,
+  );
+  const ids = own.length ? own : children.map(({ installation_id }) => installation_id);
+  return db.all('installation', { id: ids, statut: 208 });
+}

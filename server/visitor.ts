@@ -1,0 +1,39 @@
+import type { Backend } from './backend.ts';
+
+/** Somebody who calls the back-end, as tests and the played parents do; a refused call throws its answer with the status. */
+export interface Visitor {
+  readonly key: string;
+  signIn(username: string, password: string, more?: Record<string, string>): Promise<void>;
+  get<T = unknown>(path: string): Promise<T>;
+  post<T = string>(path: string, body?: object): Promise<T>;
+}
+
+/** A visitor, signed in with a demonstration account when one is named. */
+export async function signIn({ app }: Backend, name?: string): Promise<Visitor> {
+  let headers: Record<string, string> = {};
+  const call = async <T>(method: 'GET' | 'POST', url: string, body?: object): Promise<T> => {
+    const answer = await app.inject({ method, url, headers, payload: body });
+    const isJson = String(answer.headers['content-type']).includes('json');
+    const content: unknown = isJson ? answer.json() : answer.body;
+    if (answer.statusCode < 400) return content as T;
+    throw Object.assign(new Error(`${method} ${url}: ${answer.statusCode}`), content, {
+      status: answer.statusCode,
+    });
+  };
+  const visitor: Visitor = {
+    get key() {
+      return headers['privatekey'] ?? '';
+    },
+    async signIn(username, password, more) {
+      const form = { grant_type: 'password', username, password, device_id: 'essai', ...more };
+      const { access_token } = await call<{ access_token: string }>('POST', '/token', form);
+      const claims = JSON.parse(Buffer.from(access_token.split('.')[1]!, 'base64url').toString()) as object;
+      const profile = Object.keys(claims).find((claim) => claim.startsWith('Client_')) ?? '';
+      headers = { authorization: `Bearer ${access_token}`, privatekey: profile.replace('Client_', '') };
+    },
+    get: (path) => call('GET', path),
+    post: (path, body) => call('POST', path, body),
+  };
+  if (name) await visitor.signIn(`${name}@demo.example`, 'demo');
+  return visitor;
+}
