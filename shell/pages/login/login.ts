@@ -1,0 +1,123 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { ActivatedRoute, Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { AlertService } from '../../core/alert.ts';
+import { AuthService } from '../../core/auth.ts';
+import { AppConfig } from '../../core/config.ts';
+import { HttpService } from '../../core/http.ts';
+import { ModalService } from '../../core/modal.ts';
+import { ProfileStep } from '../../core/profileStep.ts';
+import { KeycloakService } from '../partner/keycloak.ts';
+import { Logo } from '../parts/logo.ts';
+import { media } from '../parts/media.ts';
+import { Policies } from '../parts/policies.ts';
+import { AppShortcutsComponent } from '../shortcuts/shortcuts.ts';
+
+/** How the e-mail sign-in and the registration end; nothing when the user closes them. */
+export interface LoginResult {
+  readonly action: 'login' | 'register' | 'reset';
+  readonly username: string;
+}
+
+type Partner = 'apple' | 'google' | 'facebook' | 'microsoft';
+const partnerIcons: readonly [partner: Partner, icon: string][] = [
+  ['apple', 'fa-apple'],
+  ['google', 'fa-google'],
+  ['facebook', 'fa-facebook'],
+  ['microsoft', 'fa-microsoft'],
+];
+
+/** The first page of everyone without a session. */
+@Component({
+  selector: 'app-login',
+  templateUrl: './login.html',
+  styleUrl: './login.scss',
+  imports: [AppShortcutsComponent, Icon, Logo, MatButton, MatProgressBar, Policies, TranslatePipe],
+})
+export class LoginPage {
+  private readonly alerts = inject(AlertService);
+  private readonly auth = inject(AuthService);
+  private readonly config = inject(AppConfig);
+  private readonly http = inject(HttpService);
+  private readonly keycloak = inject(KeycloakService);
+  private readonly modals = inject(ModalService);
+  private readonly profileStep = inject(ProfileStep);
+  private readonly router = inject(Router);
+
+  protected readonly version = this.config.version;
+  protected readonly wide = media('(width >= 992px)');
+  /** The profile of a signed-in user is being settled. */
+  protected readonly loading = signal(false);
+  private readonly isLoginPartnersAvailable = signal<Partial<Record<Partner, boolean>>>({});
+  protected readonly partners = computed(() =>
+    partnerIcons
+      .filter(([partner]) => this.isLoginPartnersAvailable()[partner])
+      .map(([partner, icon]) => ({ icon, picture: this.config.environment.partnerMarks?.[partner] })),
+  );
+
+  constructor() {
+    const dialog = inject(ActivatedRoute).snapshot.data['open'] as LoginResult['action'] | undefined;
+    void this.checkAuthenticated().then(() => dialog && this.open({ action: dialog, username: '' }));
+    void this.getIsLoginPartnersAvailable();
+  }
+
+  /** Someone who is still signed in goes back to work, or leaves the place to another user. */
+  private async checkAuthenticated(): Promise<void> {
+    if (!(await this.auth.isAuthenticated())) return;
+    await this.alerts.messageWithActionOKCancel(
+      'CONFIRMATION',
+      'ALREADY_LOGGED',
+      'LOGIN',
+      'HOME',
+      () => void this.auth.logout(),
+      () => void this.router.navigateByUrl('/menu/sub'),
+    );
+  }
+
+  private async getIsLoginPartnersAvailable(): Promise<void> {
+    try {
+      const url = `${this.config.hostName}api/account/isLoginPartnersAvailable`;
+      this.isLoginPartnersAvailable.set(await this.http.get(url));
+    } catch {
+      // Without an answer the e-mail sign-in is the only one.
+    }
+  }
+
+  /** Opens the dialog of an action, and the one that follows from its result. */
+  protected async open({ action, username }: LoginResult): Promise<void> {
+    if (action === 'login') await this.connectEmail(username);
+    else if (action === 'register') await this.register(username);
+    else await this.reset(username);
+  }
+
+  protected async connectEmail(username = ''): Promise<void> {
+    const { EmailLoginModalComponent } = await import('./emailLogin.ts');
+    const result = await this.modals.open<LoginResult>(EmailLoginModalComponent, { username });
+    if (result?.action === 'login') await this.afterLogin();
+    else if (result) await this.open(result);
+  }
+
+  protected async register(username = ''): Promise<void> {
+    const { RegisterModalComponent } = await import('./register.ts');
+    const result = await this.modals.open<LoginResult>(RegisterModalComponent, { username });
+    if (result) await this.connectEmail(result.username);
+  }
+
+  private async reset(username: string): Promise<void> {
+    const { ResetPasswordModalComponent } = await import('./resetPassword.ts');
+    await this.modals.open(ResetPasswordModalComponent, { username });
+  }
+
+  protected async loginKeycloak(): Promise<void> {
+    const result = await this.keycloak.login('fr-CA');
+    if (result) await this.afterLogin();
+  }
+
+  private async afterLogin(): Promise<void> {
+    this.loading.set(true);
+    await this.profileStep.run().finally(() => this.loading.set(false));
+  }
+}

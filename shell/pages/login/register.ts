@@ -1,0 +1,107 @@
+import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatFormField, MatLabel, MatSuffix } from '@angular/material/form-field';
+import { MatInput } from '@angular/material/input';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { HttpFailure } from '../../../kit/http/http.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { AlertService } from '../../core/alert.ts';
+import { AuthService } from '../../core/auth.ts';
+import { Dots } from '../parts/dots.ts';
+import { ModalFrame } from '../parts/modalFrame.ts';
+import { Policies } from '../parts/policies.ts';
+import { refusalOf } from '../parts/refusal.ts';
+import type { LoginResult } from './login.ts';
+import { PasswordEye } from './passwordEye.ts';
+import { isEmail, isLongEnough, isVaried } from './registerRules.ts';
+
+/** Creates an account, and leads back to the sign-in with its address. */
+@Component({
+  selector: 'app-register-modal',
+  templateUrl: './register.html',
+  styleUrl: './form.scss',
+  imports: [
+    Dots,
+    FormsModule,
+    Icon,
+    MatButton,
+    MatCheckbox,
+    MatFormField,
+    MatInput,
+    MatLabel,
+    MatSuffix,
+    ModalFrame,
+    PasswordEye,
+    Policies,
+    TranslatePipe,
+  ],
+})
+export class RegisterModalComponent {
+  private readonly alerts = inject(AlertService);
+  private readonly auth = inject(AuthService);
+  private readonly translate = inject(TranslateService);
+  protected readonly dialog = inject<DialogRef<LoginResult>>(DialogRef);
+
+  protected readonly username = signal(inject<{ username?: string }>(DIALOG_DATA).username ?? '');
+  protected readonly password = signal('');
+  protected readonly confirmation = signal('');
+  protected readonly privacyAndTerms = signal(false);
+  protected readonly passwordInputType = signal<'password' | 'text'>('password');
+  protected readonly busy = signal(false);
+  /** The address was changed or left: from then on its fault shows. */
+  protected readonly touched = signal(false);
+
+  protected readonly addressFault = computed(() => {
+    if (!this.username()) return 'EMAIL_REQUIRED';
+    return isEmail(this.username()) ? '' : 'INVALID_EMAIL';
+  });
+  protected readonly passwordRules = computed(() => [
+    { key: 'PASS_8_CHAR', met: isLongEnough(this.password()) },
+    { key: 'PASS_LOWER_UPPER_NUMBER_SPECIAL', met: isVaried(this.password()) },
+  ]);
+  protected readonly confirmationRules = computed(() => [
+    {
+      key: 'PASS_CONFIRMATION_EQUAL',
+      met: this.confirmation() !== '' && this.confirmation() === this.password(),
+    },
+  ]);
+  protected readonly valid = computed(
+    () =>
+      !this.addressFault() &&
+      [...this.passwordRules(), ...this.confirmationRules()].every(({ met }) => met) &&
+      this.privacyAndTerms(),
+  );
+
+  protected async register(): Promise<void> {
+    const username = this.username();
+    this.busy.set(true);
+    try {
+      await this.auth.createAccount(username, this.password(), this.confirmation(), false);
+    } catch (failure) {
+      this.busy.set(false);
+      this.explain(failure);
+      return;
+    }
+    try {
+      await this.auth.login(username, this.password());
+    } catch (failure) {
+      this.busy.set(false);
+      await this.auth.handleLoginError(username, failure);
+      if (refusalOf(failure).error !== 'email_not_confirmed') return;
+    }
+    this.dialog.close({ action: 'login', username });
+  }
+
+  /** The account was not created: the server's reasons, or a general one. */
+  private explain(failure: unknown): void {
+    const answer = failure instanceof HttpFailure ? (failure.data as { ModelState?: object } | null) : null;
+    const reasons = Object.values(answer?.ModelState ?? {}).flat();
+    this.alerts.message(
+      this.translate.instant('CREATE_ACCOUNT_ERROR'),
+      reasons.join('\n') || this.translate.instant('CREATE_ACCOUNT_ERROR_DETAIL'),
+    );
+  }
+}

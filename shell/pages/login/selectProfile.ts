@@ -1,0 +1,70 @@
+import { DialogRef } from '@angular/cdk/dialog';
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { type Authentication, convertAuthentication } from '../../core/authentication.ts';
+import { AppConfig } from '../../core/config.ts';
+import { GlobalService } from '../../core/global.ts';
+import { HttpService } from '../../core/http.ts';
+import { ModalFrame } from '../parts/modalFrame.ts';
+
+/** Lists the profiles of the signed-in user; closes with the chosen one. */
+@Component({
+  selector: 'app-select-profile-modal',
+  imports: [Icon, MatButton, ModalFrame, TranslatePipe],
+  template: `
+    <app-modal-frame [heading]="'CHOOSE_YOUR_USER' | translate" (closed)="dialog.close()">
+      <ul [attr.aria-busy]="!profiles()">
+        @for (profile of profiles(); track profile.privateKey) {
+          <li>
+            <button
+              matButton
+              class="row"
+              type="button"
+              [id]="'btnPersonId_' + profile.personId"
+              (click)="choose(profile)"
+            >
+              <app-icon name="fa-user" />
+              {{ profile.clientName }}
+              @if (profile.locked) {
+                <app-icon class="end" name="fa-lock" [label]="'PROFILE_LOCKED' | translate" />
+              }
+            </button>
+          </li>
+        } @empty {
+          @if (!profiles()) {
+            <li class="placeholder"></li>
+            <li class="placeholder"></li>
+          }
+        }
+      </ul>
+    </app-modal-frame>
+  `,
+  styleUrl: './list.scss',
+})
+export class SelectProfileModalComponent {
+  private readonly config = inject(AppConfig);
+  private readonly global = inject(GlobalService);
+  private readonly http = inject(HttpService);
+  protected readonly dialog = inject<DialogRef<Authentication>>(DialogRef);
+
+  /** Absent until the server has answered. */
+  protected readonly profiles = signal<readonly Authentication[] | undefined>(undefined);
+
+  constructor() {
+    void this.load();
+  }
+
+  private async load(): Promise<void> {
+    const answer = await this.http.get<Record<string, unknown>[]>(
+      `${this.config.hostName}api/Account/Modules`,
+    );
+    this.profiles.set(answer.map(convertAuthentication));
+  }
+
+  protected choose(profile: Authentication): void {
+    if (profile.locked) void this.global.messageConst('SECURITY_BLOCKED');
+    else this.dialog.close(profile);
+  }
+}

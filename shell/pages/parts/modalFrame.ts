@@ -1,0 +1,43 @@
+import { DialogRef } from '@angular/cdk/dialog';
+import { Component, inject, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Icon } from '../../../kit/icons/icon.ts';
+
+/** What every dialog of the shell has around its content: a title bar with a close button, and an edge. */
+@Component({
+  selector: 'app-modal-frame',
+  imports: [Icon, MatIconButton, TranslatePipe],
+  template: `
+    <header>
+      <ng-content select="[start]" />
+      <h2 [id]="titleId">{{ heading() }}</h2>
+      <ng-content select="[end]" />
+      @if (closable()) {
+        <button
+          matIconButton
+          type="button"
+          id="btnClose"
+          [attr.aria-label]="'CLOSE' | translate"
+          (click)="closed.emit()"
+        >
+          <app-icon name="fa-xmark" />
+        </button>
+      }
+    </header>
+    <div class="content"><ng-content /></div>
+  `,
+  styleUrl: './modalFrame.scss',
+})
+export class ModalFrame {
+  readonly heading = input.required<string>();
+  readonly closable = input(true);
+  readonly closed = output();
+
+  protected readonly titleId = `modal-title-${crypto.randomUUID()}`;
+
+  constructor() {
+    const container = inject(DialogRef, { optional: true })?.containerInstance;
+    container?._addAriaLabelledBy(this.titleId);
+  }
+}
