@@ -1,0 +1,62 @@
+import { DialogRef } from '@angular/cdk/dialog';
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConfig } from '../core/config.ts';
+import { openBrowser } from './parts/browser.ts';
+import { Logo } from './parts/logo.ts';
+import { ModalFrame } from './parts/modalFrame.ts';
+import { Policies } from './parts/policies.ts';
+
+/** Version, policies and rights; a dialog, and a page of its own address. */
+@Component({
+  selector: 'app-about',
+  imports: [Logo, MatButton, ModalFrame, Policies, TranslatePipe],
+  template: `
+    <app-modal-frame [heading]="'ABOUT_INFOS' | translate" (closed)="close()">
+      <button matButton class="site" type="button" [attr.aria-label]="'WEB_SITE' | translate" (click)="openTolvanex()">
+        <app-logo />
+      </button>
+      <h3>Version {{ version }}</h3>
+      <app-policies [ids]="['btnOpenPrivacyPolicy', 'btnOpenTerms']" />
+      <small>{{ 'ALL_RIGHTS_RESERVED' | translate }}<br />{{ 'RIGHTS_DETAIL' | translate }}</small>
+    </app-modal-frame>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-content: center;
+      text-align: center;
+    }
+    .site {
+      height: auto;
+      padding: 1rem;
+      font-size: 2rem;
+    }
+    h3 {
+      margin: 0 0 1.5rem;
+      font: var(--mat-sys-title-medium);
+    }
+    small {
+      display: block;
+      margin-top: 1.5rem;
+      color: var(--app-quiet);
+    }
+  `,
+})
+export class AboutPage {
+  private readonly config = inject(AppConfig);
+  private readonly dialog = inject(DialogRef, { optional: true });
+  private readonly router = inject(Router);
+  protected readonly version = this.config.version;
+
+  protected openTolvanex(): void {
+    openBrowser(this.config.environment.links.site);
+  }
+
+  protected close(): void {
+    if (this.dialog) this.dialog.close();
+    else void this.router.navigateByUrl('/menu/sub');
+  }
+}

@@ -1,0 +1,6 @@
+import { inject } from '@angular/core';
+import type { CanActivateFn } from '@angular/router';
+import { StorageService } from '../../core/storage.ts';
+
+/** The settings are for administrators; the guard of the menu has asked for the session. */
+export const adminGuard: CanActivateFn = () => inject(StorageService).is_admin();

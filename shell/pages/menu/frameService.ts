@@ -1,0 +1,259 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import {
+  type FrameMessage,
+  type FrameWindow,
+  type MenuGroup,
+  type MenuRoute,
+  type MessageFields,
+  type MessageType,
+  type OfflineParam,
+  type ShellCommands,
+  frameId,
+} from '../../../bridge/messages.ts';
+import { readStored } from '../../../bridge/storage.ts';
+import { AlertService } from '../../core/alert.ts';
+import { AppConfig } from '../../core/config.ts';
+import { EventBus } from '../../core/eventBus.ts';
+import { GlobalService } from '../../core/global.ts';
+import { ModalService } from '../../core/modal.ts';
+import { StorageService } from '../../core/storage.ts';
+import { openBrowser } from '../parts/browser.ts';
+import { media } from '../parts/media.ts';
+
+/** What the management application has said of its menus and of the screen that it shows. */
+interface FrameState {
+  /** None until the first menus have arrived: placeholders stand in their place. */
+  readonly routes?: readonly MenuGroup[];
+  readonly showMenu: boolean;
+  /** Without the menus, a header with the logo only. */
+  readonly showEmptyHeader: boolean;
+  /** Refreshing and changing the installation are offered while the frame shows. */
+  readonly showInnerFrame: boolean;
+  /** The page of the shell that takes the frame's place. */
+  readonly activePage?: string;
+  readonly appTitle: string;
+  readonly installationName: string;
+  readonly allInstallation: boolean;
+  readonly showInstallationInEditMode: boolean;
+  readonly editMode: boolean;
+  readonly hideBackButton: boolean;
+  readonly hasChanges: boolean;
+  readonly autosave: boolean;
+  readonly disableSave: boolean;
+  readonly showDrawerButton: boolean;
+  readonly multiSelectMode: boolean;
+  readonly multiSelectActionLabel: string;
+  readonly offlineParam?: OfflineParam;
+}
+
+const signedOut: FrameState = {
+  showMenu: true,
+  showEmptyHeader: false,
+  showInnerFrame: false,
+  appTitle: '',
+  installationName: '',
+  allInstallation: false,
+  showInstallationInEditMode: false,
+  editMode: false,
+  hideBackButton: false,
+  hasChanges: false,
+  autosave: false,
+  disableSave: false,
+  showDrawerButton: false,
+  multiSelectMode: false,
+  multiSelectActionLabel: '',
+};
+
+/** An entry of a menu bar. */
+export interface Tab {
+  readonly label: string;
+  readonly icon?: string;
+  readonly selected: boolean;
+  readonly choose: () => void;
+}
+
+/** The shell's one bridge to the management application in its frame, and what the menus around it draw. */
+@Injectable({ providedIn: 'root' })
+export class FrameService {
+  private readonly alerts = inject(AlertService);
+  private readonly config = inject(AppConfig);
+  private readonly events = inject(EventBus);
+  private readonly global = inject(GlobalService);
+  private readonly modals = inject(ModalService);
+  private readonly storage = inject(StorageService);
+
+  readonly state = signal(signedOut);
+  /** Where the frame is: its address, and the name of that address's menu group. */
+  readonly lastRoute = signal(this.storage.last_route());
+  private readonly lastRoot = signal(this.storage.last_root());
+  readonly isOnline = signal(true);
+
+  private readonly wide = media('(width >= 1100px)');
+  /** Phones and tablets have the phone layout whatever their width. */
+  readonly mobile = computed(() => !this.wide() || this.global.nativePlatform());
+  readonly newMenuMobileDefinition = computed(() => this.storage.newMenu() === 'true');
+
+  readonly activeTopMenu = computed<MenuGroup | undefined>(() => {
+    const groups = this.state().routes ?? [];
+    return groups.find(({ name }) => name === this.lastRoot()) ?? groups[0];
+  });
+  readonly groupTabs = computed<readonly Tab[]>(() =>
+    (this.state().routes ?? []).map((group) => ({
+      label: group.name,
+      icon: group.iconClass,
+      selected: group.name === this.activeTopMenu()?.name,
+      choose: () => this.selectTopMenu(group),
+    })),
+  );
+  readonly routeTabs = computed<readonly Tab[]>(() => {
+    const group = this.activeTopMenu();
+    return (group?.navRoutes ?? []).map((route) => ({
+      label: route.config.title ?? '',
+      icon: route.config.settings.iconClass,
+      selected: isSelectedMenu(route.url, this.lastRoute()),
+      choose: () => this.navigate(route, group),
+    }));
+  });
+  readonly showOfflineButton = computed(() => {
+    const { isOfflineEnabled, showOfflineMode } = this.state().offlineParam ?? {};
+    return !!isOfflineEnabled && !!showOfflineMode;
+  });
+
+  constructor() {
+    window.addEventListener('message', (event) => this.receive(event));
+    window.addEventListener('storage', (event) => this.keepTokens(event));
+    // The next user must see neither the menus nor the unsaved screen of this one.
+    this.events.subscribe('internal_logout', () => this.state.set(signedOut));
+    void this.readOnline();
+  }
+
+  private readonly handlers: { readonly [T in MessageType]: (fields: MessageFields[T]) => void } = {
+    modal: ({ name, params, css, backdropDismiss }) =>
+      void this.modals.openByName(name, params, css, backdropDismiss),
+    page: ({ name }) => this.moved({ showInnerFrame: false, activePage: name }),
+    showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined }),
+    'online-toggled': () => void this.readOnline(),
+    webview_post_message: ({ message }) => this.global.postToDesktopHost(message),
+    logout: () => this.events.publish('internal_logout'),
+    'without-role': () => this.change({ showMenu: false }),
+    'get-nav-routes': ({ routes }) => (routes.length || this.state().routes) && this.change({ routes }),
+    offline_param: ({ offlineParam }) => this.change({ offlineParam }),
+    update_all_installation: ({ all_installation }) => this.change({ allInstallation: all_installation }),
+    update_installation_name: ({ name }) => this.change({ installationName: name }),
+    update_app_title: ({ appTitle }) => {
+      this.change({ appTitle });
+      this.sendOptions();
+    },
+    'multi-select-action-mode': ({ multiSelectMode, multiSelectActionLabel = '' }) =>
+      this.change({ multiSelectMode, multiSelectActionLabel }),
+    toggle_edit_mode: ({ editMode, hideBackButton = false }) =>
+      this.change({ editMode, hideBackButton, ...(editMode && { showMenu: true }) }),
+    toggle_showmenu: ({ showMenu, showEmptyHeader = false }) => this.change({ showMenu, showEmptyHeader }),
+    toggle_hasChanges: ({ hasChanges }) => this.change({ hasChanges }),
+    toggle_autosave: ({ autosave }) => this.change({ autosave }),
+    toggle_disableSave: ({ disableSave }) => this.change({ disableSave }),
+    toggle_showDrawerButton: ({ showDrawerButton }) => this.change({ showDrawerButton }),
+    toggle_showInstallationInEditMode: ({ showInstallationInEditMode }) =>
+      this.change({ showInstallationInEditMode }),
+    'browser-open': ({ url }) => openBrowser(url),
+    'download-open-file': ({
+      url,
+      fileName = 'document.pdf',
+      silent,
+      fileMimeType = 'application/pdf',
+      requestType = 'GET',
+      postParams = {},
+    }) => url && void this.global.downloadFile({}, url, fileName, silent, fileMimeType, requestType, postParams),
+  };
+
+  /** Listens to the frame alone: any other window or origin could sign the user out or open pages. */
+  private receive({ source, origin, data }: MessageEvent<FrameMessage | null>): void {
+    if (!source || source !== frame() || origin !== location.origin || !data) return;
+    if (!Object.hasOwn(this.handlers, data.type)) return;
+    (this.handlers[data.type] as (fields: FrameMessage) => void)(data);
+  }
+
+  /** The frame writes where it is before it says that it has moved. (Another tab's frame writes there too.) */
+  private moved(change: Partial<FrameState>): void {
+    this.lastRoute.set(this.storage.last_route());
+    this.lastRoot.set(this.storage.last_root());
+    this.change(change);
+  }
+
+  private keepTokens({ storageArea, key, newValue }: StorageEvent): void {
+    if (storageArea !== sessionStorage || !newValue) return;
+    if (key === 'accessToken') void this.storage.token.set(newValue);
+    if (key === 'refreshToken') void this.storage.refresh_token.set(newValue);
+  }
+
+  private async readOnline(): Promise<void> {
+    this.isOnline.set(await this.storage.isOnline());
+  }
+
+  private change(change: Partial<FrameState>): void {
+    this.state.update((state) => ({ ...state, ...change }));
+  }
+
+  /** Calls a function of the frame, which has none while it loads. */
+  private call<N extends keyof ShellCommands>(name: N, ...args: Parameters<ShellCommands[N]>): void {
+    const command = frame()?.[name] as ((...args: Parameters<ShellCommands[N]>) => void) | undefined;
+    command?.(...args);
+  }
+
+  /** On a phone the frame follows to a screen of the group; on a desktop only the bar of its entries changes. */
+  selectTopMenu(group: MenuGroup): void {
+    this.lastRoot.set(group.name);
+    if (this.mobile()) this.call('selectRootFromShell', group);
+  }
+
+  navigate({ name, url }: MenuRoute, group?: MenuGroup): void {
+    this.call('navigateFromShell', name, url, group);
+    this.sendOptions();
+  }
+
+  account(): void {
+    this.call('navigateFromShell', undefined, '/account');
+  }
+
+  private sendOptions(): void {
+    this.call('sendOptionsFromShell', { isIos: this.global.ios(), isAndroid: this.global.android() });
+  }
+
+  readonly showOfflineDialog = () => this.call('showOfflineDialogFromShell');
+  readonly back = () => this.call('backFromShell');
+  readonly save = () => this.call('saveFromShell');
+  readonly cancel = () => this.call('cancelFromShell');
+  readonly multiSelectAll = () => this.call('multiSelectAllFromShell');
+  readonly multiSelectCancel = () => this.call('multiSelectCancelFromShell');
+  readonly multiSelectActionClick = () => this.call('multiSelectActionClickFromShell');
+  readonly drawerButton = () => this.call('drawerButtonFromShell');
+  readonly openInstallations = () => this.call('changeInstallationFromShell');
+  readonly refresh = () => this.call('refreshFromShell');
+  readonly frameActivated = () => this.call('frameActivateFromShell');
+
+  /** The shell's own pages name themselves. */
+  setTitle(appTitle: string): void {
+    this.change({ appTitle });
+  }
+
+  help(): void {
+    openBrowser(this.config.environment.links.support);
+  }
+
+  logout(): void {
+    this.alerts.messageWithActionOKCancel('LOGOUT_CONFIRM', '*EMPTY*', 'LOGOUT', 'CANCEL', () =>
+      this.events.publish('internal_logout'),
+    );
+  }
+}
+
+function frame(): FrameWindow | null | undefined {
+  return (document.getElementById(frameId) as HTMLIFrameElement | null)?.contentWindow;
+}
+
+/** Whether a menu entry is the current one: an address with parameters marks none, but for the analysis. */
+export function isSelectedMenu(url: string, lastRoute: string): boolean {
+  const segments = lastRoute.slice(1).split('/');
+  if (segments.length === 1) return !!lastRoute && url === lastRoute;
+  return segments[0] === 'stats' && url === '/analyse';
+}

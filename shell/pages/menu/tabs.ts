@@ -1,0 +1,54 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { windowWidth } from '../parts/media.ts';
+import { Sheet } from '../parts/sheet.ts';
+import type { Tab } from './frameService.ts';
+import { maxIcons, splitTabs } from './overflow.ts';
+
+/** A bar of icon tabs. On a phone only some have a place; the last one lists the others. */
+@Component({
+  selector: 'app-tabs',
+  imports: [Icon, Sheet, TranslatePipe],
+  template: `
+    @for (tab of split().tabs; track tab.label) {
+      <button type="button" [attr.aria-current]="tab.selected ? 'page' : null" (click)="tab.choose()">
+        @if (tab.icon) {
+          <app-icon [name]="tab.icon" />
+        }
+        <span>{{ tab.label }}</span>
+      </button>
+    }
+    @if (split().more.length) {
+      <button type="button" (click)="sheet.open()">
+        <app-icon name="fa-bars" />
+        <span>{{ 'MORE' | translate }}</span>
+      </button>
+    }
+    <app-sheet #sheet place="bottom" [label]="heading()">
+      <h2>{{ heading() }}</h2>
+      @for (tab of split().more; track tab.label) {
+        <button class="row" type="button" (click)="tab.choose()">
+          @if (tab.icon) {
+            <app-icon [name]="tab.icon" />
+          }
+          {{ tab.label }}
+        </button>
+      }
+    </app-sheet>
+  `,
+  styleUrl: './tabs.scss',
+  host: { role: 'navigation', '[attr.aria-label]': 'heading()' },
+})
+export class Tabs {
+  readonly tabs = input.required<readonly Tab[]>();
+  /** Names the bar, and heads the list of what found no place. */
+  readonly heading = input.required<string>();
+  /** Every entry gets a tab, as on a desktop. */
+  readonly all = input(false);
+
+  private readonly width = windowWidth();
+  protected readonly split = computed(() =>
+    splitTabs(this.tabs(), this.all() ? Infinity : maxIcons(this.width())),
+  );
+}

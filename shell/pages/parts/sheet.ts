@@ -1,0 +1,37 @@
+import { Component, type ElementRef, input, viewChild } from '@angular/core';
+
+/**
+ * A small window over the page and its frame; a tap beside it, a choice in it or Escape closes it:
+ * `<button (click)="sheet.open($event)">…</button> <app-sheet #sheet>…</app-sheet>`
+ */
+@Component({
+  selector: 'app-sheet',
+  template: `
+    <dialog #dialog [class]="place()" [attr.aria-label]="label()" (click)="dialog.close()">
+      <div (click)="keepOpen($event)"><ng-content /></div>
+    </dialog>
+  `,
+  styleUrl: './sheet.scss',
+})
+export class Sheet {
+  readonly label = input.required<string>();
+  /** Beside the button that opened it, at the bottom of the page, or as its left side. */
+  readonly place = input<'beside' | 'bottom' | 'side'>('beside');
+  private readonly dialog = viewChild.required<ElementRef<HTMLDialogElement>>('dialog');
+
+  open(event?: Event): void {
+    const { nativeElement: dialog } = this.dialog();
+    dialog.showModal();
+    if (this.place() !== 'beside' || !(event?.currentTarget instanceof HTMLElement)) return;
+    const button = event.currentTarget.getBoundingClientRect();
+    const below = button.bottom + dialog.offsetHeight + 8 < innerHeight;
+    const left = Math.min(button.left, innerWidth - dialog.offsetWidth - 8);
+    dialog.style.left = `${Math.max(left, 8)}px`;
+    dialog.style.top = `${Math.max(below ? button.bottom + 4 : button.top - dialog.offsetHeight - 4, 8)}px`;
+  }
+
+  /** A tap between the entries is no choice. */
+  protected keepOpen(event: Event): void {
+    if (!(event.target as HTMLElement).closest('button, a')) event.stopPropagation();
+  }
+}
