@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
-import { type ClientType, clientTypeOf, databaseOf } from './clientType.ts';
+import { type ClientType, clientTypeOf, databaseOf } from '../../domain/rules/clientType.ts';
 import { Database } from './database.ts';
 import { NetworkManager } from './networkManager.ts';
 

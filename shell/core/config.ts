@@ -7,6 +7,25 @@ export interface Environment extends GlobalEnvironment {
   readonly clientId: string;
   /** Allows `?device=…`. */
   readonly simulatedDevice?: boolean;
+  readonly links: Links;
+  /** Addresses of pictures for the partner sign-ins, in place of our icons. */
+  readonly partnerMarks?: Partial<Record<'apple' | 'google' | 'facebook' | 'microsoft', string>>;
+}
+
+/** Pages outside of the application. */
+export interface Links {
+  readonly site: string;
+  readonly privacy: string;
+  readonly terms: string;
+  readonly support: string;
+  readonly supportEmail: string;
+  /** Help on one-time codes. */
+  readonly otpHelp: string;
+  /** The maker's other applications. */
+  readonly ribambo: string;
+  readonly ecole: string;
+  readonly rh: string;
+  readonly zentrik: string;
 }
 
 /** The configuration of the shell, provided by `main.ts` once the environment is read. */

@@ -3,7 +3,7 @@ import { authGuard } from './authGuard.ts';
 
 export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'menu/sub' },
-  { path: 'login', children: [] },
-  { path: 'menu', canActivate: [authGuard], children: [{ path: 'sub', children: [] }] },
-  { path: 'loading', children: [] },
+  { path: 'login', loadChildren: () => import('../pages/login/routes.ts') },
+  { path: 'menu', canActivate: [authGuard], loadChildren: () => import('../pages/menu/routes.ts') },
+  { path: 'loading', loadComponent: () => import('../pages/loading.ts') },
 ];

@@ -8,6 +8,7 @@ import {
   readStored,
   writeStored,
 } from '../../bridge/storage.ts';
+import { bureauDatabase } from '../../domain/rules/clientType.ts';
 import { type Authentication, convertAuthentication } from './authentication.ts';
 import { DeviceStore } from './deviceStore.ts';
 
@@ -161,6 +162,10 @@ export class StorageService {
 
   is_contact(): boolean {
     return !this.is_admin() && !['2', '3'].includes(this.personne_type());
+  }
+
+  is_bc(): boolean {
+    return this.private_key().startsWith(bureauDatabase);
   }
 
   is_tolvanex(): boolean {

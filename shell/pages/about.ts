@@ -15,7 +15,13 @@ import { Policies } from './parts/policies.ts';
   imports: [Logo, MatButton, ModalFrame, Policies, TranslatePipe],
   template: `
     <app-modal-frame [heading]="'ABOUT_INFOS' | translate" (closed)="close()">
-      <button matButton class="site" type="button" [attr.aria-label]="'WEB_SITE' | translate" (click)="openTolvanex()">
+      <button
+        matButton
+        class="site"
+        type="button"
+        [attr.aria-label]="'WEB_SITE' | translate"
+        (click)="openTolvanex()"
+      >
         <app-logo />
       </button>
       <h3>Version {{ version }}</h3>

@@ -13,7 +13,7 @@ import { ModalService } from '../../core/modal.ts';
 import { StorageService } from '../../core/storage.ts';
 import { Dots } from '../parts/dots.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
-import { refusalOf } from '../parts/refusal.ts';
+import { refusalOf } from '../../core/refusal.ts';
 import { HistoryUsersModalComponent } from './historyUsers.ts';
 import type { LoginResult } from './login.ts';
 import { OtpComponent } from './otp.ts';

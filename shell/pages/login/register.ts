@@ -7,13 +7,13 @@ import { MatFormField, MatLabel, MatSuffix } from '@angular/material/form-field'
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { HttpFailure } from '../../../kit/http/http.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { Dots } from '../parts/dots.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { Policies } from '../parts/policies.ts';
-import { refusalOf } from '../parts/refusal.ts';
+import { refusalOf } from '../../core/refusal.ts';
+import { FieldRules } from './fieldRules.ts';
 import type { LoginResult } from './login.ts';
 import { PasswordEye } from './passwordEye.ts';
 import { isEmail, isLongEnough, isVaried } from './registerRules.ts';
@@ -25,8 +25,8 @@ import { isEmail, isLongEnough, isVaried } from './registerRules.ts';
   styleUrl: './form.scss',
   imports: [
     Dots,
+    FieldRules,
     FormsModule,
-    Icon,
     MatButton,
     MatCheckbox,
     MatFormField,

@@ -3,9 +3,9 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { AlertService } from '../../core/alert.ts';
 import { type Authentication, convertAuthentication } from '../../core/authentication.ts';
 import { AppConfig } from '../../core/config.ts';
-import { GlobalService } from '../../core/global.ts';
 import { HttpService } from '../../core/http.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 
@@ -45,7 +45,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
 })
 export class SelectProfileModalComponent {
   private readonly config = inject(AppConfig);
-  private readonly global = inject(GlobalService);
+  private readonly alerts = inject(AlertService);
   private readonly http = inject(HttpService);
   protected readonly dialog = inject<DialogRef<Authentication>>(DialogRef);
 
@@ -64,7 +64,7 @@ export class SelectProfileModalComponent {
   }
 
   protected choose(profile: Authentication): void {
-    if (profile.locked) void this.global.messageConst('SECURITY_BLOCKED');
+    if (profile.locked) void this.alerts.messageConst('SECURITY_BLOCKED');
     else this.dialog.close(profile);
   }
 }

@@ -8,14 +8,14 @@ import {
   type MessageType,
   type OfflineParam,
   type ShellCommands,
+  type ShellPageName,
   frameId,
 } from '../../../bridge/messages.ts';
-import { readStored } from '../../../bridge/storage.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AppConfig } from '../../core/config.ts';
 import { EventBus } from '../../core/eventBus.ts';
-import { GlobalService } from '../../core/global.ts';
 import { ModalService } from '../../core/modal.ts';
+import { android, ios, nativePlatform } from '../../core/platform.ts';
 import { StorageService } from '../../core/storage.ts';
 import { openBrowser } from '../parts/browser.ts';
 import { media } from '../parts/media.ts';
@@ -30,7 +30,7 @@ interface FrameState {
   /** Refreshing and changing the installation are offered while the frame shows. */
   readonly showInnerFrame: boolean;
   /** The page of the shell that takes the frame's place. */
-  readonly activePage?: string;
+  readonly activePage?: ShellPageName;
   readonly appTitle: string;
   readonly installationName: string;
   readonly allInstallation: boolean;
@@ -78,7 +78,6 @@ export class FrameService {
   private readonly alerts = inject(AlertService);
   private readonly config = inject(AppConfig);
   private readonly events = inject(EventBus);
-  private readonly global = inject(GlobalService);
   private readonly modals = inject(ModalService);
   private readonly storage = inject(StorageService);
 
@@ -90,7 +89,7 @@ export class FrameService {
 
   private readonly wide = media('(width >= 1100px)');
   /** Phones and tablets have the phone layout whatever their width. */
-  readonly mobile = computed(() => !this.wide() || this.global.nativePlatform());
+  readonly mobile = computed(() => !this.wide() || nativePlatform());
   readonly newMenuMobileDefinition = computed(() => this.storage.newMenu() === 'true');
 
   readonly activeTopMenu = computed<MenuGroup | undefined>(() => {
@@ -127,13 +126,16 @@ export class FrameService {
     void this.readOnline();
   }
 
-  private readonly handlers: { readonly [T in MessageType]: (fields: MessageFields[T]) => void } = {
+  private readonly handlers: {
+    readonly [T in Exclude<MessageType, 'download-open-file' | 'webview_post_message'>]: (
+      fields: MessageFields[T],
+    ) => void;
+  } = {
     modal: ({ name, params, css, backdropDismiss }) =>
       void this.modals.openByName(name, params, css, backdropDismiss),
     page: ({ name }) => this.moved({ showInnerFrame: false, activePage: name }),
     showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined }),
     'online-toggled': () => void this.readOnline(),
-    webview_post_message: ({ message }) => this.global.postToDesktopHost(message),
     logout: () => this.events.publish('internal_logout'),
     'without-role': () => this.change({ showMenu: false }),
     'get-nav-routes': ({ routes }) => (routes.length || this.state().routes) && this.change({ routes }),
@@ -156,21 +158,13 @@ export class FrameService {
     toggle_showInstallationInEditMode: ({ showInstallationInEditMode }) =>
       this.change({ showInstallationInEditMode }),
     'browser-open': ({ url }) => openBrowser(url),
-    'download-open-file': ({
-      url,
-      fileName = 'document.pdf',
-      silent,
-      fileMimeType = 'application/pdf',
-      requestType = 'GET',
-      postParams = {},
-    }) => url && void this.global.downloadFile({}, url, fileName, silent, fileMimeType, requestType, postParams),
   };
 
   /** Listens to the frame alone: any other window or origin could sign the user out or open pages. */
   private receive({ source, origin, data }: MessageEvent<FrameMessage | null>): void {
     if (!source || source !== frame() || origin !== location.origin || !data) return;
     if (!Object.hasOwn(this.handlers, data.type)) return;
-    (this.handlers[data.type] as (fields: FrameMessage) => void)(data);
+    (this.handlers[data.type as keyof typeof this.handlers] as (fields: FrameMessage) => void)(data);
   }
 
   /** The frame writes where it is before it says that it has moved. (Another tab's frame writes there too.) */
@@ -216,7 +210,7 @@ export class FrameService {
   }
 
   private sendOptions(): void {
-    this.call('sendOptionsFromShell', { isIos: this.global.ios(), isAndroid: this.global.android() });
+    this.call('sendOptionsFromShell', { isIos: ios(), isAndroid: android() });
   }
 
   readonly showOfflineDialog = () => this.call('showOfflineDialogFromShell');
@@ -240,10 +234,10 @@ export class FrameService {
     openBrowser(this.config.environment.links.support);
   }
 
-  logout(): void {
-    this.alerts.messageWithActionOKCancel('LOGOUT_CONFIRM', '*EMPTY*', 'LOGOUT', 'CANCEL', () =>
-      this.events.publish('internal_logout'),
-    );
+  async logout(): Promise<void> {
+    if (await this.alerts.messageWithActionOKCancel('LOGOUT_CONFIRM', '*EMPTY*', 'LOGOUT')) {
+      this.events.publish('internal_logout');
+    }
   }
 }
 

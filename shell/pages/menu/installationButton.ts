@@ -9,7 +9,8 @@ import { FrameService } from './frameService.ts';
   selector: 'app-installation-button',
   imports: [Icon, MatButton, TranslatePipe],
   template: `
-    @let name = frame.state().allInstallation ? ('ALL_INSTALLATON' | translate) : frame.state().installationName;
+    @let name =
+      frame.state().allInstallation ? ('ALL_INSTALLATON' | translate) : frame.state().installationName;
     <button
       matButton
       type="button"

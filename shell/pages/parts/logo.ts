@@ -7,7 +7,12 @@ import { AppConfig } from '../../core/config.ts';
   template: `
     <img [src]="'assets/images/logo' + (isSchool ? '-ecole' : '') + '.svg'" alt="" />
     @if (!small()) {
-      <span>Tolvanex@if (isSchool) {<small>École</small>}</span>
+      <span
+        >Tolvanex
+        @if (isSchool) {
+          <small>École</small>
+        }
+      </span>
     } @else {
       <span class="hidden">Tolvanex</span>
     }
@@ -25,6 +30,8 @@ import { AppConfig } from '../../core/config.ts';
     img {
       width: 1.45em;
       height: 1.45em;
+      border-radius: 27%;
+      box-shadow: 0 0 0 0.08em rgb(255 255 255 / 30%);
     }
     small {
       margin-left: 0.3em;

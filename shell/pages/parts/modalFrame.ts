@@ -1,4 +1,4 @@
-import { DialogRef } from '@angular/cdk/dialog';
+import { CdkDialogContainer, DialogRef } from '@angular/cdk/dialog';
 import { Component, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -38,6 +38,6 @@ export class ModalFrame {
 
   constructor() {
     const container = inject(DialogRef, { optional: true })?.containerInstance;
-    container?._addAriaLabelledBy(this.titleId);
+    if (container instanceof CdkDialogContainer) container._addAriaLabelledBy(this.titleId);
   }
 }

@@ -9,8 +9,7 @@ import { ModalService } from '../../core/modal.ts';
   imports: [TranslatePipe],
   template: `
     <button type="button" [id]="ids()[0]" (click)="open('privacy')">
-      {{ 'PRIVACY_POLICY_LONG' | translate }}</button
-    >&ngsp;{{ '_AND_' | translate }}&ngsp;<button
+      {{ 'PRIVACY_POLICY_LONG' | translate }}</button>&ngsp;{{ '_AND_' | translate }}&ngsp;<button
       type="button"
       [id]="ids()[1]"
       (click)="open('terms')"

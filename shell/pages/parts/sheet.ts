@@ -7,11 +7,12 @@ import { Component, type ElementRef, input, viewChild } from '@angular/core';
 @Component({
   selector: 'app-sheet',
   template: `
-    <dialog #dialog [class]="place()" [attr.aria-label]="label()" (click)="dialog.close()">
-      <div (click)="keepOpen($event)"><ng-content /></div>
+    <dialog #dialog [class]="place()" [attr.aria-label]="label()">
+      <div><ng-content /></div>
     </dialog>
   `,
   styleUrl: './sheet.scss',
+  host: { '(click)': 'closeAfter($event)' },
 })
 export class Sheet {
   readonly label = input.required<string>();
@@ -30,8 +31,10 @@ export class Sheet {
     dialog.style.top = `${Math.max(below ? button.bottom + 4 : button.top - dialog.offsetHeight - 4, 8)}px`;
   }
 
-  /** A tap between the entries is no choice. */
-  protected keepOpen(event: Event): void {
-    if (!(event.target as HTMLElement).closest('button, a')) event.stopPropagation();
+  /** A tap between the entries, or on a switch, is no choice. */
+  protected closeAfter({ target }: Event): void {
+    const { nativeElement: dialog } = this.dialog();
+    const choice = (target as HTMLElement).closest('button:not([role="switch"])');
+    if (choice || target === dialog) dialog.close();
   }
 }

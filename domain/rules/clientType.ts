@@ -1,9 +1,12 @@
 /** Kinds of clients: coordinating office, early-childhood centre, replacement services, home provider, school. */
 export type ClientType = 'BC' | 'CPE' | 'SR_CPE' | 'RSG' | 'SR' | 'ECOLE';
 
+/** The database of most coordinating offices. */
+export const bureauDatabase = 'M83T65';
+
 /** Databases whose clients are of one kind, whatever their profiles say. */
 const databases: readonly (readonly [ClientType, readonly string[]])[] = [
-  ['BC', ['M83T65', 'P72R18']],
+  ['BC', [bureauDatabase, 'P72R18']],
   ['SR', ['W39N7B', 'T47Q2F']],
   ['RSG', ['B61V90', 'R24X07', 'Y8LQWN']],
 ];
