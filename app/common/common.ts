@@ -3,6 +3,7 @@ import type { PlatformOptions, ShellModalName, ShellPageName } from '../../bridg
 import { currentDevice } from '../../bridge/device.ts';
 import { writeStored } from '../../bridge/storage.ts';
 import { type DataOf, type EventName, events } from './events.ts';
+import { Modals } from './modal/open.ts';
 import type { ModalComponent, ModalOptions } from './modal/modal.ts';
 import { callParent } from './parent.ts';
 
@@ -33,13 +34,12 @@ export class Common {
   }
 
   /** Opens a dialog and gives its result, or undefined when it was closed without one. */
-  async showUibModal<Params, Result>(
+  showUibModal<Params, Result>(
     component: ModalComponent<Params, Result>,
     params: NoInfer<Params>,
     options?: ModalOptions,
   ): Promise<Result | undefined> {
-    const { openModal } = await import('./modal/open.ts');
-    return openModal(this.injector, component, params, options);
+    return this.injector.get(Modals).open(component, params, options);
   }
 
   /** Opens a modal of the shell and gives its result. Outside the shell nobody answers. */

@@ -1,8 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import type { Text } from '../../kit/markup/markup.ts';
 import { Common } from './common.ts';
+import { ConfirmBox } from './modal/confirmBox.ts';
+import { PromptBox } from './modal/promptBox.ts';
 
 export interface Question {
-  readonly message: string;
+  readonly message: Text;
   /** Without it: "Confirmation" when there is something to choose, else "Message". */
   readonly title?: string;
   /** The main button. Without any label there is one button "OK". */
@@ -15,26 +18,24 @@ export interface Question {
 export type Answer = 'ok' | 'other' | 'other2' | 'cancel';
 
 export interface Prompt {
-  readonly message: string;
+  readonly message: Text;
   readonly title?: string;
   readonly defaultValue?: string;
 }
 
-/** The small boxes that ask or tell something. */
+/** The small boxes that ask or tell something. Only their buttons close them. */
 @Injectable({ providedIn: 'root' })
 export class ConfirmDialog {
   private readonly common = inject(Common);
 
   /** Shows a message and gives the button that closed it. */
-  async show(question: Question | string): Promise<Answer> {
-    const { ConfirmBox } = await import('./modal/confirmBox.ts');
-    const params = typeof question === 'string' ? { message: question } : question;
-    return (await this.common.showUibModal(ConfirmBox, params, { popover: true })) ?? 'cancel';
+  async show(question: Question | Text): Promise<Answer> {
+    const params = typeof question === 'object' && 'message' in question ? question : { message: question };
+    return (await this.common.showUibModal(ConfirmBox, params, { box: true })) ?? 'cancel';
   }
 
-  /** Asks for a text; undefined when the user cancels. */
-  async prompt(prompt: Prompt): Promise<string | undefined> {
-    const { PromptBox } = await import('./modal/promptBox.ts');
-    return this.common.showUibModal(PromptBox, prompt, { popover: true });
+  /** Asks for a text, and gives it without blanks at its ends; undefined when the user cancels. */
+  prompt(prompt: Prompt): Promise<string | undefined> {
+    return this.common.showUibModal(PromptBox, prompt, { box: true, windowClass: 'prompt-dialog' });
   }
 }

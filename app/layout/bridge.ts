@@ -2,6 +2,7 @@ import { Injectable, computed, effect, inject, signal, untracked } from '@angula
 import type { FrameWindow } from '../../bridge/messages.ts';
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
+import { Modals } from '../common/modal/open.ts';
 import { callParent } from '../common/parent.ts';
 import { Database } from '../services/database.ts';
 import { Installations } from './installations.ts';
@@ -15,6 +16,7 @@ export class Bridge {
   private readonly database = inject(Database);
   private readonly installations = inject(Installations);
   private readonly menus = inject(Menus);
+  private readonly modals = inject(Modals);
   private readonly offline = inject(Offline);
 
   private readonly title = signal<AppTitle>({ title: '' });
@@ -40,6 +42,7 @@ export class Bridge {
       }),
     );
     effect(() => callParent({ type: 'toggle_hasChanges', hasChanges: this.hasChanges() }));
+    effect(() => callParent({ type: 'toggle_showmenu', showMenu: !this.modals.fillPage() }));
   }
 
   private hearScreens(): void {

@@ -121,7 +121,7 @@ export class Session {
       const { data } = await this.networkManager.http<Version | null>(request);
       if (data?.courante !== false) return;
       const { VersionModal } = await import('./modal/versionModal.ts');
-      await this.common.showUibModal(VersionModal, data);
+      await this.common.showUibModal(VersionModal, data, { box: true });
     } catch {
       // The start goes on: an old version only matters when the server can say so.
     }

@@ -1,9 +1,15 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { ShowMarkup } from '../../../kit/markup/show.ts';
 import type { Answer, Question } from '../confirmDialog.ts';
 import { Modal } from './modal.ts';
 
-@Component({ selector: 'app-confirm-box', templateUrl: './confirmBox.html', imports: [MatButton] })
+@Component({
+  selector: 'app-confirm-box',
+  templateUrl: './confirmBox.html',
+  styleUrl: './box.scss',
+  imports: [MatButton, ShowMarkup],
+})
 export class ConfirmBox {
   readonly modal = inject<Modal<Question, Answer>>(Modal);
   protected readonly question = this.modal.params;
@@ -12,17 +18,9 @@ export class ConfirmBox {
   protected readonly buttons = buttonsOf(this.question);
 }
 
-interface Button {
-  readonly answer: Answer;
-  readonly label: string;
-}
-
-export function buttonsOf({ okLabel, otherLabel, other2Label, cancelLabel }: Question): Button[] {
-  const buttons = [
-    { answer: 'ok' as const, label: okLabel },
-    { answer: 'other' as const, label: otherLabel },
-    { answer: 'other2' as const, label: other2Label },
-    { answer: 'cancel' as const, label: cancelLabel },
-  ].filter((button): button is Button => !!button.label);
-  return buttons.length ? buttons : [{ answer: 'ok', label: 'OK' }];
+function buttonsOf({ okLabel, otherLabel, other2Label, cancelLabel }: Question) {
+  const labels = { ok: okLabel, other: otherLabel, other2: other2Label, cancel: cancelLabel };
+  const buttons = Object.entries(labels) as [Answer, string | undefined][];
+  const shown = buttons.filter(([, label]) => label);
+  return shown.length ? shown : [['ok', 'OK'] as const];
 }

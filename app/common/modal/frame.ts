@@ -1,4 +1,6 @@
 import { Component, inject, input } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { Icon } from '../../../kit/icons/icon.ts';
 import { Modal } from './modal.ts';
 
 /**
@@ -9,6 +11,7 @@ import { Modal } from './modal.ts';
   selector: 'app-modal',
   templateUrl: './frame.html',
   styleUrl: './frame.scss',
+  imports: [Icon, MatIconButton],
   host: { '(keydown.escape)': 'escape($event)' },
 })
 export class ModalFrame {

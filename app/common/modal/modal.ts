@@ -1,14 +1,19 @@
-import { type Signal, type Type, computed, signal } from '@angular/core';
+import { type Signal, type Type, type WritableSignal, computed, signal } from '@angular/core';
 import { pageWidth } from '../pageWidth.ts';
 
 export interface ModalOptions {
-  /** A small window, full screen on narrow phones only. */
+  /** A small window: it fills the page only on narrow phones. */
   readonly popover?: boolean;
+  /** A question or message: it never fills the page, and only its buttons close it. */
+  readonly box?: boolean;
   readonly forceFullscreen?: boolean;
-  /** The window can be switched to the whole page and back; the choice is kept under its class. */
+  /** The user can let the window fill the page, and finds it so the next time. Needs a `windowClass`. */
   readonly allowResize?: boolean;
+  /** Style classes of the window, for the global styles of its area. */
   readonly windowClass?: string;
 }
+
+let count = 0;
 
 /**
  * An open dialog, as its component sees it: `readonly modal = inject<Modal<Params, Result>>(Modal)`.
@@ -17,16 +22,27 @@ export interface ModalOptions {
 export class Modal<Params = unknown, Result = unknown> {
   readonly params: Params;
   readonly close: (result?: Result) => void;
+  /** Id of the element that names the dialog. */
+  readonly titleId = `modal-title-${++count}`;
   readonly canResize: Signal<boolean>;
-  readonly maximized = signal(false);
   readonly fullscreen: Signal<boolean>;
+  private readonly maximized: WritableSignal<boolean>;
+  private readonly key: string;
 
   constructor(params: Params, close: (result?: Result) => void, options: ModalOptions = {}) {
     this.params = params;
     this.close = close;
-    const narrow = computed(() => options.forceFullscreen || pageWidth() < (options.popover ? 420 : 992));
+    this.key = `max.${options.windowClass}`;
+    this.maximized = signal(!!options.allowResize && localStorage.getItem(this.key) === '1');
+    const limit = options.box ? 0 : options.popover ? 420 : 992;
+    const narrow = computed(() => !!options.forceFullscreen || pageWidth() < limit);
     this.canResize = computed(() => !!options.allowResize && !narrow());
     this.fullscreen = computed(() => narrow() || this.maximized());
+  }
+
+  maximize(maximized: boolean): void {
+    this.maximized.set(maximized);
+    localStorage.setItem(this.key, maximized ? '1' : '0');
   }
 }
 

@@ -1,27 +1,47 @@
 import { Dialog, type DialogRef } from '@angular/cdk/dialog';
-import { type Injector, effect } from '@angular/core';
+import { Injectable, Injector, computed, effect, inject, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { Modal, type ModalComponent, type ModalOptions } from './modal.ts';
 
-export function openModal<Params, Result>(
-  injector: Injector,
-  component: ModalComponent<Params, Result>,
-  params: Params,
-  options: ModalOptions = {},
-): Promise<Result | undefined> {
-  const modal = new Modal<Params, Result>(params, (result) => ref.close(result), options);
-  const ref: DialogRef<Result> = injector.get(Dialog).open<Result>(component, {
-    disableClose: true,
-    panelClass: [
-      'modal',
-      options.popover ? 'modal-popover' : 'modal-window',
-      ...(options.windowClass?.split(' ') ?? []),
-    ],
-    providers: [{ provide: Modal, useValue: modal }],
-  });
-  const look = effect(
-    () => ref.overlayRef[modal.fullscreen() ? 'addPanelClass' : 'removePanelClass']('modal-fullscreen'),
-    { injector, manualCleanup: true },
-  );
-  return firstValueFrom(ref.closed, { defaultValue: undefined }).finally(() => look.destroy());
+/** The dialogs that are open now. */
+@Injectable({ providedIn: 'root' })
+export class Modals {
+  private readonly dialog = inject(Dialog);
+  private readonly injector = inject(Injector);
+  private readonly modals = signal<readonly Modal[]>([]);
+  /** One of them fills the page, and the shell makes room for it. */
+  readonly fillPage = computed(() => this.modals().some((modal) => modal.fullscreen()));
+
+  open<Params, Result>(
+    component: ModalComponent<Params, Result>,
+    params: Params,
+    options: ModalOptions = {},
+  ): Promise<Result | undefined> {
+    const modal = new Modal<Params, Result>(params, (result) => ref.close(result), options);
+    const kind = options.box ? 'modal-box' : options.popover ? 'modal-popover' : 'modal-window';
+    const ref: DialogRef<Result> = this.dialog.open<Result>(component, {
+      disableClose: true,
+      role: options.box ? 'alertdialog' : 'dialog',
+      ariaLabelledBy: modal.titleId,
+      // A field in focus would raise the keyboard of a phone over the dialog.
+      autoFocus: options.box ? 'first-tabbable' : 'first-heading',
+      panelClass: [kind, ...(options.windowClass?.split(' ') ?? [])],
+      providers: [{ provide: Modal, useValue: modal }],
+    });
+    const look = effect(
+      () => {
+        const { overlayRef } = ref;
+        if (modal.fullscreen()) overlayRef.addPanelClass('modal-fullscreen');
+        else overlayRef.removePanelClass('modal-fullscreen');
+        if (modal.canResize()) overlayRef.addPanelClass('modal-resizable');
+        else overlayRef.removePanelClass('modal-resizable');
+      },
+      { injector: this.injector, manualCleanup: true },
+    );
+    this.modals.update((modals) => [...modals, modal as Modal]);
+    return firstValueFrom(ref.closed, { defaultValue: undefined }).finally(() => {
+      look.destroy();
+      this.modals.update((modals) => modals.filter((other) => other !== modal));
+    });
+  }
 }

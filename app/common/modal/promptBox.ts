@@ -1,11 +1,20 @@
-import { Component, inject, signal } from '@angular/core';
-import { FormsModule } from '@angular/forms';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { ShowMarkup } from '../../../kit/markup/show.ts';
 import type { Prompt } from '../confirmDialog.ts';
 import { Modal } from './modal.ts';
 
-@Component({ selector: 'app-prompt-box', templateUrl: './promptBox.html', imports: [FormsModule, MatButton] })
+@Component({
+  selector: 'app-prompt-box',
+  templateUrl: './promptBox.html',
+  styleUrl: './box.scss',
+  imports: [MatButton, ShowMarkup],
+})
 export class PromptBox {
   readonly modal = inject<Modal<Prompt, string>>(Modal);
-  protected readonly text = signal(this.modal.params.defaultValue ?? '');
+
+  protected confirm(event: Event, text: string): void {
+    event.preventDefault();
+    this.modal.close(text.trim());
+  }
 }

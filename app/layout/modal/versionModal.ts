@@ -16,7 +16,12 @@ export interface Version {
   readonly url_android?: string;
 }
 
-@Component({ selector: 'app-version-modal', templateUrl: './versionModal.html', imports: [MatButton] })
+@Component({
+  selector: 'app-version-modal',
+  templateUrl: './versionModal.html',
+  styleUrl: '../../common/modal/box.scss',
+  imports: [MatButton],
+})
 export class VersionModal {
   private readonly common = inject(Common);
   readonly modal = inject<Modal<Version, void>>(Modal);

@@ -1,0 +1,124 @@
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { html } from '../../../kit/markup/markup.ts';
+import { Common } from '../common.ts';
+import { ConfirmDialog } from '../confirmDialog.ts';
+import { ModalFrame } from './frame.ts';
+import { Modal, type ModalOptions } from './modal.ts';
+import { Modals } from './open.ts';
+
+const page = () => document.querySelector('.cdk-overlay-container')!;
+const texts = (selector: string) => [...page().querySelectorAll(selector)].map((e) => e.textContent!.trim());
+const click = (label: string) =>
+  [...page().querySelectorAll('button')].find((button) => button.textContent!.trim() === label)!.click();
+const settle = () => TestBed.tick();
+
+const resize = (width: number) => {
+  window.innerWidth = width;
+  window.dispatchEvent(new Event('resize'));
+};
+
+describe('questions', () => {
+  let confirmDialog: ConfirmDialog;
+  beforeEach(() => (confirmDialog = TestBed.inject(ConfirmDialog)));
+
+  test.each([
+    ['a message alone', 'Bonjour', 'Message', ['OK'], 'OK', 'ok'],
+    ['one label', { message: 'm', okLabel: 'Compris' }, 'Message', ['Compris'], 'Compris', 'ok'],
+    [
+      'a choice',
+      { message: 'm', okLabel: 'Oui', cancelLabel: 'Non', title: '' },
+      'Confirmation',
+      ['Oui', 'Non'],
+      'Non',
+      'cancel',
+    ],
+    [
+      'four buttons',
+      { message: 'm', cancelLabel: 'd', other2Label: 'c', otherLabel: 'b', okLabel: 'a' },
+      'Confirmation',
+      ['a', 'b', 'c', 'd'],
+      'c',
+      'other2',
+    ],
+    ['only extra buttons', { message: 'm', otherLabel: 'b' }, 'Message', ['b'], 'b', 'other'],
+  ])('%s', async (_, question, title, buttons, choice, answer) => {
+    const answered = confirmDialog.show(question);
+    settle();
+    expect([texts('h2'), texts('button')]).toEqual([[title], buttons]);
+    click(choice);
+    expect(await answered).toBe(answer);
+  });
+
+  test('names of people stay text, markup stays markup', async () => {
+    const answered = confirmDialog.show(html`Retirer <b>${'<i>Léa</i>'}</b> ?`);
+    settle();
+    expect(page().querySelector('p')!.innerHTML).toBe('Retirer <b>&lt;i&gt;Léa&lt;/i&gt;</b> ?');
+    click('OK');
+    await answered;
+  });
+
+  test('the text of a prompt comes without blanks at its ends; cancelling gives none', async () => {
+    const typed = confirmDialog.prompt({ message: 'Tapez supprimer', defaultValue: 'non' });
+    settle();
+    const input = page().querySelector('input')!;
+    expect(input.value).toBe('non');
+    input.value = ' supprimer ';
+    click('OK');
+    expect(await typed).toBe('supprimer');
+    const cancelled = confirmDialog.prompt({ message: '' });
+    settle();
+    click('Annuler');
+    expect(await cancelled).toBeUndefined();
+  });
+});
+
+@Component({ template: '<app-modal title="Alertes"><input /></app-modal>', imports: [ModalFrame] })
+class Alertes {
+  readonly modal = inject<Modal<{ id: number }, string>>(Modal);
+}
+
+test.each<[string, number, ModalOptions, boolean]>([
+  ['a window on a small page', 991, {}, true],
+  ['a window on a large page', 992, {}, false],
+  ['a popover on a phone', 419, { popover: true }, true],
+  ['a popover on a larger phone', 420, { popover: true }, false],
+  ['a question on a phone', 390, { box: true }, false],
+  ['one that needs the room', 1440, { forceFullscreen: true }, true],
+])('%s fills the page or not', async (_, width, options, expected) => {
+  resize(width);
+  const closed = TestBed.inject(Common).showUibModal(Alertes, { id: 1 }, options);
+  settle();
+  expect(TestBed.inject(Modals).fillPage()).toBe(expected);
+  expect(!!page().querySelector('.modal-fullscreen')).toBe(expected);
+  page()
+    .querySelector('input')!
+    .dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect(await closed).toBeUndefined();
+  expect(TestBed.inject(Modals).fillPage()).toBe(false);
+});
+
+test('a window that filled the page does so again, until it is made smaller', async () => {
+  localStorage.clear();
+  resize(1440);
+  const open = () => {
+    const options = { allowResize: true, windowClass: 'alertes' };
+    const closed = TestBed.inject(Common).showUibModal(Alertes, { id: 1 }, options);
+    settle();
+    const label = page().querySelector('header button')!;
+    return { closed, label: label.getAttribute('aria-label'), resize: () => (label as HTMLElement).click() };
+  };
+  const close = async ({ closed }: { closed: Promise<unknown> }) => {
+    page().querySelector<HTMLElement>('[aria-label=Fermer]')!.click();
+    await closed;
+  };
+  const first = open();
+  expect(first.label).toBe('Agrandir');
+  first.resize();
+  await close(first);
+  const second = open();
+  expect(second.label).toBe('Réduire');
+  second.resize();
+  await close(second);
+  expect(open().label).toBe('Agrandir');
+});
