@@ -1,14 +1,6 @@
 import { durationToTime, getMonday, getYearParameter, toDuration, toTimeStamp } from './dates.ts';
 import { initiales, shortNames } from './names.ts';
-import { accentFold, anciennete, color, isEmailValid, isTooLight, minutesToHours } from './texts.ts';
-
-test.each([
-  ['Élodie Côté', 'elodie Cote'],
-  ['Ǽsop ß Þor Øre Łódź ǅ', 'asop s tor ore lodz ǅ'],
-  ['Œuvre Ægir Ðorn', 'Œuvre Ægir Ðorn'],
-  ['Ǯ ıǝ 한 é', 'z ie 한 e'],
-  [null, ''],
-])('%s without accents', (text, expected) => expect(accentFold(text)).toBe(expected));
+import { anciennete, color, isEmailValid, minutesToHours } from './texts.ts';
 
 test.each([
   ['Tremblay', 'Léa', 'Tremblay Léa'],
@@ -56,7 +48,6 @@ test.each([
 
 test('colours', () => {
   expect(color('#FFFFFFFF')).toBe('#FFFFFF');
-  expect(['#FFFFFF', '#4788FF', '#C5C5C5'].map(isTooLight)).toEqual([true, false, false]);
 });
 
 test('a Sunday belongs to the week that ends on it, also over a change of clocks', () => {

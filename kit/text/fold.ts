@@ -1,3 +1,16 @@
+/** Letters that are no plain letter with a sign on it. */
+const whole: Record<string, string> = {
+  œ: 'oe',
+  æ: 'ae',
+  ß: 'ss',
+  ø: 'o',
+  ł: 'l',
+  đ: 'd',
+  ð: 'd',
+  þ: 't',
+  ı: 'i',
+};
+
 /**
  * A text as people search it: « L’Heureux », « lheureux » and « L'HEUREUX » are one, and so are « Marie-Ève » and « marie eve ».
  */
@@ -6,8 +19,7 @@ export const fold = (text: unknown): string =>
     .normalize('NFD')
     .replace(/\p{M}|['’‘ʼ`]/gu, '')
     .toLowerCase()
-    .replace(/œ/g, 'oe')
-    .replace(/æ/g, 'ae')
+    .replace(/[œæßøłđðþı]/g, (letter) => whole[letter])
     .replace(/(?<=\p{L})[-‐‑](?=\p{L})/gu, ' ');
 
 /** Whether every word of the search stands somewhere in the text. */
