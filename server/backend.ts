@@ -3,12 +3,18 @@ import formbody from '@fastify/formbody';
 import multipart from '@fastify/multipart';
 import Fastify, { type FastifyInstance } from 'fastify';
 import { addDemoAccounts } from './accounts/demo.ts';
+import type { AddressInfo } from 'node:net';
 import type { Api } from './api.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
 import { Refusal } from './errors.ts';
 import { defaultsOf } from './folder.ts';
+import { accueilHub } from './hubs/accueil.ts';
+import { announceSaves } from './hubs/announce.ts';
+import { HubServer } from './hubs/hub-server.ts';
+import { allowPages } from './hubs/origin.ts';
+import { presenceHub } from './hubs/presence.ts';
 import { Outbox } from './outbox.ts';
 import { apiOf } from './routes.ts';
 import type { Rules } from './rules.ts';
@@ -44,18 +50,33 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);
 
+  const hubs = new HubServer(common, [presenceHub(databases), accueilHub(opened, outbox)]);
+  announceSaves(opened, hubs);
+  const hubApp = await createApp();
+  allowPages(hubApp);
+  hubs.addRoutes(hubApp);
+
   const app = await createApp();
+  hubs.addRoutes(app);
   addEntityServices(app, opened, rules);
   const api = apiOf(app, opened, outbox);
   for (const { value } of await defaultsOf<(app: Api) => void>('api')) value(api);
-  addPages(app);
+  addPages(app, () => (hubApp.server.address() as AddressInfo).port);
 
   return {
     ...opened,
     app,
     outbox,
-    listen: () => app.listen({ port: settings.port, host: 'localhost' }),
+    async listen() {
+      await app.listen({ port: settings.port, host: 'localhost' });
+      const { port } = app.server.address() as AddressInfo;
+      // Event streams have a port of their own, since browsers allow six connections to one address.
+      await hubApp.listen({ port: settings.port && settings.port + 1, host: 'localhost' });
+      return `http://localhost:${port}`;
+    },
     async close() {
+      hubs.close();
+      await hubApp.close();
       await app.close();
       for (const db of Object.values(databases)) db.close();
       common.close();
@@ -68,6 +89,7 @@ async function createApp(): Promise<FastifyInstance> {
     routerOptions: { caseSensitive: false },
     bodyLimit: largestBody,
     http: { maxHeaderSize: 65536 },
+    forceCloseConnections: true,
   });
   await app.register(formbody, { bodyLimit: largestBody });
   await app.register(multipart, { limits: { fileSize: largestBody } });

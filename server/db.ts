@@ -29,8 +29,8 @@ export class Db {
   readonly raw: DatabaseSync;
   /** Runs for every change, before the commit; what it refuses undoes the whole call. */
   onChange: (change: Change, user: Session | undefined) => void = () => undefined;
-  /** Runs once after a commit, with all of its changes. */
-  onCommit: (changes: readonly Change[], user: Session | undefined) => void = () => undefined;
+  /** Runs before a commit with all of its changes; what it gives back runs after it. */
+  onSave: (changes: readonly Change[], user: Session | undefined) => () => void = () => () => undefined;
 
   readonly #statements = new Map<string, StatementSync>();
   #changes: Change[] = [];
@@ -78,16 +78,17 @@ export class Db {
     this.#settled = 0;
     this.#user = user;
     let result: R;
+    let afterwards: () => void;
     try {
       result = work();
       this.settle();
+      afterwards = this.onSave(this.#changes, user);
       this.raw.exec('COMMIT');
     } catch (error) {
       if (this.raw.isTransaction) this.raw.exec('ROLLBACK');
       throw error;
     }
-    const changes = this.#changes;
-    if (changes.length) this.onCommit(changes, user);
+    afterwards();
     return result;
   }
 
@@ -186,7 +187,9 @@ function createTables(db: DatabaseSync) {
   }
   db.exec(`BEGIN;
     CREATE TABLE IF NOT EXISTS _saved (tag TEXT PRIMARY KEY, date TEXT, answer TEXT);
-    DELETE FROM _saved WHERE date < '${day(-7)}'`);
+    DELETE FROM _saved WHERE date < '${day(-7)}';
+    CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT);
+    DELETE FROM _presence_refresh WHERE date < '${day()}'`);
   for (const type of types.values()) {
     const present = known.get(type.name);
     if (!present) db.exec(tableOf(type));

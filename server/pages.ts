@@ -37,7 +37,13 @@ interface Page {
 const pages = new Map<string, Page>();
 
 /** Both applications as they were built: the shell at the root, the management application in its frame's address. */
-export function addPages(app: FastifyInstance): void {
+export function addPages(app: FastifyInstance, hubPort: () => number): void {
+  app.get('/assets/environment.json', async (request, reply) => {
+    const page = await load(join(built, 'shell', 'assets', 'environment.json'));
+    const environment = JSON.parse(page?.body.toString() ?? '{}') as object;
+    const hubHostName = `http://${request.hostname}:${hubPort()}/`;
+    return reply.header('cache-control', 'no-cache').send({ ...environment, hubHostName });
+  });
   app.get('/assets/sub/*', (request, reply) => sendPage(request, reply, join(built, 'app'), '/assets/sub'));
   app.get('/assets/sub', (_request, reply) => reply.redirect('/assets/sub/'));
   app.get('/*', (request, reply) =>

@@ -94,11 +94,13 @@ function pair(all: Map<string, Type>) {
   }
 }
 
-/** Some foreign keys have no relation in the model: `horaire_id` still names a row of `horaire`. */
+/** Some foreign keys have no relation in the model: `horaire_id` and `horaire_tache_id` still name rows of `horaire`. */
 function refer(all: Map<string, Type>) {
   for (const type of all.values()) {
     for (const field of type.fields.keys()) {
-      const named = field.endsWith('_id') ? all.get(field.slice(0, -3)) : undefined;
+      const words = field.endsWith('_id') ? field.split('_').slice(0, -1) : [];
+      while (words.length && !all.has(words.join('_'))) words.pop();
+      const named = all.get(words.join('_'));
       if (named?.numbered) type.references.set(field, named);
     }
   }

@@ -1,0 +1,241 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { randomUUID } from 'node:crypto';
+import type { ServerResponse } from 'node:http';
+import type { DatabaseSync } from 'node:sqlite';
+import { Refusal } from '../errors.ts';
+import { sessionOf, type Session } from '../session.ts';
+
+/** Who invokes a hub's method. */
+export interface Caller {
+  readonly user: Session;
+  /** Calls a method of this one device. */
+  call(method: string, ...args: unknown[]): void;
+}
+
+export interface Hub {
+  readonly name: string;
+  readonly methods: Readonly<Record<string, (caller: Caller, ...args: unknown[]) => unknown>>;
+}
+
+interface Message {
+  readonly number: number;
+  readonly content: { readonly H: string; readonly M: string; readonly A: readonly unknown[] };
+}
+
+interface Connection {
+  readonly id: string;
+  readonly user: Session;
+  readonly hubs: ReadonlySet<string>;
+  /** What a device has not confirmed yet: it asks for it again after a cut. */
+  messages: Message[];
+  sent: number;
+  stream?: ServerResponse;
+  poll?: () => void;
+  ending?: NodeJS.Timeout;
+}
+
+/** In seconds; devices learn them when they connect. */
+const times = { keepAlive: 10, disconnect: 20, poll: 60 };
+/** Messages that a device can still ask for after a cut. */
+const mostKept = 500;
+const lost = { E: "La connexion n'existe plus." };
+
+/** The server's side of the classic SignalR 2 protocol, over server-sent events or long polling. */
+export class HubServer {
+  readonly #common: DatabaseSync;
+  readonly #hubs: ReadonlyMap<string, Hub>;
+  readonly #connections = new Map<string, Connection>();
+  readonly #beat: NodeJS.Timeout;
+  #numbers = 0;
+
+  constructor(common: DatabaseSync, hubs: readonly Hub[]) {
+    this.#common = common;
+    this.#hubs = new Map(hubs.map((hub) => [hub.name.toLowerCase(), hub]));
+    this.#beat = setInterval(() => {
+      for (const { stream } of this.#connections.values()) stream?.write('data: {}\n\n');
+    }, times.keepAlive * 1000).unref();
+  }
+
+  /** Calls a method on every connected device whose user fits. */
+  send(hub: string, method: string, args: readonly unknown[], to: (user: Session) => boolean): void {
+    for (const connection of this.#connections.values()) {
+      if (connection.hubs.has(hub.toLowerCase()) && to(connection.user))
+        this.#push(connection, hub, method, args);
+    }
+  }
+
+  /** How many devices of one sign-in listen to a hub. */
+  listening(hub: string, signIn: string): number {
+    const all = [...this.#connections.values()];
+    return all.filter(({ hubs, user }) => hubs.has(hub.toLowerCase()) && user.signIn === signIn).length;
+  }
+
+  close(): void {
+    clearInterval(this.#beat);
+    for (const connection of this.#connections.values()) this.#end(connection);
+  }
+
+  addRoutes(app: FastifyInstance): void {
+    const base = '/signalr';
+    app.get(`${base}/negotiate`, (request) => this.#negotiate(request, base));
+    app.get(`${base}/ping`, () => ({ Response: 'pong' }));
+    app.get(`${base}/start`, (request) => (this.#find(request), { Response: 'started' }));
+    app.get(`${base}/connect`, (request, reply) => this.#openStream(request, reply, true));
+    app.get(`${base}/reconnect`, (request, reply) => this.#openStream(request, reply, false));
+    app.post(`${base}/connect`, (request) => {
+      const connection = this.#find(request);
+      this.#expectReturn(connection);
+      return this.#frame(connection, true);
+    });
+    app.post(`${base}/poll`, (request, reply) => this.#poll(request, reply));
+    app.post(`${base}/reconnect`, (request, reply) => this.#poll(request, reply));
+    app.post(`${base}/send`, (request) => this.#invoke(request));
+    app.post(`${base}/abort`, (request) => {
+      this.#end(this.#find(request));
+      return {};
+    });
+  }
+
+  #negotiate(request: FastifyRequest, base: string) {
+    const { connectionData } = request.query as Record<string, string>;
+    const hubs = (JSON.parse(connectionData || '[]') as { name: string }[]).map(({ name }) =>
+      name.toLowerCase(),
+    );
+    const unknown = hubs.find((name) => !this.#hubs.has(name));
+    if (unknown) throw new Refusal(400, `Hub inconnu : ${unknown}`);
+    const id = randomUUID();
+    const user = sessionOf(request.raw, this.#common);
+    const connection: Connection = { id, user, hubs: new Set(hubs), messages: [], sent: 0 };
+    this.#connections.set(id, connection);
+    this.#expectReturn(connection);
+    return {
+      Url: base,
+      ConnectionToken: id,
+      ConnectionId: id,
+      KeepAliveTimeout: times.keepAlive * 2,
+      DisconnectTimeout: times.disconnect,
+      ConnectionTimeout: times.poll,
+      TryWebSockets: false,
+      ProtocolVersion: '2.1',
+      TransportConnectTimeout: 5,
+      LongPollDelay: 0,
+    };
+  }
+
+  /** The caller's connection; its token is checked anew every time. */
+  #find(request: FastifyRequest): Connection {
+    const { connectionToken = '' } = request.query as Record<string, string>;
+    const connection = this.#connections.get(connectionToken);
+    const { email } = sessionOf(request.raw, this.#common);
+    if (connection?.user.email !== email) throw new Refusal(400, lost.E);
+    return connection;
+  }
+
+  #openStream(request: FastifyRequest, reply: FastifyReply, first: boolean) {
+    const { connectionToken = '', messageId } = request.query as Record<string, string>;
+    const known = this.#connections.has(connectionToken);
+    const connection = known ? this.#find(request) : undefined;
+    reply.hijack();
+    const stream = reply.raw;
+    stream.writeHead(200, {
+      ...(reply.getHeaders() as Record<string, string>),
+      'content-type': 'text/event-stream; charset=utf-8',
+      'cache-control': 'no-cache',
+    });
+    stream.write('data: initialized\n\n');
+    if (!connection) {
+      // After a restart of the server: the device then connects anew and says what it has seen last.
+      stream.end(`data: ${JSON.stringify(lost)}\n\n`);
+      return;
+    }
+    clearTimeout(connection.ending);
+    connection.stream?.end();
+    connection.stream = stream;
+    if (!first) this.#confirm(connection, messageId);
+    stream.write(`data: ${JSON.stringify(this.#frame(connection, first))}\n\n`);
+    stream.on('close', () => {
+      if (connection.stream !== stream) return;
+      delete connection.stream;
+      this.#expectReturn(connection);
+    });
+  }
+
+  async #poll(request: FastifyRequest, reply: FastifyReply) {
+    const { connectionToken = '' } = request.query as Record<string, string>;
+    if (!this.#connections.has(connectionToken)) return lost;
+    const connection = this.#find(request);
+    this.#confirm(connection, (request.body as Record<string, string> | undefined)?.['messageId']);
+    connection.poll?.();
+    clearTimeout(connection.ending);
+    if (!this.#waiting(connection).length) {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const timer = setTimeout(resolve, times.poll * 1000);
+      connection.poll = resolve;
+      reply.raw.once('close', resolve);
+      await promise;
+      clearTimeout(timer);
+      // A newer request of the same device has taken over.
+      if (connection.poll !== resolve) return { C: String(connection.sent), M: [] };
+      delete connection.poll;
+    }
+    this.#expectReturn(connection);
+    return this.#frame(connection, false);
+  }
+
+  async #invoke(request: FastifyRequest) {
+    const connection = this.#find(request);
+    const { data = '' } = request.body as Record<string, string>;
+    const { H, M, A, I } = JSON.parse(data) as { H: string; M: string; A: unknown[]; I: string | number };
+    const hub = this.#hubs.get(H.toLowerCase());
+    const name = Object.keys(hub?.methods ?? {}).find((method) => method.toLowerCase() === M.toLowerCase());
+    if (!hub || !name || !connection.hubs.has(H.toLowerCase()))
+      return { I: String(I), E: `Méthode inconnue : ${H}.${M}` };
+    const caller: Caller = {
+      user: connection.user,
+      call: (method, ...args) => this.#push(connection, hub.name, method, args),
+    };
+    try {
+      const R = await hub.methods[name]!(caller, ...A);
+      return { I: String(I), ...(R !== undefined && { R }) };
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(error);
+      return { I: String(I), E: error instanceof Refusal ? error.message : 'Erreur interne du serveur.' };
+    }
+  }
+
+  #push(connection: Connection, H: string, M: string, A: readonly unknown[]) {
+    connection.messages.push({ number: ++this.#numbers, content: { H, M, A } });
+    if (connection.messages.length > mostKept) connection.messages.shift();
+    if (connection.stream)
+      connection.stream.write(`data: ${JSON.stringify(this.#frame(connection, false))}\n\n`);
+    else connection.poll?.();
+  }
+
+  #waiting({ messages, sent }: Connection) {
+    return messages.filter(({ number }) => number > sent);
+  }
+
+  #frame(connection: Connection, first: boolean) {
+    const messages = this.#waiting(connection);
+    connection.sent = messages.at(-1)?.number ?? connection.sent;
+    return { C: String(connection.sent), ...(first && { S: 1 }), M: messages.map(({ content }) => content) };
+  }
+
+  /** Goes back to what the device has really seen. */
+  #confirm(connection: Connection, messageId: string | undefined) {
+    connection.sent = Number(messageId) || 0;
+    connection.messages = this.#waiting(connection);
+  }
+
+  #expectReturn(connection: Connection) {
+    clearTimeout(connection.ending);
+    connection.ending = setTimeout(() => this.#end(connection), times.disconnect * 1000).unref();
+  }
+
+  #end(connection: Connection) {
+    clearTimeout(connection.ending);
+    this.#connections.delete(connection.id);
+    connection.poll?.();
+    connection.stream?.end();
+  }
+}

@@ -1,0 +1,74 @@
+import type { Row, TypeName } from '../../domain/entities/index.ts';
+import type { Change, Db, State } from '../db.ts';
+import type { ClientName } from '../session.ts';
+import { localTime, now } from '../time.ts';
+import type { Hub } from './hub-server.ts';
+
+/** Kinds of change on the attendance screen, and the field that tells the day they are about. */
+const kinds: { readonly [T in TypeName]?: readonly [number: number, date: keyof Row<T>] } = {
+  presence_debuts: [0, 'date'],
+  presence_fins: [10, 'date'],
+  horaire: [20, 'start_time'],
+  presence_lieu: [40, 'date'],
+  presence_arrivee_depart: [50, 'date'],
+  presence_arrivee_depart_notification: [60, 'date_read'],
+};
+const states: Record<State, number> = { Added: 1, Modified: 2, Deleted: 3 };
+
+interface RefreshMessage {
+  readonly presence_refresh_message_type_id: number;
+  readonly json_data: string;
+  readonly personne_id: string | null;
+  readonly service_id: number | null;
+}
+
+/** What other devices must hear of a saved row: changes of today's attendance. */
+function messageOf({ type, state, row }: Change): RefreshMessage | undefined {
+  const [number, date] = kinds[type] ?? [];
+  const entity = row as Partial<Row<'horaire'>> & Record<string, unknown>;
+  if (number === undefined || String(entity[date!]).slice(0, 10) !== now().slice(0, 10)) return undefined;
+  return {
+    presence_refresh_message_type_id: number + states[state],
+    json_data: JSON.stringify({ Entity: entity }),
+    personne_id: entity.personne_id ?? null,
+    service_id: entity.service_id ?? null,
+  };
+}
+
+export interface Envelope {
+  /** With it a device asks for what came later. */
+  readonly lastPresenceRefreshId: number;
+  readonly listPresenceRefreshMessages: readonly RefreshMessage[];
+}
+
+/** Keeps the messages in the same transaction as their rows, so that a device can catch up after any cut. */
+export function recordChanges(db: Db, changes: readonly Change[]): Envelope | undefined {
+  const messages = changes.map(messageOf).filter((message) => message !== undefined);
+  if (!messages.length) return undefined;
+  const insert = db.prepare('INSERT INTO _presence_refresh (date, message) VALUES (?, ?)');
+  const ids = messages.map((message) => insert.run(now(), JSON.stringify(message)).lastInsertRowid);
+  return { lastPresenceRefreshId: Number(ids.at(-1)), listPresenceRefreshMessages: messages };
+}
+
+/** A screen loads its rows first and connects then: what was saved in between is told again. */
+const overlap = 5 * 60_000;
+
+export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub => ({
+  name: 'PresenceHub',
+  methods: {
+    StartFromID({ user, call }, lastId) {
+      const from = Number(lastId);
+      const since = localTime(new Date(Date.now() - overlap));
+      const missed = databases[user.client]
+        .prepare('SELECT id, message FROM _presence_refresh WHERE id > ? AND date >= ? ORDER BY id')
+        .all(from, from >= 0 ? '' : since);
+      const envelope: Envelope = {
+        lastPresenceRefreshId: Number(missed.at(-1)?.['id'] ?? Math.max(from, 0)),
+        listPresenceRefreshMessages: missed.map(
+          (row) => JSON.parse(String(row['message'])) as RefreshMessage,
+        ),
+      };
+      call('PresenceRefreshMessage', envelope);
+    },
+  },
+});
