@@ -1,9 +1,12 @@
+import type { StatementSync } from 'node:sqlite';
 import type { Row, TypeName } from '../domain/entities/index.ts';
+import type { Kind } from '../domain/entities/model.ts';
 import type { ClientName } from './accounts/clients.ts';
 import type { Databases } from './databases.ts';
-import { toColumns, type Db } from './db.ts';
+import type { Db } from './db.ts';
 import type { Demo, DemoFile } from './demo.ts';
-import { typeNamed } from './entity-service/model.ts';
+import { typeNamed, type Type } from './entity-service/model.ts';
+import { toColumn } from './entity-service/values.ts';
 import { defaultsOf } from './folder.ts';
 import type { Settings } from './settings.ts';
 import { quote } from './sql.ts';
@@ -39,6 +42,12 @@ function demoOf(db: Db, client: ClientName, size: Demo['size'], firstKey: number
   const hex = (length: number) =>
     Array.from({ length }, () => Math.floor(random() * 16).toString(16)).join('');
   const guid = () => `${hex(8)}-${hex(4)}-4${hex(3)}-a${hex(3)}-${hex(12)}`;
+  const plans = new Map<TypeName, Plan>();
+  const planOf = (type: TypeName): Plan => {
+    let plan = plans.get(type);
+    if (!plan) plans.set(type, (plan = planFor(db, type)));
+    return plan;
+  };
   return {
     client,
     size,
@@ -48,19 +57,40 @@ function demoOf(db: Db, client: ClientName, size: Demo['size'], firstKey: number
     all: db.all.bind(db),
     one: db.one.bind(db),
     add<T extends TypeName>(type: T, values: Partial<Row<T>>): Row<T> {
-      const { key, numbered, fields } = typeNamed(type);
-      const row: Record<string, unknown> = Object.fromEntries(
-        [...fields.keys()].map((field) => [field, null]),
-      );
-      Object.assign(row, values);
+      const { key, numbered, blank, kinds, insert } = planOf(type);
+      const row: Record<string, unknown> = { ...blank, ...values };
       if (numbered && row[key[0]!] === null) {
         row[key[0]!] = next.get(type) ?? firstKey;
         next.set(type, (row[key[0]!] as number) + 1);
       } else if (key.length === 1) row[key[0]!] ??= guid();
-      const columns = Object.values(toColumns(typeNamed(type), row));
-      db.prepare(`INSERT INTO ${quote(type)} VALUES (${columns.map(() => '?').join()})`).run(...columns);
+      insert.run(
+        ...kinds.map(([field, kind]) => {
+          const value = toColumn(kind, row[field] ?? null);
+          if (value === undefined) throw new Error(`${type}.${field}: ${String(row[field])}`);
+          return value;
+        }),
+      );
       return row as Row<T>;
     },
+  };
+}
+
+/** What every row of a type needs, worked out once: a large demonstration has hundreds of thousands. */
+interface Plan extends Pick<Type, 'key' | 'numbered'> {
+  readonly blank: object;
+  readonly kinds: readonly (readonly [field: string, kind: Kind])[];
+  readonly insert: StatementSync;
+}
+
+function planFor(db: Db, name: TypeName): Plan {
+  const { key, numbered, fields } = typeNamed(name);
+  const kinds = [...fields];
+  return {
+    key,
+    numbered,
+    kinds,
+    blank: Object.fromEntries(kinds.map(([field]) => [field, null])),
+    insert: db.prepare(`INSERT INTO ${quote(name)} VALUES (${kinds.map(() => '?').join()})`),
   };
 }
 

@@ -1,0 +1,27 @@
+/** Dates in the applications, texts in the back-end: both compare alike. */
+type Time = Date | string;
+
+export interface Sejour<A, D> {
+  arrivee: A;
+  /** Empty while the person is there. */
+  depart: D | null;
+}
+
+/**
+ * Pairs the punches of one person, day and period into stays: a departure closes the arrival before it, and an
+ * arrival during a stay counts for nothing.
+ */
+export function sejoursOf<A extends { debut: Time | null }, D extends { fin: Time | null }>(
+  arrivees: readonly A[],
+  departs: readonly D[],
+): Sejour<A, D>[] {
+  const sejours: Sejour<A, D>[] = [];
+  const later = (time: Time | null, than: Time | null) => !!time && !!than && time > than;
+  const order = (a: Time | null, b: Time | null) => (later(a, b) ? 1 : later(b, a) ? -1 : 0);
+  const sorted = departs.toSorted((a, b) => order(a.fin, b.fin));
+  for (const arrivee of arrivees.toSorted((a, b) => order(a.debut, b.debut))) {
+    if (sejours.some(({ depart }) => !depart || later(depart.fin, arrivee.debut))) continue;
+    sejours.push({ arrivee, depart: sorted.find(({ fin }) => later(fin, arrivee.debut)) ?? null });
+  }
+  return sejours;
+}

@@ -1,0 +1,155 @@
+import type { Row } from '../../domain/entities/index.ts';
+import { isExpected, semainesOf, type Entente } from '../../domain/rules/ententes.ts';
+import { clients } from '../accounts/clients.ts';
+import { day, demo, now, type Demo } from '../demo.ts';
+import { seconds } from '../time.ts';
+
+const [absent, sick, present, vacation] = [240, 243, 244, 246];
+/** Punches are kept for the last weeks; older days hold their records alone. */
+const weeksOfPunches = 4;
+const firstPunches = day(-7 * weeksOfPunches);
+const exportedBefore = day(-14);
+
+/** A planned stay, in minutes of the day. */
+interface Stay {
+  personne: Row<'personne'>;
+  arrival: number;
+  departure: number;
+  service_id?: number | null;
+}
+
+/** The attendance of children and employees, up to the present minute. */
+export default demo(100_000, (d) => {
+  if (d.client === 'bureau') return;
+  const days = d.size === 'large' && d.client === 'cpe' ? 3 * 365 : weeksOfPunches * 7;
+  const closed = new Set(d.all('ferie').map(({ date_ferie }) => date_ferie));
+  const children = childrenOf(d);
+  const employees = employeesOf(d);
+  for (let offset = -days; offset < 0; offset++) {
+    const date = day(offset);
+    if (closed.has(date)) continue;
+    const time = new Date(date);
+    for (const stay of [...children(time), ...employees(time)]) {
+      if (d.random() < 0.91) addStay(d, date, stay, stay.arrival, stay.departure);
+      else addAbsence(d, date, stay);
+    }
+  }
+  fillToday(d, [...children(new Date()), ...employees(new Date())]);
+});
+
+/** Who is expected on a date, by the agreements. */
+function childrenOf(d: Demo): (date: Date) => Stay[] {
+  const services = d.client === 'ecole' ? d.all('service') : [];
+  const ententes = d.all('contrat').map((contrat) => ({
+    personne: d.one('personne', { id: contrat.personne_id })!,
+    entente: { ...contrat, date_debut: new Date(contrat.date_debut!), date_fin: null } satisfies Entente,
+    semaines: d.all('contrat_detail', { contrat_id: contrat.id }),
+    // Families have their habits: the same hours, give or take some minutes.
+    arrival: 435 + Math.floor(d.random() * 110),
+    departure: 935 + Math.floor(d.random() * 135),
+  }));
+  return (date) =>
+    ententes.flatMap(({ personne, entente, semaines, arrival, departure }) =>
+      semainesOf(entente, semaines, date)
+        .filter((semaine) => isExpected(semaine, date))
+        .map(({ service_id }) => {
+          const service = services.find(({ id }) => id === service_id);
+          if (!service) return { personne, arrival: around(d, arrival), departure: around(d, departure) };
+          const [from, to] = [service.heure_debut, service.heure_fin].map((text) => seconds(text!)! / 60);
+          return {
+            personne,
+            service_id,
+            arrival: from! + Math.floor(d.random() * 20),
+            departure: to! - Math.floor(d.random() * 10),
+          };
+        }),
+    );
+}
+
+/** Who works on a date, by the schedule models. */
+function employeesOf(d: Demo): (date: Date) => Stay[] {
+  const minutes = (time: string | null) => Number(time!.slice(11, 13)) * 60 + Number(time!.slice(14, 16));
+  const models = d.all('horaire_base_modele').map(({ personne_id, jour, debut, fin }) => ({
+    ...{ jour, arrival: minutes(debut), departure: minutes(fin) },
+    personne: d.one('personne', { id: personne_id })!,
+  }));
+  return (date) =>
+    models
+      .filter(({ jour }) => jour === date.getDay())
+      .map(({ arrival, departure, ...model }) => ({
+        ...model,
+        arrival: arrival - Math.floor(d.random() * 8),
+        departure: departure + Math.floor(d.random() * 8),
+      }));
+}
+
+const around = ({ random }: Demo, minute: number) => minute + Math.floor(random() * 21) - 10;
+
+/**
+ * By day, whoever should have come by now is there. Whoever looks in by night finds the house open all the same:
+ * the children have come within the last hours. Some are always still awaited, the first child of all among them.
+ */
+function fillToday(d: Demo, expected: Stay[]) {
+  const minute = new Date().getHours() * 60 + new Date().getMinutes();
+  const byDay = minute >= 510 && minute < 1020;
+  const first = expected[0]?.personne.id;
+  for (const stay of expected) {
+    const chance = d.random();
+    if (stay.personne.id === first) continue;
+    if (chance < 0.08) addAbsence(d, day(), stay);
+    else if (chance < 0.2) continue;
+    else if (!byDay && (chance < 0.75 || stay.service_id)) {
+      if (stay.service_id && stay.service_id !== currentService(d, minute)) continue;
+      addStay(d, day(), stay, Math.floor(minute - Math.min(minute, 150) * d.random()), null);
+    } else if (byDay && stay.arrival < minute) {
+      addStay(d, day(), stay, stay.arrival, stay.departure < minute ? stay.departure : null);
+    }
+  }
+}
+
+/** The period that the attendance screen opens with: before the first the first, after the last the last. */
+function currentService(d: Demo, minute: number): number | null {
+  const services = d.all('service').sort((a, b) => seconds(a.heure_debut!)! - seconds(b.heure_debut!)!);
+  const started = services.filter(({ heure_debut }) => seconds(heure_debut!)! / 60 <= minute);
+  return (started.at(-1) ?? services[0])?.id ?? null;
+}
+
+const two = (n: number) => String(n).padStart(2, '0');
+const at = (date: string, minute: number) =>
+  `${date.slice(0, 10)}T${two(Math.floor(minute / 60))}:${two(minute % 60)}:00`;
+
+function addStay(
+  d: Demo,
+  date: string,
+  { personne, service_id = null }: Stay,
+  arrival: number,
+  departure: number | null,
+) {
+  const { id: personne_id, installation_id, mf_id } = personne;
+  const [debut, fin] = [at(date, arrival), departure === null ? null : at(date, departure)];
+  const shared = { personne_id, bc_id: clients[d.client].id, installation_id, service_id };
+  d.add('presence_histo', {
+    ...{ ...shared, mf_id, start_time: debut, end_time: fin, statut: 0, horairecode_id: present },
+    date_load: fin ?? debut,
+    imported: date < exportedBefore ? 2 : 0,
+  });
+  if (date < firstPunches) return;
+  const puce_id = personne.puce_id;
+  d.add('presence_debuts', { ...shared, date, debut, puce_id });
+  if (fin) d.add('presence_fins', { ...shared, date, fin, puce_id });
+}
+
+function addAbsence(d: Demo, date: string, { personne, service_id = null }: Stay) {
+  if (personne.personne_type_id !== -1) return;
+  const { id: personne_id, installation_id, mf_id } = personne;
+  d.add('presence_histo', {
+    ...{ personne_id, installation_id, mf_id, service_id, bc_id: clients[d.client].id },
+    ...{
+      start_time: date,
+      statut: 2,
+      horairecode_id: d.pick([absent, sick, sick, vacation]),
+      date_load: now(),
+    },
+    imported: date < exportedBefore ? 2 : 0,
+  });
+}

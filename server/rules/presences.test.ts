@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Row } from '../../domain/entities/index.ts';
+import { createBackend, type Backend } from '../backend.ts';
+import { day } from '../time.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+let backend: Backend;
+let direction: Visitor;
+before(async () => {
+  backend = await createBackend();
+  direction = await signIn(backend, 'direction');
+});
+after(() => backend.close());
+
+const ask = async <T>(query: string) => {
+  const answer = await direction.get<T[] | { Results: T[] }>(`/breeze/Breeze/${query}`);
+  return Array.isArray(answer) ? answer : answer.Results;
+};
+
+test('attendance is that of today, or of the period that the query names', async () => {
+  const today = await ask<Row<'presence_histo'>>('presence_histo');
+  assert.ok(today.length && today.every(({ start_time }) => start_time! >= day() && start_time! < day(1)));
+  const [from, to] = [day(-9).slice(0, 10), day(-3).slice(0, 10)];
+  const week = await ask<Row<'presence_histo'>>(`presence_histo?start=${from}&end=${to}&personneTypeId=-1`);
+  const days = new Set(week.map(({ start_time }) => start_time!.slice(0, 10)));
+  assert.ok(days.size >= 4 && [...days].every((date) => date >= from && date <= to));
+});
+
+test('a child without a place today is not awaited', async () => {
+  const { cpe } = backend.databases;
+  const awaited = async () =>
+    (await ask<{ personne_id: string }>('C_current_contrat_service')).map(({ personne_id }) => personne_id);
+  const [first] = await awaited();
+  cpe.save('contrat', { id: cpe.one('contrat', { personne_id: first })!.id, date_fin: day(-1) });
+  assert.ok(!(await awaited()).includes(first!));
+});
+
+test('punches make the records of the day, and a correction after the export is marked', () => {
+  const { cpe } = backend.databases;
+  const date = day(-400);
+  const at = (time: string) => date.replace('00:00', time);
+  const who = { personne_id: cpe.one('personne', { personne_type_id: -1 })!.id, installation_id: 100, date };
+  const records = () =>
+    cpe
+      .all('presence_histo', { personne_id: who.personne_id })
+      .filter(({ start_time }) => start_time! < day(-300))
+      .map(({ id, start_time, end_time, imported }) => ({
+        id,
+        hours: `${start_time!.slice(11, 16)}-${end_time?.slice(11, 16) ?? ''}`,
+        imported,
+      }));
+
+  const arrival = cpe.save('presence_debuts', { ...who, debut: at('08:00') });
+  assert.deepEqual(
+    records().map(({ hours }) => hours),
+    ['08:00-'],
+  );
+  cpe.save('presence_fins', { ...who, fin: at('16:00') });
+  const [record] = records();
+  cpe.save('presence_histo', { id: record!.id, imported: 2 });
+  cpe.save('presence_debuts', { id: arrival.id, debut: at('08:15') });
+  assert.deepEqual(records(), [{ id: record!.id, hours: '08:15-16:00', imported: 5 }]);
+  cpe.remove('presence_debuts', { id: arrival.id });
+  assert.deepEqual(records(), []);
+});

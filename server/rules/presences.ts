@@ -1,0 +1,148 @@
+import type { Row } from '../../domain/entities/index.ts';
+import { isExpected, semainesOf } from '../../domain/rules/ententes.ts';
+import { sejoursOf } from '../../domain/rules/sejours.ts';
+import type { Db } from '../db.ts';
+import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
+import type { Sql } from '../sql.ts';
+
+const present = 244;
+const exported = 2;
+const changedAfterExport = 5;
+
+/** Attendance: what a query gives when it names no period, and the day's records that punches make. */
+export default rules((on) => {
+  on.asked('presence_histo', ({ parameters }) => {
+    const { start, end, personneTypeId } = check(parameters, {
+      start: 'date?',
+      end: 'date?',
+      personneTypeId: 'integer?',
+    });
+    const persons = personneTypeId
+      ? sql` AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${personneTypeId})`
+      : sql``;
+    return sql`${between(sql`start_time`, start, end)}${persons}`;
+  });
+  on.asked('presence_lieu', period(sql`date`));
+  on.asked('presence_depart_personne', period(sql`pickup_time`));
+  on.asked('presence_debuts', () => between(sql`date`));
+  on.asked('presence_fins', () => between(sql`date`));
+  on.asked('presence_modif', () => between(sql`date_modif`));
+  on.asked('covid_questionnaire', () => between(sql`date`));
+  on.asked('presence_arrivee_depart_notification', () => between(sql`date_read`));
+  on.asked('presence_arrivee_depart', ({ parameters }) => {
+    const { installationId } = check(parameters, { installationId: 'integer?' });
+    const ofDay = between(sql`date`);
+    if (installationId === null) return ofDay;
+    return sql`${ofDay} AND personne_id IN (SELECT id FROM personne WHERE installation_id = ${installationId})`;
+  });
+
+  on.asked('C_current_contrat_service', ({ db }) =>
+    expectedToday(db).map(({ id, contrat, semaine }) => ({
+      id,
+      personne_id: contrat.personne_id,
+      mf_id: contrat.mf_id,
+      service_id: semaine.service_id,
+    })),
+  );
+  on.asked('C_current_contrat_detail_service', ({ db }) =>
+    expectedToday(db).map(({ id, contrat, semaine, type }) => ({
+      id,
+      personne_id: contrat.personne_id,
+      mf_id: semaine.mf_id,
+      service_id: semaine.service_id,
+      type_presence: type,
+    })),
+  );
+  on.view(
+    'C_current_presence_histo_detail',
+    `SELECT id, start_time AS heure FROM presence_histo WHERE substr(start_time, 1, 10) = date('now', 'localtime')`,
+  );
+  on.view(
+    'C_employe_installation',
+    'SELECT rowid AS id, personne_id, installation_id FROM educatrice_installation',
+  );
+
+  on.saved('presence_debuts', recordStays);
+  on.saved('presence_fins', recordStays);
+});
+
+/** Both ends are included, whatever their time of day; without them it is today. */
+function between(field: Sql, start: string | null = null, end: string | null = start): Sql {
+  return sql`${field} >= ${day(0, start ?? day())} AND ${field} < ${day(1, end ?? day())}`;
+}
+
+const period =
+  (field: Sql) =>
+  ({ parameters }: Asked): Sql => {
+    const { startDate, endDate } = check(parameters, { startDate: 'date?', endDate: 'date?' });
+    return between(field, startDate, endDate);
+  };
+
+const typeFields = [
+  'dimanche_type',
+  'lundi_type',
+  'mardi_type',
+  'mercredi_type',
+  'jeudi_type',
+  'vendredi_type',
+  'samedi_type',
+] as const;
+
+/** The week rows by which children are expected today, school periods apart. */
+function expectedToday(db: Db) {
+  const today = new Date();
+  const weeks = Map.groupBy(db.all('contrat_detail'), ({ contrat_id }) => contrat_id);
+  return db
+    .all('contrat', sql`date_debut <= ${now()} AND (date_fin IS NULL OR date_fin >= ${day()})`)
+    .flatMap((contrat) => {
+      const entente = {
+        ...contrat,
+        date_debut: dateOf(contrat.date_debut),
+        date_fin: dateOf(contrat.date_fin),
+      };
+      return semainesOf(entente, weeks.get(contrat.id) ?? [], today)
+        .filter((semaine) => isExpected(semaine, today))
+        .map((semaine) => ({
+          id: semaine.id,
+          contrat,
+          semaine,
+          type: semaine[typeFields[today.getDay()]!] ?? 0,
+        }));
+    });
+}
+
+const dateOf = (text: string | null) => (text ? new Date(text) : null);
+
+/** Punches tell the truth: the day's records of the same person, place and period follow them. */
+function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fins'>) {
+  const { personne_id, date, installation_id, service_id } = row;
+  if (!personne_id || !date) return;
+  const same = { personne_id, installation_id, service_id };
+  const stays = sejoursOf(
+    db.all('presence_debuts', { ...same, date }),
+    db.all('presence_fins', { ...same, date }),
+  );
+  const records = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND installation_id IS ${installation_id} AND service_id IS ${service_id}
+      AND statut = 0 AND ${between(sql`start_time`, date)} ORDER BY start_time`,
+  );
+  const person = db.one('personne', { id: personne_id });
+
+  for (const [i, { arrivee, depart }] of stays.entries()) {
+    const times = { start_time: arrivee.debut, end_time: depart?.fin ?? null };
+    const record = records[i];
+    if (!record) {
+      db.save('presence_histo', {
+        ...{ ...same, ...times, bc_id: row.bc_id, mf_id: person?.mf_id ?? null },
+        ...{ statut: 0, horairecode_id: present, date_load: now(), imported: 0 },
+      });
+    } else if (record.start_time !== times.start_time || record.end_time !== times.end_time) {
+      db.save('presence_histo', { id: record.id, ...times, imported: importedAfter(record) });
+    }
+  }
+  for (const { id } of records.slice(stays.length)) db.remove('presence_histo', { id });
+}
+
+const importedAfter = ({ imported }: Row<'presence_histo'>) =>
+  imported === exported ? changedAfterExport : imported;
