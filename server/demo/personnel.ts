@@ -2,7 +2,7 @@ import type { ClientName } from '../accounts/clients.ts';
 import { roles } from '../accounts/roles.ts';
 import { day, demo, type Demo } from '../demo.ts';
 import { groupesOf } from './figures/groupes.ts';
-import { emailOf, family, type Sexe } from './figures/names.ts';
+import { emails, family, type Sexe } from './figures/names.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
 interface Member {
@@ -88,6 +88,7 @@ function colleagues(d: Demo): Member[] {
     ({ nom }) => !known[d.client].some(({ groupe }) => groupe === nom),
   );
   const missing = (d.client === 'ecole' ? 7 : d.size === 'large' ? 60 : 20) - employees;
+  const emailOf = emails('equipe.example');
   return Array.from({ length: missing }, (_, i) => {
     const groupe = groupes[i];
     const { nom, teint, prenom: pick } = family(d);

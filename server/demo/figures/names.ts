@@ -99,24 +99,43 @@ const origins: Origin[] = [
 export interface Family {
   nom: string;
   teint: number;
+  /** Another one at every call. */
   prenom(kind: 'filles' | 'garcons' | 'femmes' | 'hommes'): string;
 }
 
-export function family({ random, pick }: Pick<Demo, 'random' | 'pick'>): Family {
+/** Any family, or one of that name. */
+export function family({ random, pick }: Pick<Demo, 'random' | 'pick'>, nom?: string): Family {
   let left = random() * 102;
-  const origin = origins.find(({ share }) => (left -= share) < 0) ?? origins.at(-1)!;
-  return { nom: pick(origin.noms), teint: pick(origin.teints), prenom: (kind) => pick(origin[kind]) };
+  const fits = ({ share, noms }: Origin) => (nom ? noms.includes(nom) : (left -= share) < 0);
+  const origin = origins.find(fits) ?? origins.at(-1)!;
+  const used: string[] = [];
+  return {
+    nom: nom ?? pick(origin.noms),
+    teint: pick(origin.teints),
+    prenom(kind) {
+      const name = pick(origin[kind].filter((other) => !used.includes(other)));
+      used.push(name);
+      return name;
+    },
+  };
 }
 
-/** `marie-eve.st-pierre@courriel.example`: the domain belongs to nobody. */
-export function emailOf(prenom: string, nom: string, domain = 'courriel.example'): string {
+/** Gives each person an address of her own, such as `marie-eve.st-pierre@courriel.example`: the domain belongs to nobody. */
+export function emails(domain = 'courriel.example') {
+  const taken = new Set<string>();
   const plain = (text: string) =>
     text
       .toLowerCase()
       .normalize('NFD')
       .replaceAll('ł', 'l')
       .replace(/[^a-z-]/g, '');
-  return `${plain(prenom)}.${plain(nom)}@${domain}`;
+  return (prenom: string, nom: string): string => {
+    const name = `${plain(prenom)}.${plain(nom)}`;
+    let email = `${name}@${domain}`;
+    for (let n = 2; taken.has(email); n++) email = `${name}${n}@${domain}`;
+    taken.add(email);
+    return email;
+  };
 }
 
 const streets = list(
