@@ -1,0 +1,133 @@
+import { TestBed } from '@angular/core/testing';
+import { HttpFailure } from '../../kit/http/http.ts';
+import { AlertService } from './alert.ts';
+import { AuthService } from './auth.ts';
+import { EventBus } from './eventBus.ts';
+import { StorageService } from './storage.ts';
+import { type Sent, setUpShell, tokenOf } from './testing.ts';
+
+const two = {
+  unique_name: 'lea@a.example',
+  Client_K1: 1,
+  PersonneId_K1: 'p1',
+  PersonneTypeId_K1: 2,
+  PersonneRoles_K1: '1,6',
+  Client_K2: 2,
+  PersonneId_K2: 'p2',
+  Locked_K2: true,
+};
+const grantOf = (claims: object, secondsLeft?: number) => ({
+  access_token: tokenOf({ ...claims }, secondsLeft),
+  refresh_token: 'r2',
+});
+const fieldsOf = ({ body }: Sent) => Object.fromEntries(body.split('&').map((pair) => pair.split('=')));
+
+const get = <T>(type: new () => T) => TestBed.inject(type);
+
+/** Signed in with this token, one refresh token and these profiles. */
+async function signedIn(token: string, profiles: object[] = []): Promise<void> {
+  const storage = get(StorageService);
+  await Promise.all([
+    storage.token.set(token),
+    storage.refresh_token.set('r1'),
+    storage.authentication.set(JSON.stringify(profiles)),
+    storage.private_key.set('K1'),
+  ]);
+}
+
+test('a password grant keeps the profiles of the token and works as the first', async () => {
+  const sent = setUpShell({ token: () => grantOf(two) });
+  expect(await get(AuthService).login('léa b@a.example', 'a+b&c', undefined, 'SMS')).toEqual({
+    username: 'lea@a.example',
+  });
+  const fields = fieldsOf(sent[0]);
+  expect(fields).toMatchObject({
+    username: 'l%C3%A9a%20b%40a.example%3BSMS',
+    password: 'a%2Bb%26c',
+    v: 'v3.12.5',
+  });
+  expect(fields).not.toHaveProperty('otpCode');
+  const storage = get(StorageService);
+  expect(storage.authentications()).toMatchObject([
+    { privateKey: 'K1', personId: 'p1', clientType: '0', locked: false },
+    { privateKey: 'K2', personId: 'p2', locked: true },
+  ]);
+  expect([storage.private_key(), storage.selected_person_id(), storage.roles()]).toEqual(['K1', 'p1', '1,6']);
+});
+
+test('those who ask at once share one refresh grant', async () => {
+  const sent = setUpShell({ token: () => grantOf(two) });
+  await signedIn(tokenOf({}, -10));
+  const auth = get(AuthService);
+  expect(await Promise.all([auth.isAuthenticated(), auth.isAuthenticated()])).toEqual([true, true]);
+  expect(sent.map(({ path }) => path)).toEqual(['token']);
+  expect(fieldsOf(sent[0])).toMatchObject({ refresh_token: 'r1', private_key: 'K1' });
+  expect(get(StorageService).refresh_token()).toBe('r2');
+});
+
+test.each([
+  ['a valid token', tokenOf({}), true],
+  ['a token without end', 'a.e30.b', true],
+  ['a refused refresh token', tokenOf({}, -1), false],
+  ['no session', '', false],
+])('signed in with %s', async (_, token, expected) => {
+  setUpShell({ token: () => Response.json({ error: 'invalid_grant' }, { status: 400 }) });
+  vi.spyOn(console, 'error').mockReturnValue();
+  if (token) await signedIn(token);
+  let signOuts = 0;
+  get(EventBus).subscribe('internal_logout', () => signOuts++, {
+    onDestroy: () => () => {},
+    destroyed: false,
+  });
+  expect(await get(AuthService).isAuthenticated()).toBe(expected);
+  expect(signOuts > 0).toBe(!expected && !!token);
+});
+
+test('a refresh keeps the chosen profile, and its client type when the token is silent about it', async () => {
+  setUpShell({ token: () => grantOf(two) });
+  await signedIn(tokenOf({}, -1), [{ Key: 'K1', PersonneId: 'p1' }]);
+  const storage = get(StorageService);
+  await Promise.all([storage.selected_person_id.set('p2'), storage.client_type.set('4')]);
+  await get(AuthService).refresh_token();
+  expect([storage.person_id(), storage.private_key(), storage.client_type()]).toEqual(['p2', 'K2', '4']);
+});
+
+test('a code is asked for once, however slow the server is', async () => {
+  const sent = setUpShell({ token: () => Promise.reject(new TypeError('Failed to fetch')) });
+  await expect(get(AuthService).login('a', 'b', undefined, 'SMS')).rejects.toMatchObject({ status: 0 });
+  expect(sent).toHaveLength(1);
+});
+
+test.each([
+  ['a wrong password', 400, { error: 'invalid_grant' }, 'USER_PASSWORD_ERROR', 'logout'],
+  [
+    'a text for several languages',
+    400,
+    { error: 'email_blocked', error_description: 'Oh! <locale=fr-CA>Non</locale><locale=en-CA>No</locale>.' },
+    'Oh! Non.',
+    'logout',
+  ],
+  ['an expired code', 400, { error: 'otp_error' }, 'OTP_ERROR_MESSAGE', 'logout'],
+  ['no network', 0, null, 'NETWORK_UNREACHABLE', 'ok'],
+  ['an answer without sense', 200, '<html>', 'SERVER_UNEXPECTED_ANSWER', 'ok'],
+])('a refused sign-in explains %s', async (_, status, data, message, answer) => {
+  setUpShell();
+  const show = vi.spyOn(get(AlertService), 'show').mockResolvedValue({ button: 'ok', values: new Map() });
+  expect(await get(AuthService).handleLoginError('a', new HttpFailure(status, data, ''))).toBe(answer);
+  expect(show).toHaveBeenCalledWith(expect.objectContaining({ message }));
+});
+
+test.each([
+  ['_code_push', ['OK']],
+  ['_code_push_adm', ['OK', 'SMS']],
+  ['_code_selfpush', ['OK', 'SMS']],
+  ['_adm', ['OK', 'SMS']],
+  ['', ['OK']],
+])('an unknown place, refused with "%s", offers %s', async (ending, buttons) => {
+  setUpShell();
+  const show = vi.spyOn(get(AlertService), 'show').mockResolvedValue(undefined);
+  const failure = new HttpFailure(400, { error: `no_user_allows_from_this_ip${ending}` }, '');
+  expect(await get(AuthService).handleLoginError('a', failure)).toBe('logout');
+  const offered = buttons.map((text) => expect.objectContaining({ text }));
+  expect(show).toHaveBeenCalledWith(expect.objectContaining({ buttons: offered }));
+});

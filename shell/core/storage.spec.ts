@@ -1,0 +1,101 @@
+import { TestBed } from '@angular/core/testing';
+import { openBrowserDatabase, readStored, writeStored } from '../../bridge/storage.ts';
+import { StorageService } from './storage.ts';
+import { setUpShell } from './testing.ts';
+
+const started = () => TestBed.inject(StorageService);
+
+/** The page again, on the same device. */
+function reload(): StorageService {
+  TestBed.resetTestingModule();
+  sessionStorage.clear();
+  return TestBed.inject(StorageService);
+}
+
+beforeEach(() => void setUpShell());
+
+test('the session is there after a restart, for the management application too', async () => {
+  await Promise.all([started().token.set('t1'), started().private_key.set('K_1')]);
+  const storage = reload();
+  expect(storage.token()).toBe('');
+  await storage.loadCache();
+  expect([storage.token(), storage.private_key()]).toEqual(['t1', 'K_1']);
+  expect(['accessToken', 'token', 'module'].map((key) => sessionStorage.getItem(key))).toEqual([
+    't1',
+    't1',
+    'K_1',
+  ]);
+});
+
+test('a load that is under way brings no old token back', async () => {
+  const storage = started();
+  await storage.token.set('old');
+  const loading = storage.loadCache();
+  void storage.token.set('new');
+  await loading;
+  expect([storage.token(), readStored('accessToken')]).toEqual(['new', 'new']);
+});
+
+test('a sign-out leaves no token and no profile, but the device and its saved users', async () => {
+  const storage = started();
+  await storage.loadCache();
+  await Promise.all([
+    storage.token.set('t'),
+    storage.refresh_token.set('r'),
+    storage.private_key.set('K'),
+    storage.addUser('lea@a.example'),
+  ]);
+  const device = storage.deviceId();
+  await storage.clear();
+  const after = reload();
+  await after.loadCache();
+  expect([after.token(), after.refresh_token(), after.private_key()]).toEqual(['', '', '']);
+  expect(Object.values({ ...sessionStorage }).filter((text) => ['t', 'r', 'K'].includes(text))).toEqual([]);
+  expect([after.users(), after.last_user(), after.deviceId()]).toEqual([
+    'lea@a.example',
+    'lea@a.example',
+    device,
+  ]);
+});
+
+test('saved users stand once, in order; the last one is forgotten with its name', async () => {
+  const storage = started();
+  for (const name of ['zoe', 'ana', 'zoe']) await storage.addUser(name);
+  expect([storage.users(), storage.last_user()]).toEqual(['ana,zoe', 'zoe']);
+  await storage.removeUser('zoe');
+  expect([storage.users(), storage.last_user()]).toEqual(['ana', '']);
+});
+
+test.each([
+  ['the only one, whatever was selected', ['a'], 'x', 'a'],
+  ['the first while none is selected', ['a', 'b'], '', 'a'],
+  ['the selected one', ['a', 'b'], 'b', 'b'],
+  ['none when the selected one is gone', ['a', 'b'], 'x', undefined],
+])('the current profile: %s', async (_, ids, selected, expected) => {
+  const storage = started();
+  await storage.authentication.set(JSON.stringify(ids.map((PersonneId) => ({ PersonneId }))));
+  await storage.selected_person_id.set(selected);
+  expect(storage.getCurrentAuthentication()?.personId).toBe(expected);
+});
+
+test.each([
+  ['10,1', '1', [true, false, false]],
+  ['10,11', '2', [false, true, false]],
+  ['', '1', [false, false, true]],
+])('roles "%s" of a person of type %s', async (roles, type, expected) => {
+  const storage = started();
+  await Promise.all([storage.roles.set(roles), storage.personne_type.set(type)]);
+  expect([storage.is_admin(), storage.is_educator(), storage.is_contact()]).toEqual(expected);
+});
+
+test('the management application decides whether work goes on offline', async () => {
+  expect(await started().isOnline()).toBe(true);
+  const params = (await openBrowserDatabase()).transaction('params', 'readwrite').objectStore('params');
+  params.put('offline', 'connection');
+  expect(await started().isOnline()).toBe(false);
+});
+
+test('the last route of a signed-out frame is no route', () => {
+  writeStored('lastroute', 'undefined');
+  expect([started().last_route(), readStored('lastroute')]).toEqual(['', '']);
+});
