@@ -99,3 +99,14 @@ test('the last route of a signed-out frame is no route', () => {
   writeStored('lastroute', 'undefined');
   expect([started().last_route(), readStored('lastroute')]).toEqual(['', '']);
 });
+
+test('a session of an earlier version moves out of the local storage, once', async () => {
+  Object.entries({ id_token: 't', users: 'ana', deviceId: 'd' }).forEach(([key, text]) =>
+    localStorage.setItem(key, text),
+  );
+  await started().loadCache();
+  localStorage.setItem('id_token', 'again');
+  const storage = reload();
+  await storage.loadCache();
+  expect([storage.token(), storage.users(), storage.deviceId()]).toEqual(['t', 'ana', 'd']);
+});

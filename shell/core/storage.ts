@@ -1,16 +1,11 @@
 import { Injectable, signal } from '@angular/core';
 import { currentDevice } from '../../bridge/device.ts';
-import {
-  type StorageKeyName,
-  localDatabase,
-  localTables,
-  openBrowserDatabase,
-  readStored,
-  writeStored,
-} from '../../bridge/storage.ts';
+import { type StorageKeyName, readStored, writeStored } from '../../bridge/storage.ts';
 import { bureauDatabase } from '../../domain/rules/clientType.ts';
 import { type Authentication, convertAuthentication } from './authentication.ts';
+import { describeDevice } from './device/description.ts';
 import { DeviceStore } from './deviceStore.ts';
+import { readParameter } from './parameters.ts';
 
 /** One value of the session: read at once, from memory; templates that read it follow its changes. */
 export interface SessionValue {
@@ -26,6 +21,9 @@ interface Options {
   /** The value while nothing is stored. */
   readonly empty?: string;
 }
+
+/** Their names in the local storage belong to the copies for the management application. */
+const notMoved = ['private_key', 'clientType', 'personneType'];
 
 /** The one holder of the session and of the device's identity. */
 @Injectable({ providedIn: 'root' })
@@ -72,10 +70,25 @@ export class StorageService {
   private async load(): Promise<void> {
     this.identifyDevice();
     this.writtenSinceLoad.clear();
-    const stored = await this.store.getAll();
+    const stored = await this.stored();
     for (const [key, { load }] of this.values) {
       if (!this.writtenSinceLoad.has(key)) load(stored.get(key));
     }
+  }
+
+  /** Earlier versions kept the session in the local storage: it moves once, and leaves nothing there. */
+  private async stored(): Promise<Map<string, string>> {
+    const stored = await this.store.getAll();
+    if (stored.has('device_storage_used')) return stored;
+    const moved = [...this.values.keys()].flatMap((key) => {
+      const text = localStorage.getItem(key);
+      return text && !notMoved.includes(key) ? [[key, text] as const] : [];
+    });
+    await this.store.set([...moved, ['device_storage_used', 'true']]);
+    for (const key of Object.keys(localStorage)) {
+      if (key !== 'deviceId' && key !== 'deviceInfo') localStorage.removeItem(key);
+    }
+    return new Map([...stored, ...moved]);
   }
 
   /** Ends the session; saved user names and the device's identity stay. */
@@ -88,7 +101,10 @@ export class StorageService {
       this.writtenSinceLoad.add(key);
       this.values.get(key)?.change(text);
     }
-    return this.store.set(entries.map(([key, text]) => [key, text || undefined]));
+    // Without its store the session still lasts as long as the page.
+    return this.store
+      .set(entries.map(([key, text]) => [key, text || undefined]))
+      .catch((error: unknown) => console.error('The session is not stored:', error));
   }
 
   deviceId(): string {
@@ -103,7 +119,7 @@ export class StorageService {
   private identifyDevice(): void {
     const device = currentDevice();
     writeStored('deviceId', device?.id ?? (readStored('deviceId') || crypto.randomUUID()));
-    writeStored('deviceInfo', device ? `${device.platform} - ${device.model}` : 'Web -');
+    writeStored('deviceInfo', describeDevice(device, navigator.userAgent));
   }
 
   authentications(): Authentication[] {
@@ -178,24 +194,8 @@ export class StorageService {
 
   /** False while the management application works without a connection. */
   async isOnline(): Promise<boolean> {
-    const connection = await this.getParamFromTolvanexStorage('connection');
+    const connection = await readParameter('connection');
     return !connection || connection === 'online';
-  }
-
-  async getParamFromTolvanexStorage(id: string): Promise<string | undefined> {
-    const plugin = currentDevice()?.database;
-    if (plugin) {
-      const database = await plugin.openDatabase(localDatabase);
-      await database.transaction(localTables.map((sql) => [sql] as const));
-      const [{ rows }] = await database.transaction([['SELECT value FROM params WHERE id = ?', [id]]]);
-      return rows[0]?.['value'] as string | undefined;
-    }
-    const database = await openBrowserDatabase();
-    return new Promise((resolve, reject) => {
-      const request = database.transaction('params').objectStore('params').get(id);
-      request.onsuccess = () => resolve(request.result as string | undefined);
-      request.onerror = () => reject(request.error);
-    });
   }
 
   private value(key: string, { mirrors = [], atSignOut, empty = '' }: Options = {}): SessionValue {
