@@ -50,6 +50,7 @@ const environment = {
   isSchool: false,
   version: 'v3.12.5',
   clientId: 'client',
+  links: {} as never,
 };
 
 /** An access token with these claims, as the token endpoint sends it. */
