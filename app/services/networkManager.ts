@@ -1,17 +1,16 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
+import { currentDevice } from '../../bridge/device.ts';
 import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
-
-/** How long a call may take and how often it is tried. What is missing comes from the settings of its kind. */
-export interface SubSettings {
-  /** Milliseconds that one try may take. */
-  timeout: number;
-  timeBeforeRetry: number;
-  /** Tries before the user is asked whether to go on. */
-  nbTryBeforeMessage: number;
-  /** -1: the call never shows that it takes long. */
-  timeBeforelongLoadingMessage: number;
-}
+import { entityCallOf } from '../../kit/requests/entityCalls.ts';
+import type { Overlay } from '../../kit/requests/loading.ts';
+import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
+import type { NetworkSettings, SubSettings } from '../../kit/requests/settings.ts';
+import { Common } from '../common/common.ts';
+import { config } from '../common/config.ts';
+import { ConfirmDialog } from '../common/confirmDialog.ts';
+import { Database } from './database.ts';
+import { fallBackSettings, judgeHttp, judgeQuery, judgeSave, timeoutOf } from './networkRules.ts';
 
 export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSettings>> {
   /** Without a connection, fail at once. */
@@ -22,6 +21,8 @@ export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSetting
   readonly noRetryDialog?: boolean;
   /** Something leaves for people (SMS, e-mail, code): never sent again when the answer stays away. */
   readonly once?: boolean;
+  /** Renews or ends the session, and so waits for no new token. */
+  readonly ofSession?: boolean;
 }
 
 /** What the calls need of the session. `Security` hands itself over when it is created. */
@@ -29,39 +30,170 @@ export interface SessionKeeper {
   getAccessToken(): string | null;
   getSecurityHeaders(): Record<string, string>;
   isAccessTokenAboutToExpired(): boolean;
-  refreshToken(): Promise<{ valid: boolean; autologout?: boolean } | false>;
+  refreshToken(): Promise<{ readonly valid: boolean; readonly autologout?: boolean } | false>;
   logout(): void;
 }
+
+const { events } = config;
+const overlayEvents = {
+  loading: { start: events.networkLongLoadingStart, stop: events.networkLongLoadingStop },
+  problem: { start: events.networkProblemStart, stop: events.networkProblemStop },
+} as const;
 
 /** The only road to the server. */
 @Injectable({ providedIn: 'root' })
 export class NetworkManager {
-  session?: SessionKeeper;
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly database = inject(Database);
+  private readonly requests = new Requests({
+    settings: fallBackSettings,
+    fetchSettings: () => this.fetchSettings(),
+    token: this.tokenKeeper(),
+    refused: () => this.session?.logout(),
+    showOverlay: (now, before) => this.showOverlay(now, before),
+    askRetry: (message, call) => this.askRetry(message, call),
+    askReload: () => {
+      this.reloadDialog ??= this.askReload().finally(() => (this.reloadDialog = undefined));
+    },
+    withLongRequest: (own, { settings }) => ({ ...own, timeout: settings.timeout }),
+  });
+  private lastSave: Promise<unknown> = Promise.resolve();
+  private saveSettings?: Partial<SubSettings>;
+  private hasChanges = false;
+  private reloadDialog?: Promise<void>;
 
-  /** A failure is a `HttpFailure`. `reloadWhenError`: a final failure offers to reload the page. */
-  http<T = unknown>(request: NetworkRequest, _reloadWhenError = false): Promise<HttpResponse<T>> {
-    return this.sendEntityRequest(request);
+  session?: SessionKeeper;
+  /** A save is on its way: what others saved waits until it has arrived. */
+  readonly isSaving = signal(false);
+
+  constructor() {
+    this.common.on(events.hasChangesChanged, ({ hasChanges }) => (this.hasChanges = hasChanges));
   }
 
-  executeQuery<T = unknown>(
-    query: EntityQuery,
-    manager: EntityManager,
-  ): Promise<QueryResult & { results: T[] }> {
+  /** A failure is a `HttpFailure`. `reloadWhenError`: a final failure offers to reload the page. */
+  async http<T = unknown>(request: NetworkRequest, reloadWhenError = false): Promise<HttpResponse<T>> {
+    await this.checkIfOnline(request.raiseErrorIfOffline);
+    const judge = judgeHttp(request);
+    const { url, noRetryDialog, ofSession } = request;
+    const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
+    return this.requests.execute({
+      kind: 'http',
+      name: `checkHttp ${url}`,
+      address: url,
+      override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
+      noRetryDialog,
+      ofSession,
+      reloadWhenError,
+      run: (settings) => this.send<T>(request, settings),
+      judge: (error) => judge(error, this.database.isOnline()),
+    });
+  }
+
+  executeQuery(query: EntityQuery, manager: EntityManager): Promise<QueryResult> {
     return manager.executeQuery(query);
   }
 
   /** Sends every pending change of the manager. Saves go one at a time, each right after the last. */
-  saveChanges(manager: EntityManager, _override?: Partial<SubSettings>): Promise<SaveResult> {
-    return manager.saveChanges();
+  saveChanges(manager: EntityManager, override?: Partial<SubSettings>): Promise<SaveResult> {
+    const save = async () => {
+      this.saveSettings = override;
+      this.isSaving.set(true);
+      try {
+        // A repeated save carries the same tag, by which the server knows what it has stored already.
+        return await manager.saveChanges(undefined, manager.saveOptions.using({ tag: crypto.randomUUID() }));
+      } finally {
+        this.isSaving.set(false);
+      }
+    };
+    const saved = this.lastSave.then(save);
+    this.lastSave = saved.catch(() => undefined);
+    return saved;
   }
 
-  /** For the entity client's adapter: one request of the entity service. */
-  sendEntityRequest<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
-    return send<T>({ ...request, headers: { ...request.headers, ...this.session?.getSecurityHeaders() } });
+  /** For the entity client's adapter: a query or a save bundle, tried until it arrives. */
+  async sendEntityRequest<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
+    const call = entityCallOf(request.url);
+    const isSave = call.kind === 'saveChanges';
+    const override = isSave ? this.saveSettings : undefined;
+    await this.checkIfOnline();
+    await this.requests.loadSettings();
+    return this.requests.execute({
+      ...call,
+      override,
+      run: (settings) => this.send<T>(request, settings),
+      judge: (error) => (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
+    });
   }
 
-  /** Fails without a connection, where the server's settings ask for the test. */
-  async checkIfOnline(_raiseErrorIfOffline = false): Promise<{ online: true }> {
-    return { online: true };
+  /** Waits for a connection, where the server's settings ask for the test. */
+  async checkIfOnline(raiseErrorIfOffline = false): Promise<{ online: true }> {
+    if (this.requests.settings.online.disable) return { online: true };
+    return this.requests.execute({
+      kind: 'online',
+      name: 'offline',
+      ofSession: true,
+      noRetryDialog: true,
+      hideLoadingMessage: true,
+      run: async () => {
+        const connected = currentDevice()?.network.connected ?? navigator.onLine;
+        if (!connected) throw new Error('Aucune connexion internet');
+        return { online: true };
+      },
+      judge: () => (raiseErrorIfOffline ? 'final' : 'retry'),
+    });
+  }
+
+  getSettings(): NetworkSettings {
+    return this.requests.settings;
+  }
+
+  private send<T>(request: HttpRequest, settings: SubSettings): Promise<HttpResponse<T>> {
+    return send<T>({
+      ...request,
+      headers: { ...request.headers, ...this.session?.getSecurityHeaders() },
+      timeout: timeoutOf(this.requests.settings, request.url, settings),
+    });
+  }
+
+  private async fetchSettings(): Promise<unknown> {
+    const url = `${config.getApiUrl}NetworkManager/getSettings`;
+    const { data } = await send({ url, headers: this.session?.getSecurityHeaders(), timeout: 5000 });
+    this.confirmDialog.preload().catch(() => undefined);
+    return data;
+  }
+
+  private tokenKeeper(): TokenKeeper {
+    return {
+      current: () => this.session?.getAccessToken() ?? null,
+      isAboutToExpire: () =>
+        this.database.isOnline() && (this.session?.isAccessTokenAboutToExpired() ?? false),
+      renew: async () => {
+        const result = await this.session?.refreshToken();
+        if (result && !result.valid && result.autologout) this.session?.logout();
+        return !!result && result.valid;
+      },
+    };
+  }
+
+  private showOverlay(now: Overlay, before: Overlay): void {
+    if (now !== 'none') this.common.broadcast(overlayEvents[now].start);
+    if (before !== 'none') this.common.broadcast(overlayEvents[before].stop);
+  }
+
+  private async askRetry(message = 'Problème de connexion à internet.', call: string): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      title: 'Confirmation',
+      message,
+      okLabel: 'Réessayer',
+      otherLabel: 'Détail',
+    });
+    if (answer === 'other') await this.confirmDialog.show({ title: 'Message', message: call, okLabel: 'OK' });
+  }
+
+  private async askReload(): Promise<void> {
+    const { LoadingError } = await import('./modal/loadingError.ts');
+    await this.common.showUibModal(LoadingError, { hasChanges: this.hasChanges }, { popover: true });
+    this.common.broadcast(events.showMainMenu, { show: true });
   }
 }

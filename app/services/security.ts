@@ -1,26 +1,24 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
+import { currentDevice } from '../../bridge/device.ts';
+import { readStored, refreshLock, writeStored } from '../../bridge/storage.ts';
+import { type ClientType, clientTypeOf, databaseOf } from '../../domain/rules/clientType.ts';
+import { HttpFailure } from '../../kit/http/http.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
-import { type ClientType, clientTypeOf, databaseOf } from '../../domain/rules/clientType.ts';
+import { Logger } from '../common/logger.ts';
+import { callParent } from '../common/parent.ts';
 import { Database } from './database.ts';
-import { NetworkManager } from './networkManager.ts';
-
-export interface Installation {
-  readonly id: number;
-  readonly nom: string | null;
-  readonly ville: string | null;
-  readonly weekend?: boolean;
-}
-
-/** A sign-in from a device or place that nobody has allowed yet. */
-export interface SignInAttempt {
-  readonly id: number;
-  readonly code: string;
-  readonly message: string;
-  readonly date?: Date;
-  readonly device?: string;
-  readonly emplacement?: string;
-}
+import { NetworkManager, type NetworkRequest } from './networkManager.ts';
+import { type Grant, formEncoded, isAboutToExpire } from './token.ts';
+import {
+  type Installation,
+  loadInstallations,
+  loadRoles,
+  loadUserOption,
+  nobody,
+  restoreUserInformation,
+  storeUserInformation,
+} from './userInformation.ts';
 
 export interface RefreshResult {
   readonly valid: boolean;
@@ -28,44 +26,53 @@ export interface RefreshResult {
   readonly autologout?: boolean;
 }
 
+const { events } = config;
+const sessionKeys = [
+  'accessToken',
+  'refreshToken',
+  'roles',
+  'module',
+  'userId',
+  'installations',
+  'installationId',
+  'installationNom',
+  'installationVille',
+  'clientType',
+];
+
 /** The session that the shell hands over (tokens, profile) and what the server says of its user. */
 @Injectable({ providedIn: 'root' })
 export class Security {
   private readonly common = inject(Common);
   private readonly database = inject(Database);
+  private readonly logger = inject(Logger);
   private readonly networkManager = inject(NetworkManager);
 
   /** Set by the layout; screens read it to know whether to start again. */
   readonly isLoggedIn = signal(false);
-  /** Sign-in attempts that wait for a decision. */
-  readonly auths = signal<readonly SignInAttempt[]>([]);
-  /** null: the user has no role at all. */
-  readonly roles = signal<readonly string[] | null>([]);
-  readonly installations = signal<readonly Installation[]>([]);
-  readonly installation = signal<Installation | null>(null);
-  private readonly user = signal<{ id?: string; mfId?: string; isTolvanex?: boolean }>({});
+  private readonly user = signal(nobody);
   private readonly documentTypes = signal<readonly number[]>([]);
   private readonly loggingCompleted = signal(false);
 
-  readonly isOpenWeekend = computed(() => {
-    const current = this.installations().find(({ id }) => id === this.installation()?.id);
-    return current?.weekend ?? false;
-  });
+  private expiry?: number;
+  private refreshing?: Promise<RefreshResult | false>;
+  private signedOut = false;
 
   constructor() {
     this.networkManager.session = this;
   }
 
+  // The shell renews the tokens too: what it stored last is always the right one.
   getAccessToken(): string | null {
-    return sessionStorage.getItem('accessToken') || null;
+    return readStored('accessToken') || null;
   }
 
   getRefreshToken(): string | null {
-    return sessionStorage.getItem('refreshToken') || null;
+    return readStored('refreshToken') || null;
   }
 
   getDeviceId(): string | null {
-    return localStorage.getItem('deviceId');
+    return readStored('deviceId');
   }
 
   async getUserName(): Promise<string> {
@@ -89,13 +96,9 @@ export class Security {
     };
   }
 
-  isAccessTokenAboutToExpired(): boolean {
-    return false;
-  }
-
   /** Key of the chosen profile. */
   getModule(): string | null {
-    return sessionStorage.getItem('module') || localStorage.getItem('module');
+    return readStored('module');
   }
 
   getModuleDBPart(): string | undefined {
@@ -103,25 +106,36 @@ export class Security {
   }
 
   getClientType(): string | null {
-    return sessionStorage.getItem('clientType') || localStorage.getItem('clientType');
+    return readStored('clientType');
   }
 
   /** 1: a parent. */
   getPersonneType(): number {
-    return parseInt(sessionStorage.getItem('personneType') || localStorage.getItem('personneType') || '');
+    return parseInt(readStored('personneType') ?? '');
   }
 
   getType(): ClientType {
     return clientTypeOf(this.getModule(), this.getClientType());
   }
 
-  isServiceRemplacement = (): boolean => this.getType() === 'SR_CPE';
-  isSchool = (): boolean => this.getType() === 'ECOLE';
-  isBC = (): boolean => this.getType() === 'BC';
-  isCPE = (): boolean => this.getType() === 'CPE';
+  isServiceRemplacement(): boolean {
+    return this.getType() === 'SR_CPE';
+  }
+
+  isSchool(): boolean {
+    return this.getType() === 'ECOLE';
+  }
+
+  isBC(): boolean {
+    return this.getType() === 'BC';
+  }
+
+  isCPE(): boolean {
+    return this.getType() === 'CPE';
+  }
 
   isUserInRole(role: string): boolean {
-    return this.roles()?.includes(role) ?? false;
+    return this.user().roles?.includes(role) ?? false;
   }
 
   /** Any of the roles is enough; nothing asked is always granted. */
@@ -130,45 +144,56 @@ export class Security {
   }
 
   isWithoutRole(): boolean {
-    return this.roles() === null;
+    return this.user().roles === null;
   }
 
   getInstallations(): readonly Installation[] {
-    return this.installations();
+    return this.user().installations;
   }
 
   getInstallationId(): number | null {
-    return this.installation()?.id ?? null;
+    return this.user().installation?.id ?? null;
   }
 
   getInstallationNom(): string | null {
-    return this.installation()?.nom ?? null;
+    return this.user().installation?.nom ?? null;
   }
 
   getInstallationVille(): string | null {
-    return this.installation()?.ville ?? null;
+    return this.user().installation?.ville ?? null;
+  }
+
+  isOpenWeekend(): boolean {
+    return this.getInstallations().find(({ id }) => id === this.getInstallationId())?.weekend ?? false;
   }
 
   /** Changes the current installation, here and on the server. */
   async updateInstallation(id: number, nom: string | null, ville: string | null): Promise<void> {
-    this.installation.set({ id, nom, ville });
+    if (id !== this.getInstallationId()) {
+      this.user.update((user) => ({ ...user, installation: { id, nom, ville } }));
+      try {
+        await this.get('Account/setInstallation', { params: { installationId: id } });
+        this.logger.getLogFn('security', 'save')('');
+      } catch {
+        this.logger.getLogFn('security', 'warning')('Installation non-enregistré. erreur');
+      }
+    }
+    await storeUserInformation(this.database, this.user());
   }
 
   /** The signed-in user's person. */
   getUserId(): string | null {
-    return this.user().id ?? null;
+    return this.user().userId;
   }
-
-  getResponsableId = (): string | null => this.getUserId();
 
   /** The user's home daycare, when the user is a provider. */
   getMfId(): string | null {
-    return this.user().mfId ?? null;
+    return this.user().mfId;
   }
 
   /** The user belongs to the staff of the system's maker. */
   isTolvanex(): boolean {
-    return this.user().isTolvanex ?? false;
+    return this.user().isTolvanex;
   }
 
   /** Any of the types is enough; nothing asked is always granted. */
@@ -176,8 +201,10 @@ export class Security {
     return !types?.length || types.some((type) => this.documentTypes().includes(type));
   }
 
+  /** Reads again which child documents the client uses; the menus follow. */
   async updateDocumentTypeDefaut(): Promise<void> {
-    this.common.broadcast(config.events.updateNav);
+    await this.loadDocumentTypes();
+    this.common.broadcast(events.updateNav);
   }
 
   isLoggingCompleted(): boolean {
@@ -189,31 +216,171 @@ export class Security {
    * `loginNoRoles`, `loginCancelled` or `loggedOut`.
    */
   async isTokenValid(): Promise<boolean> {
-    return this.getAccessToken() !== null;
+    const result = await this.refreshToken(true);
+    if (!result || !result.valid) {
+      await this.clearLocalSecurity();
+      this.common.broadcast(events.loginCancelled);
+      this.logout();
+      return false;
+    }
+    try {
+      await this.getUserInfoRemote();
+      return true;
+    } catch {
+      await this.clearLocalSecurity();
+      this.common.broadcast(events.loginCancelled);
+      return false;
+    }
   }
 
-  /** Never fails. */
-  async refreshToken(): Promise<RefreshResult> {
-    return { valid: this.getAccessToken() !== null };
+  /** True as long as no expiry is known. */
+  isAccessTokenAboutToExpired(): boolean {
+    return isAboutToExpire(this.expiry, Date.now());
+  }
+
+  /** Asks for new tokens; callers at the same time share one grant. False: there is nothing to renew. Never fails. */
+  refreshToken(fromLogin = false): Promise<RefreshResult | false> {
+    // Shell and frame, in every tab, renew the same session: one after the other, each with the newest token.
+    return (this.refreshing ??= navigator.locks
+      .request(refreshLock, () => this.grant(fromLogin))
+      .finally(() => (this.refreshing = undefined)));
+  }
+
+  private async grant(fromLogin: boolean): Promise<RefreshResult | false> {
+    const refreshToken = this.getRefreshToken();
+    if (!refreshToken) return false;
+    try {
+      const { data } = await this.networkManager.http<Grant>({
+        method: 'POST',
+        url: `${config.hostName}/Token`,
+        headers: { 'Content-Type': 'application/x-www-form-urlencoded;charset=utf-8' },
+        timeout: 20000,
+        ofSession: true,
+        data: formEncoded({
+          grant_type: 'refresh_token',
+          refresh_token: refreshToken,
+          client_id: `${config.client_id};${this.getDeviceId()}`,
+          device_info: readStored('deviceInfo'),
+          v: config.version,
+          private_key: this.getModule(),
+        }),
+      });
+      if (data.access_token) {
+        writeStored('accessToken', data.access_token);
+        this.expiry = data.expires_in === undefined ? undefined : Date.now() + data.expires_in * 1000;
+      }
+      if (data.refresh_token) writeStored('refreshToken', data.refresh_token);
+      return { valid: !!data.access_token && !!data.refresh_token };
+    } catch {
+      return { valid: false, autologout: !fromLogin };
+    }
+  }
+
+  /** Can the server be reached? `requiredAuthorization`: with this session? Never fails. */
+  async hasInternetConnection(requiredAuthorization = false): Promise<boolean> {
+    try {
+      await this.networkManager.http({
+        url: `${config.remoteServiceName}/ping`,
+        noRetryDialog: true,
+        timeBeforelongLoadingMessage: -1,
+        raiseErrorIfOffline: true,
+        errorsArePermanent: true,
+      });
+      return true;
+    } catch (error) {
+      const status = error instanceof HttpFailure ? error.status : 0;
+      return !requiredAuthorization && (status === 401 || status === 400);
+    }
+  }
+
+  /** Loads what the server knows of the user. The outcome is an event; only a failure of the roles is thrown. */
+  async getUserInfoRemote(): Promise<void> {
+    const get = async <T>(path: string): Promise<T> => (await this.get<T>(path)).data;
+    const counted = async <T>(answer: Promise<T>): Promise<T> => {
+      const value = await answer;
+      this.common.broadcast(events.progressStep, { step: 1 });
+      return value;
+    };
+    const roles = await counted(loadRoles(get));
+    this.user.update((user) => ({ ...user, roles }));
+    if (!roles) return this.common.broadcast(events.loginNoRoles);
+    try {
+      const [installations, option, isTolvanex] = await Promise.all([
+        counted(loadInstallations(get)),
+        counted(loadUserOption(get)),
+        get<boolean>('Account/IsTolvanex').catch(() => false),
+        this.loadDocumentTypes(),
+      ]);
+      const mfId = option.mfId ?? this.getMfId();
+      this.user.set({ roles, installations, ...option, mfId, isTolvanex });
+    } catch {
+      return this.common.broadcast(events.loginCancelled);
+    }
+    await storeUserInformation(this.database, this.user());
+    this.loggingCompleted.set(true);
+    this.common.broadcast(events.setAdapter);
+  }
+
+  private async loadDocumentTypes(): Promise<void> {
+    const url = `${config.remoteServiceName}/enfant_document_type_defaut`;
+    const { data } = await this.networkManager.http<{ enfant_document_type_id: number }[]>({ url });
+    this.documentTypes.set(data.map(({ enfant_document_type_id }) => enfant_document_type_id));
   }
 
   /** Brings back what the last session stored, for work without a connection. */
   async readAllParams(): Promise<void> {
-    this.installations.set(JSON.parse((await this.database.readParams('installations')) ?? '[]') ?? []);
+    this.user.set(await restoreUserInformation(this.database));
   }
 
-  /** Ends the session, once a page. */
+  /** Ends the session, once a page: the shell then signs out too. */
   logout(): void {
-    this.common.broadcast(config.events.loggedOut);
+    if (this.signedOut) return;
+    this.signedOut = true;
+    void this.signOut();
   }
 
-  /** Can the server be reached? `requiredAuthorization`: with this session? Never fails. */
-  async hasInternetConnection(_requiredAuthorization = false): Promise<boolean> {
-    return navigator.onLine;
+  private async signOut(): Promise<void> {
+    try {
+      const url = `${config.getApiUrl}Account/Logout`;
+      // One try: nobody waits for a connection with an open session.
+      await this.networkManager.http({
+        method: 'POST',
+        url,
+        ofSession: true,
+        noRetryDialog: true,
+        nbTryBeforeMessage: 1,
+      });
+    } catch (error) {
+      console.warn('The server does not know of the sign-out.', error);
+    }
+    await this.clearLocalSecurity();
+    this.common.broadcast(events.loggedOut);
   }
 
-  /** Opens a view of the desktop host; does nothing elsewhere. */
-  async callDesktopIntegration(_name: string): Promise<void> {
-    return;
+  async clearLocalSecurity(): Promise<void> {
+    for (const key of sessionKeys) this.database.removeFromStorage(key);
+    await this.database.deleteLocalParams();
+    this.user.set(nobody);
+  }
+
+  /** Opens a view of the desktop host with this session; does nothing elsewhere. */
+  async callDesktopIntegration(name: string): Promise<void> {
+    if (currentDevice()?.platform !== 'desktop') return;
+    const userName = await this.getUserName();
+    const fields = [
+      `:open${name}`,
+      this.getRefreshToken(),
+      this.getModule(),
+      this.getPersonneType(),
+      this.getClientType(),
+      config.client_id,
+      this.getDeviceId(),
+      userName,
+    ];
+    callParent({ type: 'webview_post_message', message: fields.join(';') });
+  }
+
+  private get<T>(path: string, more: Partial<NetworkRequest> = {}) {
+    return this.networkManager.http<T>({ url: config.getApiUrl + path, ...more });
   }
 }

@@ -135,7 +135,13 @@ export class Requests {
   private async retryAnswer(name: string): Promise<void> {
     const { enabled, errorMessage } = this.settings.CurrentError;
     this.loading.hide(true);
-    await this.host.askRetry(enabled ? errorMessage : undefined, name);
+    try {
+      await this.host.askRetry(enabled ? errorMessage : undefined, name);
+    } catch {
+      // The dialog itself may not load without a connection.
+      this.loading.hide(false);
+      await wait(5000);
+    }
     this.loading.hide(false);
     this.settingsLoad = undefined;
     await this.loadSettings();

@@ -1,0 +1,82 @@
+import { TestBed } from '@angular/core/testing';
+import type { EntityManager, SaveResult } from 'breeze-client';
+import { NetworkManager } from './networkManager.ts';
+
+/** Bundles as they reach the server; `answer` ends the one that waits. */
+let bundles: string[];
+let answer: (status: number) => void;
+
+beforeEach(() => {
+  bundles = [];
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (url.endsWith('getSettings'))
+      return Promise.resolve(Response.json({ saveChanges: { timeBeforeRetry: 1 } }));
+    bundles.push(String(init.body));
+    return new Promise((resolve) => (answer = (status) => resolve(new Response('{}', { status }))));
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+/** An entity manager whose changes are counted: each save sends those made until then. */
+function newManager(network: NetworkManager) {
+  const state = { changes: 1 };
+  const manager = {
+    saveOptions: { using: (options: object) => options },
+    saveChanges: (_: undefined, saveOptions: object) => {
+      const data = JSON.stringify({ changes: state.changes, saveOptions });
+      return network.sendEntityRequest({
+        method: 'POST',
+        url: '/breeze/Breeze/SaveChanges',
+        data,
+      }) as unknown;
+    },
+  } as unknown as EntityManager;
+  return { manager, state };
+}
+
+const arrived = (count: number) => vi.waitFor(() => expect(bundles).toHaveLength(count));
+
+test('a save asked for during another leaves right after it, with what changed since', async () => {
+  const network = TestBed.inject(NetworkManager);
+  const { manager, state } = newManager(network);
+  const first = network.saveChanges(manager);
+  await arrived(1);
+  state.changes = 2;
+  const second: Promise<SaveResult> = network.saveChanges(manager);
+  expect(network.isSaving()).toBe(true);
+  answer(200);
+  await first;
+  await arrived(2);
+  answer(200);
+  await second;
+  const [one, two] = bundles.map((bundle) => JSON.parse(bundle));
+  expect([one.changes, two.changes]).toEqual([1, 2]);
+  expect(one.saveOptions.tag).not.toBe(two.saveOptions.tag);
+  expect(network.isSaving()).toBe(false);
+});
+
+test('a save without an answer is sent again as it was, with the same tag', async () => {
+  const network = TestBed.inject(NetworkManager);
+  const { manager, state } = newManager(network);
+  const saved = network.saveChanges(manager);
+  await arrived(1);
+  state.changes = 2;
+  answer(504);
+  await arrived(2);
+  answer(200);
+  await saved;
+  expect(bundles[1]).toBe(bundles[0]);
+});
+
+test('a refused save does not hold up the next', async () => {
+  const network = TestBed.inject(NetworkManager);
+  const { manager } = newManager(network);
+  const refused = expect(network.saveChanges(manager)).rejects.toMatchObject({ status: 403 });
+  const next = network.saveChanges(manager);
+  await arrived(1);
+  answer(403);
+  await refused;
+  await arrived(2);
+  answer(200);
+  await next;
+});

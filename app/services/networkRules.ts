@@ -1,0 +1,92 @@
+import { HttpFailure } from '../../kit/http/http.ts';
+import type { Verdict } from '../../kit/requests/requests.ts';
+import type { NetworkSettings, SubSettings } from '../../kit/requests/settings.ts';
+
+const common = { timeBeforeRetry: 5000, timeBeforelongLoadingMessage: 5000, disable: 0 };
+
+/** In force until the server sends its own. */
+export const fallBackSettings: NetworkSettings = {
+  defaultTimeout: 10000,
+  listOfLongRequest: [
+    'C_rapport_visite_liste',
+    'suivi_date',
+    'rapport_visite_resultat_signature',
+    'reglement_detail',
+    'rapport_visite_resultat',
+    'createFaDates',
+    'updateFaDates',
+  ].map((url) => ({ url, settings: { timeout: 60000 } })),
+  saveChanges: { ...common, timeout: 60000, nbTryBeforeMessage: 2 },
+  executeQuery: { ...common, timeout: 20000, nbTryBeforeMessage: 5 },
+  http: { ...common, timeout: 10000, nbTryBeforeMessage: 5 },
+  online: {
+    timeout: -1,
+    timeBeforeRetry: 500,
+    nbTryBeforeMessage: 20,
+    timeBeforelongLoadingMessage: -1,
+    disable: 1,
+  },
+  CurrentError: {
+    enabled: false,
+    errorMessage: 'Il y a présentement une panne veuiller réessayer plus tard. S.V.P. Merci',
+  },
+};
+
+/** Milliseconds until a request is given up: addresses have rules of their own, within the limit of the call. */
+export function timeoutOf(settings: NetworkSettings, url: string, call: SubSettings): number {
+  let timeout = call.timeout || settings.defaultTimeout;
+  if (url.includes('breeze/Breeze')) timeout = settings.executeQuery.timeout;
+  for (const long of settings.listOfLongRequest) {
+    if (url.includes(long.url)) timeout = long.settings.timeout ?? timeout;
+  }
+  if (url.includes('Breeze/SaveChanges')) timeout = settings.saveChanges.timeout;
+  return Math.min(timeout, call.timeout + 5000);
+}
+
+/** The server has read the request and says no: it will say so again. */
+const refusals = [400, 403, 405, 409, 422];
+/** The server may have done its work although no answer came. */
+const unanswered = [0, -1, 504];
+
+interface Body {
+  readonly ExceptionType?: string;
+  readonly ExceptionMessage?: string;
+  readonly InnerException?: { readonly ExceptionType?: string };
+}
+
+function read(error: unknown): { status: number; message: string; body: Body } {
+  if (!(error instanceof HttpFailure)) return { status: 0, message: String(error), body: {} };
+  const { status, message, data } = error;
+  return { status, message, body: typeof data === 'object' && data !== null ? data : {} };
+}
+
+/** What a failed call deserves. `online` is false while the device works on its own: a 401 then says nothing. */
+type Judge = (error: unknown, online: boolean) => Verdict;
+
+export const judgeSave: Judge = (error, online) => {
+  const { status, body } = read(error);
+  if (status === 401) return online ? 'refused' : 'retry';
+  const type = body.InnerException?.ExceptionType;
+  if (type) return type === 'System.Data.Entity.Infrastructure.DbUpdateException' ? 'final' : 'retry';
+  return refusals.includes(status) ? 'final' : 'retry';
+};
+
+export const judgeQuery: Judge = (error, online) => {
+  const { status, message, body } = read(error);
+  if (status === 401) return online ? 'refused' : 'retry';
+  const unknownColumn = status === 500 && `${message} ${body.ExceptionMessage}`.includes('Unknown column');
+  return unknownColumn || refusals.includes(status) ? 'final' : 'retry';
+};
+
+/** `once`: it reaches people, so that a second one must not leave by itself. */
+export const judgeHttp =
+  ({ once, errorsArePermanent }: { once?: boolean; errorsArePermanent?: boolean } = {}): Judge =>
+  (error, online) => {
+    const { status, body } = read(error);
+    if (status === 401 && online) return 'refused';
+    if (errorsArePermanent || (once && unanswered.includes(status))) return 'final';
+    if (body.ExceptionType === 'MySql.Data.MySqlClient.MySqlException') {
+      return body.ExceptionMessage?.includes('Duplicate entry') ? 'final' : 'retry';
+    }
+    return status === 500 || refusals.includes(status) ? 'final' : 'retry';
+  };

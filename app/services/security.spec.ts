@@ -1,0 +1,138 @@
+import { TestBed } from '@angular/core/testing';
+import { Common } from '../common/common.ts';
+import { config } from '../common/config.ts';
+import { Security } from './security.ts';
+
+type Answer = unknown | Error;
+
+/** The server's answers by the end of the address; what it was asked. */
+let answers: Record<string, Answer>;
+let asked: { path: string; init: RequestInit }[];
+
+beforeEach(() => {
+  sessionStorage.clear();
+  localStorage.clear();
+  sessionStorage.setItem('refreshToken', 'old refresh');
+  sessionStorage.setItem('accessToken', 'old');
+  sessionStorage.setItem('module', 'AB12CD_7');
+  vi.stubGlobal('navigator', {
+    onLine: true,
+    locks: { request: (_: string, work: () => unknown) => work() },
+  });
+  asked = [];
+  answers = {
+    Token: { access_token: 'new', refresh_token: 'new refresh', expires_in: 3600 },
+    'Account/Roles': [{ id: 'a' }, { id: 'b' }],
+    'Account/Installations': [{ id: 1, name: 'Les Papillons', ville: 'Laval', weekend: true }],
+    'Account/userOption': { personneId: 'p1', id: 1, nom: 'Les Papillons', ville: 'Laval' },
+    'Account/IsTolvanex': false,
+    enfant_document_type_defaut: [{ enfant_document_type_id: 5 }],
+    'Account/Logout': null,
+  };
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const path = Object.keys(answers).find((end) => url.endsWith(end)) ?? url;
+    asked.push({ path, init });
+    const answer = answers[path];
+    return answer instanceof Error
+      ? new Response('{}', { status: Number(answer.message) })
+      : new Response(JSON.stringify(answer));
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function start() {
+  const told: string[] = [];
+  const common = TestBed.inject(Common);
+  const { loginCancelled, loginNoRoles, setAdapter, loggedOut } = config.events;
+  for (const name of [loginCancelled, loginNoRoles, setAdapter, loggedOut] as const) {
+    TestBed.runInInjectionContext(() => common.on(name, () => told.push(name)));
+  }
+  return { security: TestBed.inject(Security), told };
+}
+
+const paths = () => asked.map(({ path }) => path);
+
+test('the session of the shell is renewed, then the user is known', async () => {
+  const { security, told } = start();
+  expect(await security.isTokenValid()).toBe(true);
+  expect(told).toEqual(['event:auth-setAdapter']);
+  expect(security.getSecurityHeaders()).toEqual({ Authorization: 'Bearer new', PrivateKey: 'AB12CD_7' });
+  expect(String(asked[0].init.body)).toContain(
+    'grant_type=refresh_token&refresh_token=old%20refresh&client_id=',
+  );
+  expect(asked[1].init.headers).toMatchObject({ Authorization: 'Bearer new' });
+  expect([security.getUserId(), security.getInstallationNom(), security.isOpenWeekend()]).toEqual([
+    'p1',
+    'Les Papillons',
+    true,
+  ]);
+  expect(security.isDocEnfantActivated([4, 5])).toBe(true);
+});
+
+test.each([
+  ['no session', () => sessionStorage.clear(), ['Account/Logout'], ['loginCancelled', 'logout']],
+  [
+    'a refused renewal',
+    () => (answers['Token'] = Error('400')),
+    ['Token', 'Account/Logout'],
+    ['loginCancelled', 'logout'],
+  ],
+  [
+    'a user without any role',
+    () => (answers['Account/Roles'] = []),
+    ['Token', 'Account/Roles'],
+    ['loginNoRoles'],
+  ],
+  [
+    'roles that fail',
+    () => (answers['Account/Roles'] = Error('500')),
+    ['Token', 'Account/Roles'],
+    ['loginCancelled'],
+  ],
+])('start-up with %s', async (_, change, expected, events) => {
+  change();
+  const { security, told } = start();
+  await security.isTokenValid();
+  await vi.waitFor(() => expect(told).toEqual(events.map((name) => `event:auth-${name}`)));
+  expect(paths()).toEqual(expected);
+});
+
+test('a failed check of the maker’s staff keeps nobody out', async () => {
+  answers['Account/IsTolvanex'] = Error('500');
+  const { security, told } = start();
+  await security.isTokenValid();
+  expect(told).toEqual(['event:auth-setAdapter']);
+  expect(security.isTolvanex()).toBe(false);
+});
+
+test('two requests to sign out make one', async () => {
+  const { security, told } = start();
+  security.logout();
+  security.logout();
+  await vi.waitFor(() => expect(told).toEqual(['event:auth-logout']));
+  expect(paths()).toEqual(['Account/Logout']);
+  expect(security.getAccessToken()).toBeNull();
+});
+
+test('what was stored is there again without a connection', async () => {
+  const { security } = start();
+  await security.isTokenValid();
+  await security.readAllParams();
+  expect([
+    security.isUserInRole('b'),
+    security.isUserInRole('c'),
+    security.isUserInRoles(['c', 'a']),
+  ]).toEqual([true, false, true]);
+  expect(security.isUserInRoles([]) && security.isUserInRoles()).toBe(true);
+  expect(security.getInstallationId()).toBe(1);
+});
+
+test('nothing stored gives a user without anything', async () => {
+  const { security } = start();
+  await security.readAllParams();
+  expect([security.getInstallations(), security.getInstallationId(), security.isWithoutRole()]).toEqual([
+    [],
+    null,
+    true,
+  ]);
+});
