@@ -107,7 +107,7 @@ describe('menus', () => {
   const path = () => TestBed.inject(Navigation).current().path;
 
   beforeEach(() => {
-    TestBed.inject(Security).roles.set(Object.values(roles));
+    TestBed.inject(Security).user.update((user) => ({ ...user, roles: Object.values(roles) }));
     TestBed.inject(Menus).send();
     [{ routes: sent }] = messages('get-nav-routes') as FrameMessage<'get-nav-routes'>[];
     posted.length = 0;

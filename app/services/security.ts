@@ -20,6 +20,8 @@ import {
   storeUserInformation,
 } from './userInformation.ts';
 
+export type { Installation };
+
 export interface RefreshResult {
   readonly valid: boolean;
   /** The session cannot go on: sign out. */
@@ -50,7 +52,7 @@ export class Security {
 
   /** Set by the layout; screens read it to know whether to start again. */
   readonly isLoggedIn = signal(false);
-  private readonly user = signal(nobody);
+  readonly user = signal(nobody);
   private readonly documentTypes = signal<readonly number[]>([]);
   private readonly loggingCompleted = signal(false);
 
