@@ -4,13 +4,13 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { media } from '../../../kit/media/media.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
 import { ProfileStep, defaultUrl } from '../../core/profileStep.ts';
 import { Logo } from '../parts/logo.ts';
-import { media } from '../parts/media.ts';
 import { Policies } from '../parts/policies.ts';
 import { AppShortcutsComponent } from '../shortcuts/shortcuts.ts';
 

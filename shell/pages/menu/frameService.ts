@@ -11,6 +11,7 @@ import {
   type ShellPageName,
   frameId,
 } from '../../../bridge/messages.ts';
+import { media } from '../../../kit/media/media.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AppConfig } from '../../core/config.ts';
 import { EventBus } from '../../core/eventBus.ts';
@@ -18,7 +19,6 @@ import { ModalService } from '../../core/modal.ts';
 import { android, ios, nativePlatform } from '../../core/platform.ts';
 import { StorageService } from '../../core/storage.ts';
 import { openBrowser } from '../parts/browser.ts';
-import { media } from '../parts/media.ts';
 
 /** What the management application has said of its menus and of the screen that it shows. */
 interface FrameState {

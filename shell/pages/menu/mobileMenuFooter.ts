@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { keyboardShown } from '../parts/media.ts';
+import { keyboardShown } from './window.ts';
 import { FrameService } from './frameService.ts';
 import { Tabs } from './tabs.ts';
 

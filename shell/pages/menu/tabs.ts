@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
-import { windowWidth } from '../parts/media.ts';
+import { windowWidth } from './window.ts';
 import { Sheet } from '../parts/sheet.ts';
 import type { Tab } from './frameService.ts';
 import { maxIcons, splitTabs } from './overflow.ts';
