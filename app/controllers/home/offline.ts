@@ -1,1 +1,27 @@
-export { Absent as Offline } from '../../layout/absent.ts';
+import { Component, inject, signal, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { Common } from '../../common/common.ts';
+import { events } from '../../common/events.ts';
+import { activate } from '../../layout/activate.ts';
+import { Database } from '../../services/database.ts';
+import { Security } from '../../services/security.ts';
+
+/** Says why work without a connection is not ready, and how to get there. */
+@Component({ selector: 'app-offline', templateUrl: './offline.html', imports: [Icon, MatButton] })
+export class Offline {
+  private readonly security = inject(Security);
+  protected readonly isOnline = untracked(inject(Database).isOnline);
+  protected readonly hasInternetConnection = signal(false);
+
+  constructor() {
+    activate({ title: 'Hors-connexion' });
+    inject(Common).on(events.refresh, () => this.retry());
+    void this.security.hasInternetConnection().then((answer) => this.hasInternetConnection.set(answer));
+  }
+
+  protected retry(): void {
+    location.hash = '#!/';
+    location.reload();
+  }
+}

@@ -1,0 +1,42 @@
+import { Injectable, inject } from '@angular/core';
+import { Common } from './common.ts';
+
+export interface Described {
+  readonly description: string;
+}
+
+export interface Selectable extends Described {
+  readonly id: string | number;
+  readonly selected?: boolean;
+}
+
+/** Dialogs that let the user choose from a list, or read it. */
+@Injectable({ providedIn: 'root' })
+export class Choices {
+  private readonly common = inject(Common);
+
+  /** One of the items, or undefined. */
+  async selectItem<T extends Described>(title: string, items: readonly T[]): Promise<T | undefined> {
+    const { SelectItem } = await import('./modal/selectItem.ts');
+    return this.common.showUibModal(SelectItem<T>, { title, items });
+  }
+
+  /** The items that were ticked at the end, or undefined. `gridName` stands over their texts. */
+  async selectMultipleItems<T extends Selectable>(
+    title: string,
+    gridName: string,
+    items: readonly T[],
+  ): Promise<T[] | undefined> {
+    const { SelectMultipleItems } = await import('./modal/selectMultipleItems.ts');
+    return this.common.showUibModal(SelectMultipleItems<T>, { title, gridName, items });
+  }
+
+  /** Shows a field of every item. */
+  async showList<T>(title: string, items: readonly T[], fieldName: keyof T): Promise<void> {
+    const { ShowList } = await import('./modal/showList.ts');
+    await this.common.showUibModal(ShowList, {
+      title,
+      texts: items.map((item) => String(item[fieldName] ?? '')),
+    });
+  }
+}

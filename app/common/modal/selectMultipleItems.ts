@@ -1,0 +1,49 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import type { Selectable } from '../choices.ts';
+import { ModalFrame } from './frame.ts';
+import { Modal } from './modal.ts';
+
+interface Params<T> {
+  readonly title: string;
+  readonly gridName: string;
+  readonly items: readonly T[];
+}
+
+@Component({
+  selector: 'app-select-multiple-items',
+  templateUrl: './selectMultipleItems.html',
+  imports: [MatButton, MatCheckbox, ModalFrame],
+})
+export class SelectMultipleItems<T extends Selectable> {
+  readonly modal = inject<Modal<Params<T>, T[]>>(Modal);
+  protected readonly items = [...this.modal.params.items].sort((a, b) =>
+    a.description.localeCompare(b.description, 'fr'),
+  );
+  private readonly selected = signal(new Set(this.items.filter((item) => item.selected)));
+  protected readonly all = computed(
+    () => this.items.length > 0 && this.selected().size === this.items.length,
+  );
+  protected readonly some = computed(() => this.selected().size > 0 && !this.all());
+
+  protected isSelected(item: T): boolean {
+    return this.selected().has(item);
+  }
+
+  protected toggle(item: T): void {
+    this.selected.update((selected) => {
+      const changed = new Set(selected);
+      if (!changed.delete(item)) changed.add(item);
+      return changed;
+    });
+  }
+
+  protected toggleAll(): void {
+    this.selected.set(new Set(this.all() ? [] : this.items));
+  }
+
+  protected choose(): void {
+    this.modal.close(this.modal.params.items.filter((item) => this.isSelected(item)));
+  }
+}

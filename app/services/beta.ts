@@ -1,0 +1,43 @@
+import { Injectable, inject } from '@angular/core';
+import { ConfirmDialog } from '../common/confirmDialog.ts';
+import { config } from '../common/config.ts';
+import { NetworkManager } from './networkManager.ts';
+
+/** Screens that have a tried sister in the desktop version. */
+const alternatives: Record<string, string> = {
+  presenceHistoEnfant: "l'historique des présences",
+  horaireEnfant: "l'horaire des enfants",
+};
+
+/** Whether a screen still counts as a beta version, and the warning that goes with it. */
+@Injectable({ providedIn: 'root' })
+export class Beta {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly networkManager = inject(NetworkManager);
+
+  /** The server's answer for a screen; warns the first time on this device. False on any failure. */
+  async trace(name: string): Promise<boolean> {
+    const url = `${config.getApiUrl}account/beta`;
+    try {
+      const { data } = await this.networkManager.http<boolean>({ url, params: { name } });
+      const key = `betawarning_${name}`;
+      if (data && !localStorage.getItem(key)) {
+        localStorage.setItem(key, 'true');
+        this.warning(name);
+      }
+      return !!data;
+    } catch {
+      return false;
+    }
+  }
+
+  warning(name: string): void {
+    const instead = alternatives[name];
+    const texts = [
+      'Cette page est présentement en mode Beta. Elle peut présenter certaines anomalies.',
+      instead ? `Vous pouvez aussi utiliser ${instead} de la version bureau au besoin.` : '',
+      "N'hésitez pas à communiquer avec le service à la clientèle pour rapporter tout problème ou commentaire à ce sujet.",
+    ];
+    void this.confirmDialog.show(texts.filter(Boolean).join(' '));
+  }
+}
