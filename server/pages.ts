@@ -61,7 +61,7 @@ async function sendPage(request: FastifyRequest, reply: FastifyReply, folder: st
   const page = await load(file);
   if (!page) return reply.callNotFound();
 
-  const hashed = /-[A-Z0-9]{8}\.\w+$/.test(path);
+  const hashed = !path.startsWith('/assets/') && /-[\w-]{8}\.\w+$/.test(path);
   const etag = `"${page.changed.toString(36)}-${page.body.length.toString(36)}"`;
   void reply
     .type(types[extname(file)] ?? 'application/octet-stream')
