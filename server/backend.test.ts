@@ -1,0 +1,21 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { createBackend } from './backend.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+
+for (const [what, method, url, status, text] of [
+  ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],
+  ['a known address without an endpoint, in any case', 'GET', '/API/SDI/force', 501, /api\/sdi\/force/],
+  ['a call without token', 'GET', '/breeze/Breeze/personne', 401, /jeton/],
+  ['a body of more than 50 MB', 'POST', '/breeze/Breeze/SaveChanges', 413, /large/],
+] as const) {
+  test(`${what} is answered with ${status}`, async () => {
+    const payload = method === 'POST' ? Buffer.alloc(51 * 1024 * 1024, ' ') : undefined;
+    const headers = payload && { 'content-type': 'application/json' };
+    const answer = await backend.app.inject({ method, url, payload, headers });
+    assert.equal(answer.statusCode, status);
+    assert.match(answer.body, text);
+  });
+}
