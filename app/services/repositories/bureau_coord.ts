@@ -1,0 +1,6 @@
+import { AbstractRepository } from './abstract.ts';
+
+/** The client's own record, with the settings that hold for everyone. */
+export class BureauCoordRepository {
+  readonly base = new AbstractRepository('bureau_coord', { order: 'nom' });
+}

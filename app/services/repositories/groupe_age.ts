@@ -1,0 +1,6 @@
+import { AbstractRepository } from './abstract.ts';
+
+/** Age groups and their ratios. */
+export class GroupeAgeRepository {
+  readonly base = new AbstractRepository('groupe_age', { order: 'description' });
+}

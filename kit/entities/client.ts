@@ -1,0 +1,61 @@
+import {
+  DataService,
+  DataType,
+  EntityManager,
+  type EntityQuery,
+  JsonResultsAdapter,
+  type MetadataStore,
+  MetadataStore as Store,
+  NamingConvention,
+  QueryOptions,
+  MergeStrategy,
+  ValidationOptions,
+} from 'breeze-client';
+import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
+import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata';
+import { HttpAjax, type Send } from './ajax.ts';
+import { TrackedModelLibrary, watch } from './tracked.ts';
+
+/** Prepares the entity client, once for the page: its requests leave through `send`. */
+export function setUpEntityClient(send: Send): void {
+  TrackedModelLibrary.register();
+  UriBuilderODataAdapter.register();
+  HttpAjax.register(send);
+  DataServiceWebApiAdapter.register();
+  // The client would take times with a fraction for UTC; the back-end sends local times.
+  DataType.parseDateFromServer = (text: string) => new Date(text);
+}
+
+/** Property names are the server's own. */
+export const newMetadataStore = (): MetadataStore => new Store({ namingConvention: NamingConvention.none });
+
+/** A cache on one entity service, whose changes the views follow. */
+export function newEntityManager(serviceName: string, metadataStore: MetadataStore): EntityManager {
+  const manager = new EntityManager({
+    dataService: new DataService({ serviceName, jsonResultsAdapter: results }),
+    metadataStore,
+    queryOptions: new QueryOptions({ mergeStrategy: MergeStrategy.OverwriteChanges }),
+    validationOptions: new ValidationOptions({ validateOnAttach: false }),
+  });
+  watch(manager);
+  return manager;
+}
+
+/** A row's type: as it says itself, else that of the resource asked for or of the relation it came with. */
+const results = new JsonResultsAdapter({
+  name: 'tolvanex',
+  visitNode: (node, context, place) => {
+    if (node == null) return {};
+    const store = context!.entityManager.metadataStore;
+    const query = context!.query as EntityQuery | undefined;
+    const resource = place!.nodeType === 'root' && !query?.selectClause ? query?.resourceName : undefined;
+    const name =
+      Store.normalizeTypeName(node.$type) ?? (resource && store.getEntityTypeNameForResourceName(resource));
+    return {
+      entityType: (name && store.getAsEntityType(name, true)) || place!.navigationProperty?.entityType,
+      nodeId: node.$id,
+      nodeRefId: node.$ref,
+      ignore: place!.propertyName?.startsWith('$') ?? false,
+    };
+  },
+});

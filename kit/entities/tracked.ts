@@ -1,0 +1,84 @@
+import { type WritableSignal, signal, untracked } from '@angular/core';
+import { getActiveConsumer } from '@angular/core/primitives/signals';
+import {
+  type Entity,
+  EntityAction,
+  EntityKey,
+  type EntityManager,
+  type EntityType,
+  config,
+} from 'breeze-client';
+import { ModelLibraryBackingStoreAdapter } from 'breeze-client/adapter-model-library-backing-store';
+import { touch, touchAll } from './live.ts';
+
+/** The revision of one entity, made when a view first reads it. */
+const rev = Symbol('revision');
+type Tracked = Entity & { [rev]?: WritableSignal<number> };
+
+/** Entities whose fields are tracked: a view that shows `enfant.nom` follows that child. */
+export class TrackedModelLibrary extends ModelLibraryBackingStoreAdapter {
+  override initializeEntityPrototype(proto: object): void {
+    super.initializeEntityPrototype(proto);
+    const { entityType } = proto as { entityType?: EntityType };
+    for (const { name } of entityType?.getProperties() ?? []) trackProperty(proto, name);
+  }
+
+  static override register(): void {
+    config.registerAdapter('modelLibrary', TrackedModelLibrary as never);
+    config.initializeAdapterInstance('modelLibrary', 'backingStore', true);
+  }
+}
+
+const tracked = new WeakSet<object>();
+
+function trackProperty(proto: object, name: string): void {
+  const property = Object.getOwnPropertyDescriptor(proto, name);
+  const read = property?.get;
+  if (!read || !property.set || tracked.has(read)) return;
+  const get = function (this: Tracked): unknown {
+    if (getActiveConsumer()) (this[rev] ?? define(this))();
+    return read.call(this);
+  };
+  tracked.add(get);
+  Object.defineProperty(proto, name, { ...property, get });
+}
+
+function define(entity: Tracked): WritableSignal<number> {
+  const revision = signal(0);
+  Object.defineProperty(entity, rev, { value: revision });
+  return revision;
+}
+
+const mark = (entity: Tracked | null | undefined): void => {
+  const revision = entity?.[rev];
+  if (revision) untracked(() => revision.update((count) => count + 1));
+};
+
+/** Tells the views of every change in the manager's cache. */
+export function watch(manager: EntityManager): void {
+  manager.entityChanged.subscribe(({ entity, entityAction, args }) => {
+    if (!entity) return touchAll();
+    untracked(() => {
+      mark(entity);
+      touch(entity.entityType.shortName);
+      markRelated(manager, entity, entityAction === EntityAction.PropertyChange ? args : undefined);
+    });
+  });
+  manager.validationErrorsChanged.subscribe(({ entity }: { entity: Entity }) => mark(entity));
+}
+
+/** The rows that the foreign keys name show this one in their lists; so did the one that a changed key named before. */
+function markRelated(
+  manager: EntityManager,
+  entity: Entity,
+  change?: { propertyName?: string; oldValue?: unknown },
+): void {
+  for (const relation of entity.entityType.navigationProperties) {
+    const [key] = relation.foreignKeyNames ?? [];
+    if (!key) continue;
+    mark(entity.getProperty(relation.name) as Tracked | null);
+    if (change?.propertyName === key && change.oldValue != null) {
+      mark(manager.getEntityByKey(new EntityKey(relation.entityType, [change.oldValue])));
+    }
+  }
+}
