@@ -13,6 +13,7 @@ import { events } from '../common/events.ts';
 import type { EntityStore } from './entityStore.ts';
 import type { SubSettings } from './networkManager.ts';
 import type { Repositories } from './repositories/index.ts';
+import { Grids } from './grids.ts';
 import { Security } from './security.ts';
 
 /**
@@ -23,9 +24,18 @@ import { Security } from './security.ts';
 class DatacontextService {
   private readonly common = inject(Common);
   private readonly security = inject(Security);
+  private readonly grids = inject(Grids);
   private readonly injector = inject(Injector);
   private readonly ready = Promise.withResolvers<void>();
   private store?: EntityStore;
+
+  readonly getGridOptions = this.grids.getGridOptions;
+  readonly getGridData = this.grids.getGridData;
+  readonly rowSelect = this.grids.rowSelect;
+  readonly select = this.grids.select;
+  readonly refreshRow = this.grids.refreshRow;
+  readonly rowAddClass = this.grids.rowAddClass;
+  readonly rowRemoveClass = this.grids.rowRemoveClass;
 
   /** The metadata is there: entities can be read and made. */
   readonly whenReady = this.ready.promise;

@@ -66,6 +66,13 @@ type EntityAt<R> = R extends readonly [infer N extends TypeName, string] ? Entit
 
 export type StoredOf<N extends TypeName> = Stored<Model[N]>;
 
+/** The type that each relation of a kind leads to. */
+export type RelatedName<N extends TypeName, Kind extends 'one' | 'many'> = NamesOf<Model[N], Kind>;
+type NamesOf<T extends EntityType, Kind extends 'one' | 'many'> = {
+  readonly [R in keyof NonNullable<T[Kind]>]: NameAt<NonNullable<T[Kind]>[R]>;
+};
+type NameAt<R> = R extends readonly [infer N extends TypeName, string] ? N : never;
+
 /** A row as the back-end keeps and sends it. */
 export type Row<N extends TypeName> = Plain<Model[N]>;
 

@@ -11,9 +11,9 @@ import {
   MergeStrategy,
   ValidationOptions,
 } from 'breeze-client';
-import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
 import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata';
 import { HttpAjax, type Send } from './ajax.ts';
+import { SavingAdapter } from './saves.ts';
 import { TrackedModelLibrary, watch } from './tracked.ts';
 
 /** Prepares the entity client, once for the page: its requests leave through `send`. */
@@ -21,7 +21,7 @@ export function setUpEntityClient(send: Send): void {
   TrackedModelLibrary.register();
   UriBuilderODataAdapter.register();
   HttpAjax.register(send);
-  DataServiceWebApiAdapter.register();
+  SavingAdapter.register();
   // The client would take times with a fraction for UTC; the back-end sends local times.
   DataType.parseDateFromServer = (text: string) => new Date(text);
 }

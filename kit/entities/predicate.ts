@@ -1,47 +1,18 @@
 import { Predicate } from 'breeze-client';
 
-type Plain = string | number | boolean | Date;
-interface Comparison<V> {
-  readonly eq?: V | null;
-  readonly ne?: V | null;
-  readonly gt?: V;
-  readonly ge?: V;
-  readonly lt?: V;
-  readonly le?: V;
-  readonly in?: readonly V[];
-  readonly startswith?: string;
-  readonly endswith?: string;
-  readonly contains?: string;
-}
-type Test<V> = V extends Plain
-  ? V | Comparison<V>
-  : V extends readonly (infer Row)[]
-    ? { readonly any: Where<Row> } | { readonly all: Where<Row> }
-    : V extends null
-      ? null
-      : Where<V>;
-
-/**
- * A condition on rows, all of its members together: `{ statut: 208, date_depart: { ge: debut } }`.
- * A related row has its own: `{ personne: { statut: 208 } }`, a list of them `{ contrats: { any: … } }`.
- */
-export type Where<Row> = { readonly [Field in keyof Row]?: Test<Row[Field]> } & {
-  readonly and?: readonly Where<Row>[];
-  readonly or?: readonly Where<Row>[];
-  readonly not?: Where<Row>;
-};
-
 const comparisons = new Set(['eq', 'ne', 'gt', 'ge', 'lt', 'le', 'in', 'startswith', 'endswith', 'contains']);
 
-/** The condition in the entity client's form; none for an empty one. */
-export function toPredicate<Row>(where: Where<Row> | undefined, path = ''): Predicate | undefined {
+/**
+ * The entity client's form of a condition such as `{ statut: 208, date_depart: { ge: debut }, or: [{ … }, { … }] }`,
+ * with `{ personne: { … } }` for a related row and `{ contrats: { any: { … } } }` for a list of them.
+ */
+export function toPredicate(where: object | undefined, path = ''): Predicate | undefined {
   const parts = Object.entries(where ?? {}).flatMap(([name, test]): Predicate[] => {
     if (test === undefined) return [];
-    if (name === 'not') return all([toPredicate(test as Where<Row>, path)]).map((part) => part.not());
-    if (name === 'and') return all((test as Where<Row>[]).map((part) => toPredicate(part, path)));
-    if (name === 'or') {
-      const choices = all((test as Where<Row>[]).map((part) => toPredicate(part, path)));
-      return choices.length ? [Predicate.or(choices)] : [];
+    if (name === 'not') return given([toPredicate(test, path)]).map((part) => part.not());
+    if (name === 'and' || name === 'or') {
+      const choices = given((test as object[]).map((part) => toPredicate(part, path)));
+      return choices.length ? [Predicate[name](choices)] : [];
     }
     return compare(path + name, test);
   });
@@ -55,14 +26,13 @@ function compare(field: string, test: unknown): Predicate[] {
     return entries.map(([operator, value]) => literal(field, operator, value));
   }
   const [[name, inner]] = entries;
-  if (name === 'any' || name === 'all')
-    return [new Predicate(field, name, toPredicate(inner as object) as never)];
-  return all([toPredicate(test, `${field}.`)]);
+  if (name === 'any' || name === 'all') return [new Predicate(field, name, toPredicate(inner) as never)];
+  return given([toPredicate(test, `${field}.`)]);
 }
 
 /** Marked as a value: the client would otherwise take a text that is also a field's name for that field. */
 const literal = (field: string, operator: string, value: unknown): Predicate =>
   new Predicate(field, operator, Array.isArray(value) ? value : { value, isLiteral: true });
 
-const all = (parts: readonly (Predicate | undefined)[]): Predicate[] =>
+const given = (parts: readonly (Predicate | undefined)[]): Predicate[] =>
   parts.filter((part) => part !== undefined);

@@ -23,9 +23,9 @@ export class TrackedModelLibrary extends ModelLibraryBackingStoreAdapter {
     for (const { name } of entityType?.getProperties() ?? []) trackProperty(proto, name);
   }
 
-  static override register(): void {
+  static override register(): TrackedModelLibrary {
     config.registerAdapter('modelLibrary', TrackedModelLibrary as never);
-    config.initializeAdapterInstance('modelLibrary', 'backingStore', true);
+    return config.initializeAdapterInstance('modelLibrary', 'backingStore', true) as TrackedModelLibrary;
   }
 }
 
@@ -71,12 +71,12 @@ export function watch(manager: EntityManager): void {
 function markRelated(
   manager: EntityManager,
   entity: Entity,
-  change?: { propertyName?: string; oldValue?: unknown },
+  change?: { propertyName: string | null; oldValue?: unknown },
 ): void {
   for (const relation of entity.entityType.navigationProperties) {
     const [key] = relation.foreignKeyNames ?? [];
     if (!key) continue;
-    mark(entity.getProperty(relation.name) as Tracked | null);
+    mark(entity.getProperty!(relation.name) as Tracked | null);
     if (change?.propertyName === key && change.oldValue != null) {
       mark(manager.getEntityByKey(new EntityKey(relation.entityType, [change.oldValue])));
     }

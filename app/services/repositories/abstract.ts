@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
 import { EntityQuery, EntityState, type EntityManager, MergeStrategy, type QueryResult } from 'breeze-client';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
+import type { Where } from '../../../domain/entities/where.ts';
 import { follow } from '../../../kit/entities/live.ts';
-import { type Where, toPredicate } from '../../../kit/entities/predicate.ts';
+import { toPredicate } from '../../../kit/entities/predicate.ts';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { events } from '../../common/events.ts';
@@ -11,7 +12,7 @@ import { NetworkManager } from '../networkManager.ts';
 import { sorted } from './order.ts';
 
 export interface LocalQuery<N extends TypeName> {
-  readonly predicate?: Where<Entity<N>>;
+  readonly predicate?: Where<N>;
   /** Fields, each with an optional ` desc`: `personne.nom, date desc`. */
   readonly order?: string;
 }
@@ -70,8 +71,9 @@ export class AbstractRepository<N extends TypeName> {
     follow(this.entityName);
     if (!this.manager.metadataStore.getAsEntityType(this.entityName, true)) return null;
     const found = this.manager.getEntityByKey(this.entityName, id);
-    if (!found || (found as Entity<N>).isPartial) return null;
-    return found.entityAspect.entityState.isDeleted() && !deleted ? null : (found as Entity<N>);
+    const row = found as unknown as Entity<N> | null;
+    if (!row || row.isPartial) return null;
+    return found!.entityAspect.entityState.isDeleted() && !deleted ? null : row;
   }
 
   async getById(id: string | number, forceRemote = false): Promise<Entity<N> | null> {
@@ -83,7 +85,7 @@ export class AbstractRepository<N extends TypeName> {
 
   /** A new row in the cache, sent with the next save. */
   create(values: Partial<StoredOf<N>> = {}): Entity<N> {
-    return this.manager.createEntity(this.entityName, values, EntityState.Added) as Entity<N>;
+    return this.manager.createEntity(this.entityName, values, EntityState.Added) as unknown as Entity<N>;
   }
 
   /** Marks the row deleted; the next save deletes it. */

@@ -1,8 +1,8 @@
 import type { Entity } from '../../../domain/entities/index.ts';
-import type { Where } from '../../../kit/entities/predicate.ts';
+import type { Where } from '../../../domain/entities/where.ts';
 import { AbstractRepository } from './abstract.ts';
 
-type Personnes = Where<Entity<'personne'>>;
+type Personnes = Where<'personne'>;
 
 /** Persons: children, parents, employees, providers and users. */
 export class PersonneRepository {
