@@ -11,7 +11,7 @@ import type { EntityManager } from 'breeze-client';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import type { EntityStore } from './entityStore.ts';
-import type { SubSettings } from './networkManager.ts';
+import type { SubSettings } from '../../kit/requests/settings.ts';
 import type { Repositories } from './repositories/index.ts';
 import { Grids } from './grids.ts';
 import { Security } from './security.ts';

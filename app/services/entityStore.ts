@@ -1,6 +1,7 @@
 import { Injector, inject, runInInjectionContext } from '@angular/core';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
-import { NetworkManager, type SubSettings } from './networkManager.ts';
+import type { SubSettings } from '../../kit/requests/settings.ts';
+import { NetworkManager } from './networkManager.ts';
 import { openRepositories } from './repositories/index.ts';
 
 /** What the data context loads after the first screen: the entity cache, its repositories and the work on them. */
