@@ -162,6 +162,10 @@ export class Accounts {
     this.db.prepare('DELETE FROM sign_in WHERE id = ?').run(id);
   }
 
+  signOutDevice(email: string, deviceId: string): void {
+    this.db.prepare('DELETE FROM sign_in WHERE email = ? AND device_id = ?').run(fold(email), deviceId);
+  }
+
   signOutEverywhere(email: string): void {
     this.db.prepare('DELETE FROM sign_in WHERE email = ?').run(fold(email));
   }

@@ -1,8 +1,10 @@
+import type { OpenCall } from '../api.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
-import { accountsOf, type Account, type SignIn } from './accounts.ts';
+import { accountsOf, type Account, type Accounts, type SignIn } from './accounts.ts';
 import { checkPassword } from './passwords.ts';
 import { profilesOf, type Profile } from './profiles.ts';
+import { missingApproval, missingCode } from './secondFactor.ts';
 
 export interface Grant {
   access_token: string;
@@ -21,33 +23,33 @@ const refuse = (error: string, error_description?: string): never => {
 };
 
 /** Answers the form that the shell and the management application send to `token`. */
-export async function grant(databases: Databases, form: Record<string, string | undefined>): Promise<Grant> {
-  if (form['grant_type'] === 'refresh_token') return refresh(databases, form);
+export async function grant(call: OpenCall, form: Record<string, string | undefined>): Promise<Grant> {
+  if (form['grant_type'] === 'refresh_token') return refresh(call, form);
   if (form['grant_type'] !== 'password') return refuse('unsupported_grant_type');
-  const account = await byPassword(databases, form['username'] ?? '', form['password'] ?? '');
-  const { signIn, refreshToken } = accountsOf(databases.common).signIn(
-    account.email,
-    form['device_id'] ?? '',
-  );
-  return answer(databases, signIn, refreshToken);
+  const accounts = accountsOf(call.common);
+  const [username = '', suffix] = (form['username'] ?? '').split(';');
+  const account = await byPassword(accounts, username, form['password'] ?? '');
+  const missing = missingCode(call, account, form) ?? missingApproval(call, account.email, form, suffix);
+  if (missing) {
+    if (missing.failed) countFailure(accounts, account);
+    return refuse(missing.error, missing.error_description);
+  }
+  if (account.failures) accounts.save(account.email, { failures: 0 });
+  accounts.useCode(`${account.email}/${form['device_id'] ?? ''}/otp`);
+  const { signIn, refreshToken } = accounts.signIn(account.email, form['device_id'] ?? '');
+  return answer(call, signIn, refreshToken);
 }
 
-async function byPassword({ common }: Databases, username: string, password: string): Promise<Account> {
-  const accounts = accountsOf(common);
-  const [email = ''] = username.split(';');
+async function byPassword(accounts: Accounts, email: string, password: string): Promise<Account> {
   const account = accounts.find(email);
   const right = await checkPassword(password, account?.password);
   if (account && account.blocked_until > Date.now()) return refuse('email_blocked');
-  if (!account || !right) {
-    if (account) countFailure(accounts, account);
-    return refuse('invalid_grant');
-  }
-  if (!account.active) return refuse('email_not_confirmed');
-  if (account.failures) accounts.save(account.email, { failures: 0 });
-  return account;
+  if (account && right) return account.active ? account : refuse('email_not_confirmed');
+  if (account) countFailure(accounts, account);
+  return refuse('invalid_grant');
 }
 
-function countFailure(accounts: ReturnType<typeof accountsOf>, { email, failures }: Account): void {
+function countFailure(accounts: Accounts, { email, failures }: Account): void {
   const tooMany = failures + 1 >= triesAllowed;
   accounts.save(
     email,

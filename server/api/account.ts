@@ -1,6 +1,7 @@
 import { accountsOf } from '../accounts/accounts.ts';
 import { mailLink } from '../accounts/letters.ts';
 import { profilesOf } from '../accounts/profiles.ts';
+import { codePolicy } from '../accounts/secondFactor.ts';
 import { guidsOf } from '../accounts/roles.ts';
 import { api, check, notFound, refuse, sql, type Call } from '../api.ts';
 import { userNameIn } from './registration.ts';
@@ -55,7 +56,7 @@ export default api((app) => {
   app.get('/api/Account/IsTolvanex', () => false);
 
   app.get('/api/Account/Users', ({ common, db, query, user }) => {
-    if (!user.roles.has(1)) refuse('Réservé à l’administration.');
+    if (!user.roles.has(1)) refuse("Réservé à l'administration.");
     const { id } = check(query, { id: 'text?' });
     const persons = db.all('personne', id ? { id } : sql`usager IS NOT NULL OR email_work IS NOT NULL`);
     const addresses = new Set(
@@ -82,6 +83,25 @@ export default api((app) => {
     return true;
   });
 
+  /** Is a one-time code at sign-in offered to this user? */
+  app.get('/api/account/otp', (call) => {
+    const profile = profilesOf(call, call.user.email).find(({ Key }) => Key === call.user.key);
+    return !!profile && codePolicy(call, profile) !== 'none';
+  });
+
+  /** Forgets the authenticator application of a person: her own, or anybody's for administrators. */
+  app.post('/api/account/reset_otp', ({ common, db, user, body }) => {
+    const { personneId } = check(body, { personneId: 'text' });
+    if (personneId !== user.personneId && !user.roles.has(1)) refuse("Réservé à l'administration.");
+    const person = db.one('personne', { id: personneId }) ?? notFound('Personne inconnue.');
+    for (const address of [person.usager, person.email_work]) {
+      if (address && accountsOf(common).find(address)) {
+        accountsOf(common).save(address, { otp: null, otp_pending: null });
+      }
+    }
+    return true;
+  });
+
   app.get('/api/Account/delete', ({ common, user }) => {
     accountsOf(common).delete(user.email);
     return true;
@@ -90,7 +110,7 @@ export default api((app) => {
 
 /** Administrators look after the addresses of their own client's persons only. */
 function addressOfClient(call: Call): string {
-  if (!call.user.roles.has(1)) refuse('Réservé à l’administration.');
+  if (!call.user.roles.has(1)) refuse("Réservé à l'administration.");
   const address = userNameIn(call);
   const person = call.db.all('personne', sql`lower(${address}) IN (lower(usager), lower(email_work))`)[0];
   return person ? address : notFound("Personne n'a cette adresse.");

@@ -1,0 +1,88 @@
+import { accountsOf } from '../accounts/accounts.ts';
+import { application, devicesOf, type Device } from '../accounts/devices.ts';
+import { api, check, refuse, type Call } from '../api.ts';
+
+/** The places and devices from which users sign in, and who approves them. */
+export default api((app) => {
+  /** Whoever holds the code of an attempt was told of it: a phone's prompt or an administrator's dialog. */
+  app.open.get('/api/security/authorizedClientEmailDevice', ({ common, query }) => {
+    const { id, code } = check(query, { id: 'integer', code: 'text' });
+    const attempt = devicesOf(common).attempt(id, code);
+    if (!attempt) return [];
+    const { allowed, last_access, description, emplacement } = attempt;
+    return [{ ip_client_email_device_id: id, allowed, date: last_access, device: description, emplacement }];
+  });
+
+  app.open.post('/api/security/authorizeClientEmailDevice', ({ common, body }) => {
+    const { id, code, allowed } = check(body, { id: 'integer', code: 'text', allowed: 'boolean' });
+    const attempt = devicesOf(common).attempt(id, code);
+    if (!attempt) return { error: "Cette demande n'attend plus de réponse." };
+    devicesOf(common).decide(attempt.client, id, allowed, 'une notification');
+    return {};
+  });
+
+  app.get('/api/security/applications', (call) => (administrator(call), [application]));
+
+  app.get('/api/security/ip_client', (call) => administrator(call).places(call.user.client, call.request.ip));
+
+  app.get('/api/security/ip_client_email', (call) => administrator(call).visitors(call.user.client));
+
+  app.get('/api/security/ip_client_enforced', (call) => administrator(call).isEnforced(call.user.client));
+
+  app.post('/api/security/upd_ip_client_enforced', (call) => {
+    const { enforced, app: name } = check(call.body, { enforced: 'boolean', app: 'text' });
+    administrator(call).enforce(call.user.client, name, enforced);
+    return {};
+  });
+
+  app.get('/api/security/ip_client_email_device_code', (call) =>
+    administrator(call)
+      .waiting(call.user.client)
+      .map(({ id, code, email, emplacement }) => ({ device_id: id, code, email, emplacement })),
+  );
+
+  app.post('/api/security/updateClient', (call) => {
+    const { ids, allowed } = check(call.body, { ids: ['integer'], allowed: 'boolean' });
+    for (const id of ids) administrator(call).allowPlace(call.user.client, id, allowed);
+    return {};
+  });
+
+  app.get('/api/security/ip_client_email_device', (call) => {
+    const { email, ipClientId } = check(call.query, { email: 'text', ipClientId: 'integer' });
+    return administrator(call)
+      .at(call.user.client, ipClientId, email)
+      .map(({ id, device_id, description, allowed, last_access, date_added }) => ({
+        ...{ id, device_id, device_description: description, allowed, last_access, date_added },
+      }));
+  });
+
+  /** A blocked device leaves at once; the administrator's own stays, so that she does not lock herself out. */
+  app.post('/api/security/updateClientEmailDevice', (call) => {
+    const { ids, allowed, current_device_id } = check(call.body, {
+      ids: ['integer'],
+      allowed: 'boolean',
+      current_device_id: 'text?',
+    });
+    const devices = administrator(call);
+    const chosen = ids.map((id) => devices.find(call.user.client, id)).filter((device) => !!device);
+    const isOwn = (device: Device) =>
+      device.device_id === current_device_id && device.email === call.user.email;
+    const own = !allowed && chosen.some(isOwn);
+    const { prenom, nom } = call.db.one('personne', { id: call.user.personneId })!;
+    for (const device of chosen) {
+      if (own && isOwn(device)) continue;
+      devices.decide(call.user.client, device.id, allowed, `${prenom} ${nom}`);
+      if (!allowed) accountsOf(call.common).signOutDevice(device.email, device.device_id);
+    }
+    return own ? { message: "L'appareil que vous utilisez n'a pas été bloqué." } : {};
+  });
+
+  app.get('/api/security/ip_client_email_device_access', (call) => {
+    const { id } = check(call.query, { id: 'integer' });
+    const devices = administrator(call);
+    return devices.find(call.user.client, id) ? devices.decisions(id) : [];
+  });
+});
+
+const administrator = ({ user, common }: Call) =>
+  user.roles.has(1) ? devicesOf(common) : refuse("Réservé à l'administration.");
