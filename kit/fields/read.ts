@@ -1,12 +1,57 @@
 /** What a reader makes of a typed text: the value, null for an empty text, undefined when it doesn't understand. */
 export type Read<V> = V | null | undefined;
 
-/** « 9,35 », « 9.35 », « 1 234,5 », « −3 », « 1,234.50 ». One comma alone is always the decimal one. */
+/** « 9,35 », « 9.35 », « 1 234,5 $ », « −3 », « 1,234.50 ». One comma alone is always the decimal one. */
 export function readNumber(text: string): Read<number> {
-  let plain = text.replace(/[\s\u00a0\u202f]/g, '').replace(/^[−–]/, '-');
+  let plain = text.replace(/[\s\u00a0\u202f$]/g, '').replace(/^[−–]/, '-');
   if (!plain) return null;
   const [comma, point] = [plain.lastIndexOf(','), plain.lastIndexOf('.')];
   if (comma >= 0 && point >= 0) plain = plain.replaceAll(comma > point ? '.' : ',', '');
   plain = plain.replace(',', '.');
   return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : undefined;
 }
+
+const months = ['janv', 'fevr', 'mars', 'avr', 'mai', 'juin', 'juil', 'aout', 'sept', 'oct', 'nov', 'dec'];
+
+function monthOf(text: string): number {
+  const plain = text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  return months.findIndex((month) => plain.startsWith(month)) + 1 || (plain.startsWith('fev') ? 2 : 0);
+}
+
+/**
+ * « 2026-03-05 », « 2026/3/5 », « 20260305 », « 05/03/2026 », « 5 mars 2026 », « 1er janv. 2026 », with or without an hour behind.
+ * The day comes before the month, unless only the other way makes a date. A year has four digits.
+ */
+export function readDate(text: string): Read<Date> {
+  const plain = text.trim().replace(/(?<=\d)(?:[T ,]+\d{1,2}[:h]\d{2}.*)$/, '');
+  if (!plain) return null;
+  let found = /^(\d{4})[-/. ]?(\d{1,2})[-/. ]?(\d{1,2})$/.exec(plain);
+  if (found) return dateOf(+found[1], +found[2], +found[3]);
+  found = /^(\d{1,2})[-/. ](\d{1,2})[-/. ](\d{4})$/.exec(plain);
+  if (found) return dateOf(+found[3], +found[2], +found[1]) ?? dateOf(+found[3], +found[1], +found[2]);
+  found = /^(?:\p{L}+\.?,? +)?(?:le +)?(\d{1,2})(?:er)?[- ]+(\p{L}+)\.?[- ]+(\d{4})$/u.exec(plain);
+  return found ? dateOf(+found[3], monthOf(found[2]), +found[1]) : undefined;
+}
+
+function dateOf(year: number, month: number, day: number): Date | undefined {
+  const date = new Date(year, month - 1, day);
+  return year >= 1000 && date.getMonth() === month - 1 && date.getDate() === day ? date : undefined;
+}
+
+/** « 8:30 », « 8h30 », « 8 h », « 0830 », « 8 » and « 1:30 PM » give a time of day as the entities store it: PT8H30M. */
+export function readTime(text: string): Read<string> {
+  const plain = text.trim().toLowerCase();
+  if (!plain) return null;
+  const found =
+    /^(\d{1,2})(?:\s*(?:[:h.]|heures?)\s*(\d{2})?(?::\d{2})?)?\s*(?:min|m)?\s*([ap])?\.?m?\.?$/.exec(plain) ??
+    /^(\d{1,2})(\d{2})()$/.exec(plain) ??
+    /^pt(?=\d)(?:(\d{1,2})h)?(?:(\d{1,2})m)?()(?:\d+s)?$/.exec(plain);
+  if (!found) return undefined;
+  const [hours, minutes] = [Number(found[1] ?? 0), Number(found[2] ?? 0)];
+  const half = found[3];
+  if (minutes > 59 || hours > (half ? 12 : 23) || (half && !hours)) return undefined;
+  return duration(half ? (hours % 12) + (half === 'p' ? 12 : 0) : hours, minutes);
+}
+
+const duration = (hours: number, minutes: number): string =>
+  hours || minutes ? `PT${hours ? `${hours}H` : ''}${minutes ? `${minutes}M` : ''}` : 'PT0S';

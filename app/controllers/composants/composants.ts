@@ -1,12 +1,40 @@
 import { Component, signal } from '@angular/core';
+import { ChoiceField } from '../../../kit/fields/choice.ts';
+import { Field } from '../../../kit/fields/field.ts';
 import { Grid, type GridPick } from '../../../kit/grid/grid.ts';
 import type { GridOptions } from '../../../kit/grid/column.ts';
 import { GridCell } from '../../../kit/grid/templates.ts';
 import { enfants, type Enfant } from './exemples.ts';
 
+const statuts = [
+  { value: 208, text: 'Actif' },
+  { value: 209, text: 'Inactif' },
+  { value: 220, text: 'Archivé' },
+];
+
 /** Every widget in all its states, so that the next developer finds what exists. */
-@Component({ selector: 'app-composants', templateUrl: './composants.html', imports: [Grid, GridCell] })
+@Component({
+  selector: 'app-composants',
+  templateUrl: './composants.html',
+  styleUrl: './composants.scss',
+  imports: [ChoiceField, Field, Grid, GridCell],
+})
 export class Composants {
+  protected readonly enfant = {
+    prenom: 'Zoé' as string | null,
+    nom: null as string | null,
+    heures: 9.35 as number | null,
+    salaire: 1234.5 as number | null,
+    naissance: new Date(2021, 4, 6) as Date | null,
+    arrivee: 'PT7H30M' as string | null,
+    telephone: '5145551234' as string | null,
+    nas: null as string | null,
+    statut: 208 as number | null,
+    groupe: null as string | null,
+    note: null as string | null,
+  };
+  protected readonly statuts = statuts;
+  protected readonly groupes = ['Poussins', 'Lapins'].map((nom) => ({ value: nom, text: nom }));
   protected readonly enfants = enfants(5000);
   protected readonly choix = signal<readonly Enfant[]>([]);
   protected readonly ouvert = signal<GridPick<Enfant> | undefined>(undefined);
@@ -27,11 +55,7 @@ export class Composants {
       {
         field: 'statut',
         title: 'Statut',
-        values: [
-          { value: 208, text: 'Actif' },
-          { value: 209, text: 'Inactif' },
-          { value: 220, text: 'Archivé' },
-        ],
+        values: statuts,
       },
       { field: 'allergie', title: 'Allergie', media: '(min-width: 600px)' },
     ],

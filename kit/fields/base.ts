@@ -1,0 +1,37 @@
+import { Component, Directive, booleanAttribute, computed, input, model } from '@angular/core';
+
+let count = 0;
+
+/** What all fields have: a label, a value and what is wrong with it. */
+@Directive()
+export abstract class FieldBase<V> {
+  readonly label = input.required<string>();
+  /** `[(value)]="enfant.prenom"` */
+  readonly value = model<V | null>(null);
+  /** What validation says of the value. */
+  readonly messages = input<string | readonly string[] | null>();
+  readonly hint = input('');
+  readonly required = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly readonly = input(false, { transform: booleanAttribute });
+  /** For fields in a table, whose heading says it already. */
+  readonly hideLabel = input(false, { transform: booleanAttribute });
+
+  readonly id = `field-${++count}`;
+  readonly problems = computed(() => [...this.refusals(), ...[this.messages() ?? []].flat()]);
+
+  /** What the field itself does not accept. */
+  protected refusals(): readonly string[] {
+    return [];
+  }
+}
+
+/** Label, border and messages around the entry of a field. */
+@Component({
+  selector: 'app-field-frame',
+  templateUrl: './frame.html',
+  styleUrl: './frame.scss',
+})
+export class FieldFrame {
+  readonly of = input.required<Omit<FieldBase<unknown>, 'value'>>();
+}

@@ -1,0 +1,52 @@
+import { Component, computed, input } from '@angular/core';
+import { FieldBase, FieldFrame } from './base.ts';
+
+export interface Choice<V> {
+  readonly value: V;
+  readonly text: string;
+}
+
+/** `<app-choice label="Statut" [choices]="statuts" [(value)]="enfant.statut" />`: one of a few values. */
+@Component({
+  selector: 'app-choice',
+  imports: [FieldFrame],
+  template: `
+    <app-field-frame [of]="this">
+      <select
+        #entry
+        class="entry"
+        [id]="id"
+        [disabled]="disabled() || readonly()"
+        [attr.aria-required]="required() || null"
+        [attr.aria-invalid]="!!problems().length || null"
+        [attr.aria-describedby]="id + '-notes'"
+        (change)="value.set(offered()[entry.selectedIndex].value)"
+      >
+        @for (choice of offered(); track $index; let i = $index) {
+          <option [selected]="i === selected()">{{ choice.text }}</option>
+        }
+      </select>
+    </app-field-frame>
+  `,
+  styleUrl: './entry.scss',
+})
+export class ChoiceField<V> extends FieldBase<V> {
+  readonly choices = input.required<readonly Choice<V>[]>();
+  /** What stands for no choice; without it a choice can't be taken back. */
+  readonly empty = input<string>();
+
+  /** A number and its text form are the same choice. */
+  private readonly isCurrent = ({ value }: Choice<V | null>) =>
+    String(value ?? '') === String(this.value() ?? '');
+
+  protected readonly offered = computed((): readonly Choice<V | null>[] => {
+    const none = { value: null, text: this.empty() ?? '' };
+    const choices = this.choices();
+    if (this.empty() !== undefined || (this.value() ?? null) === null) return [none, ...choices];
+    // A value that is no longer offered stays what it is until someone chooses another.
+    return choices.some(this.isCurrent)
+      ? choices
+      : [{ value: this.value(), text: String(this.value()) }, ...choices];
+  });
+  protected readonly selected = computed(() => this.offered().findIndex(this.isCurrent));
+}

@@ -1,0 +1,93 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ChoiceField } from './choice.ts';
+import { Field } from './field.ts';
+import { unreadFields } from './unread.ts';
+
+@Component({
+  imports: [Field, ChoiceField],
+  template: `
+    <app-field kind="amount" label="Salaire" [(value)]="salaire" />
+    <app-field kind="phone" label="Téléphone" [(value)]="telephone" />
+    <app-field kind="text" label="Recherche" delay="500" [(value)]="recherche" />
+    <app-choice label="Statut" [choices]="statuts" [(value)]="statut" />
+  `,
+})
+class Form {
+  readonly salaire = signal<number | null>(12);
+  readonly telephone = signal<string | null>(null);
+  readonly recherche = signal<string | null>(null);
+  readonly statut = signal<number | string | null>('209');
+  readonly statuts = [
+    { value: 208, text: 'Actif' },
+    { value: 209, text: 'Inactif' },
+  ];
+}
+
+async function open() {
+  const fixture = TestBed.createComponent(Form);
+  await fixture.whenStable();
+  const [salaire, telephone, recherche] = fixture.nativeElement.querySelectorAll(
+    'input',
+  ) as HTMLInputElement[];
+  const type = async (entry: HTMLInputElement, text: string, cursor = text.length) => {
+    entry.dispatchEvent(new Event('focus'));
+    entry.value = text;
+    entry.setSelectionRange(cursor, cursor);
+    entry.dispatchEvent(new Event('input'));
+    await fixture.whenStable();
+  };
+  const leave = async (entry: HTMLInputElement) => {
+    entry.dispatchEvent(new Event('blur'));
+    await fixture.whenStable();
+  };
+  return { fixture, form: fixture.componentInstance, salaire, telephone, recherche, type, leave };
+}
+
+test('an amount follows while it is typed, and takes its form when the field is left', async () => {
+  const { form, salaire, type, leave } = await open();
+  await type(salaire, '9,');
+  expect([form.salaire(), salaire.value]).toEqual([9, '9,']);
+  await type(salaire, '9,359');
+  await leave(salaire);
+  expect([form.salaire(), salaire.value]).toEqual([9.35, '9,35\u00a0$']);
+});
+
+test('a text that is not understood stays, is explained, and is known to those who save', async () => {
+  const { fixture, form, salaire, type, leave } = await open();
+  await type(salaire, 'neuf');
+  await leave(salaire);
+  expect([form.salaire(), salaire.value]).toEqual([12, 'neuf']);
+  expect(fixture.nativeElement.querySelector('[role=alert]').textContent).toContain('Écrivez un montant');
+  expect(unreadFields()).toEqual([{ label: 'Salaire', message: 'Écrivez un montant, comme 9,35.' }]);
+  fixture.destroy();
+  expect(unreadFields()).toEqual([]);
+});
+
+test('a phone number takes its form at every keystroke, and the cursor stays behind its digit', async () => {
+  const { form, telephone, type, leave } = await open();
+  await type(telephone, '514-555.1234 poste 12');
+  expect([form.telephone(), telephone.value]).toEqual(['514555123412', '(514) 555-1234, 12']);
+  await type(telephone, '(5149) 555-1234', 5);
+  expect([telephone.value, telephone.selectionStart]).toEqual(['(514) 955-5123, 4', 7]);
+  await type(telephone, '1'.repeat(30));
+  await leave(telephone);
+  expect([form.telephone(), telephone.value]).toEqual(['51495551234', '1'.repeat(30)]);
+});
+
+test('a delayed field follows after a pause, or when it is left', async () => {
+  const { form, recherche, type, leave } = await open();
+  await type(recherche, 'léa');
+  expect(form.recherche()).toBeNull();
+  await leave(recherche);
+  expect(form.recherche()).toBe('léa');
+});
+
+test('a number and its text form are the same choice', async () => {
+  const { fixture, form } = await open();
+  const select = fixture.nativeElement.querySelector('select') as HTMLSelectElement;
+  expect(select.selectedOptions[0].text).toBe('Inactif');
+  select.selectedIndex = 0;
+  select.dispatchEvent(new Event('change'));
+  expect(form.statut()).toBe(208);
+});

@@ -1,0 +1,111 @@
+import {
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  numberAttribute,
+  signal,
+} from '@angular/core';
+import { Icon } from '../icons/icon.ts';
+import { afterPause } from '../timing/pause.ts';
+import { FieldBase, FieldFrame } from './base.ts';
+import { type Format, formats } from './formats.ts';
+import { watchUnread } from './unread.ts';
+import { digits } from './write.ts';
+
+type Formats = typeof formats;
+type ValueOf<K extends keyof Formats> = Formats[K] extends Format<infer V> ? V : never;
+
+const same = (a: unknown, b: unknown): boolean =>
+  a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
+
+/**
+ * `<app-field kind="amount" label="Salaire" [(value)]="personne.salaire" [messages]="…" />`
+ * A field in which people write: it reads the text as they mean it, or says what it doesn't understand.
+ */
+@Component({
+  selector: 'app-field',
+  imports: [FieldFrame, Icon],
+  templateUrl: './field.html',
+  styleUrl: './entry.scss',
+})
+export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
+  readonly kind = input.required<K>();
+  readonly placeholder = input('');
+  readonly autocomplete = input('off');
+  readonly maxlength = input<number>();
+  /** More than one makes room for a longer text. */
+  readonly rows = input(1, { transform: numberAttribute });
+  /** Milliseconds without a keystroke before the value follows; leaving the field does so at once. */
+  readonly delay = input(0, { transform: numberAttribute });
+  /** Minutes between the times that the picker offers. */
+  readonly step = input(15, { transform: numberAttribute });
+
+  protected readonly format = computed(() => formats[this.kind()] as Format<unknown> as Format<ValueOf<K>>);
+
+  /** The text as typed, for as long as nobody else changes the value. */
+  private readonly typed = linkedSignal<ValueOf<K> | null, string | undefined>({
+    source: this.value,
+    computation: (value, before) =>
+      before?.value !== undefined && same(this.format().read(before.value), value) ? before.value : undefined,
+  });
+  protected readonly text = computed(() => {
+    const value = this.value() ?? null;
+    return this.typed() ?? (value === null ? '' : this.format().write(value));
+  });
+  protected readonly isFocused = signal(false);
+  private readonly isUnread = computed(() => {
+    const typed = this.typed();
+    return typed !== undefined && this.format().read(typed) === undefined;
+  });
+  private readonly follow = afterPause(() => {
+    const typed = this.typed();
+    const value = typed === undefined ? undefined : this.format().read(typed);
+    if (value !== undefined && !same(value, this.value() ?? null)) this.value.set(value);
+  });
+
+  constructor() {
+    super();
+    const unread = () =>
+      this.isUnread() ? { label: this.label(), message: this.format().refusal } : undefined;
+    inject(DestroyRef).onDestroy(watchUnread(unread));
+  }
+
+  protected override refusals(): readonly string[] {
+    return this.isUnread() && !this.isFocused() ? [this.format().refusal] : [];
+  }
+
+  protected type(entry: HTMLInputElement | HTMLTextAreaElement): void {
+    if (this.format().live) this.form(entry);
+    this.typed.set(entry.value);
+    this.follow.in(this.delay());
+    if (!this.delay()) this.follow.now();
+  }
+
+  /** Gives the text its form, and leaves the cursor behind the same digit. */
+  private form(entry: HTMLInputElement | HTMLTextAreaElement): void {
+    const value = this.format().read(entry.value);
+    if (value === undefined || value === null) return;
+    const cursor = entry.selectionStart ?? entry.value.length;
+    const isAtEnd = cursor === entry.value.length;
+    let before = digits(entry.value.slice(0, cursor)).length;
+    entry.value = this.format().write(value);
+    let at = isAtEnd ? entry.value.length : 0;
+    while (before > 0 && at < entry.value.length) if (/\d/.test(entry.value[at++])) before--;
+    entry.setSelectionRange(at, at);
+  }
+
+  protected leave(): void {
+    this.follow.now();
+    this.isFocused.set(false);
+    if (!this.isUnread()) this.typed.set(undefined);
+  }
+
+  /** The browser's picker writes its value as the field does. */
+  protected pick(text: string): void {
+    this.typed.set(undefined);
+    this.value.set(this.format().read(text) ?? null);
+  }
+}

@@ -1,0 +1,80 @@
+import { type Read, readDate, readNumber, readTime } from './read.ts';
+import {
+  digits,
+  nas,
+  phonenumber,
+  phonenumbernoext,
+  toTime,
+  writeAmount,
+  writeDate,
+  writeNumber,
+} from './write.ts';
+
+/** How one kind of value is written in a field, and read from it. */
+export interface Format<V> {
+  readonly read: (text: string) => Read<V>;
+  readonly write: (value: V) => string;
+  /** What to say of a text that `read` doesn't understand. */
+  readonly refusal: string;
+  readonly inputMode?: 'decimal' | 'tel' | 'numeric' | 'email';
+  /** The browser's own picker that helps to choose a value. */
+  readonly picker?: 'date' | 'time';
+  /** The text takes its form at every keystroke. */
+  readonly live?: boolean;
+}
+
+/** Digits only; the empty text when there are none. */
+const digitsUpTo = (most: number) => (text: string) => {
+  const all = digits(text);
+  return all.length > (all.startsWith('1') ? most + 1 : most) ? undefined : all;
+};
+
+export const formats = {
+  text: { read: (text) => text || null, write: (value) => value, refusal: '' } satisfies Format<string>,
+  number: {
+    read: readNumber,
+    write: writeNumber,
+    refusal: 'Écrivez un nombre, comme 9,35.',
+    inputMode: 'decimal',
+  } satisfies Format<number>,
+  amount: {
+    // Decimals beyond the cents are cut, not rounded.
+    read: (text) => readNumber(text.replace(/([.,]\d\d)\d+(?=\D*$)/, '$1')),
+    write: writeAmount,
+    refusal: 'Écrivez un montant, comme 9,35.',
+    inputMode: 'decimal',
+  } satisfies Format<number>,
+  date: {
+    read: readDate,
+    write: writeDate,
+    refusal: 'Écrivez une date, comme 2026-03-05 ou 5 mars 2026.',
+    picker: 'date',
+  } satisfies Format<Date>,
+  time: {
+    read: readTime,
+    write: toTime,
+    refusal: 'Écrivez une heure, comme 8:30.',
+    picker: 'time',
+  } satisfies Format<string>,
+  phone: {
+    read: digitsUpTo(20),
+    write: phonenumber,
+    refusal: 'Ce numéro est trop long : dix chiffres, puis un poste de dix chiffres au plus.',
+    inputMode: 'tel',
+    live: true,
+  } satisfies Format<string>,
+  phoneWithoutExtension: {
+    read: digitsUpTo(10),
+    write: phonenumbernoext,
+    refusal: 'Ce numéro est trop long : écrivez dix chiffres.',
+    inputMode: 'tel',
+    live: true,
+  } satisfies Format<string>,
+  nas: {
+    read: (text) => (digits(text).length > 9 ? undefined : digits(text)),
+    write: nas,
+    refusal: "Un numéro d'assurance sociale a neuf chiffres.",
+    inputMode: 'numeric',
+    live: true,
+  } satisfies Format<string>,
+};
