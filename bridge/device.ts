@@ -15,6 +15,41 @@ export interface Device {
   readonly database?: DeviceDatabases;
   /** Root of the photo folder and other files; the system may empty the temporary one. Phones and tablets only. */
   files?(kind: 'temporary' | 'persistent'): Promise<FileSystemDirectoryHandle>;
+  /** Hands a file to the application that shows its kind. Phones and tablets only. */
+  openFile?(file: File): Promise<void>;
+  /** Puts a file where the user finds it again: an album of the gallery, or the downloads. Android only. */
+  share?(file: File, album?: string): Promise<void>;
+  /** Asks for the permission when it must. Phones and tablets only. */
+  takePicture?(source: 'camera' | 'library'): Promise<TakenPicture>;
+  /** Phones and tablets only. */
+  readonly push?: DevicePush;
+  /** For the desktop host. */
+  postMessage?(message: string): void;
+}
+
+export interface TakenPicture {
+  readonly permission: 'granted' | 'denied';
+  /** Missing when the user gave up. */
+  readonly picture?: Blob;
+}
+
+/** What the server puts into a notification. */
+export type PushData = Readonly<Record<string, unknown>>;
+
+export interface DevicePush {
+  createChannel(channel: {
+    readonly id: string;
+    readonly name: string;
+    readonly importance: number;
+  }): Promise<void>;
+  /** Gives the token by which the server reaches this device; rejects when the user forbids notifications. */
+  register(): Promise<string>;
+  /** A notification arrives while the application is open. The result ends the subscription. */
+  onReceived(handler: (data: PushData) => void): () => void;
+  /** The user has tapped a notification. */
+  onTapped(handler: (data: PushData) => void): () => void;
+  /** Removes the notifications that the device shows. */
+  clear(): Promise<void>;
 }
 
 export interface DeviceNetwork {
@@ -40,6 +75,21 @@ export type SqlStatement = readonly [sql: string, values?: readonly SqlValue[]];
 export interface SqlResult {
   readonly rows: readonly Readonly<Record<string, SqlValue>>[];
   readonly rowsAffected: number;
+}
+
+/** A device played by the page, which a test or the console directs: `device.network.connected = false`. */
+export interface SimulatedDevice extends Device {
+  readonly network: DeviceNetwork & { connected: boolean };
+  readonly script: {
+    /** What the camera and the library give next; without any, a file is asked for. */
+    readonly pictures: TakenPicture[];
+    readonly opened: File[];
+    readonly shared: { readonly file: File; readonly album?: string }[];
+    /** What the desktop host was told. */
+    readonly messages: string[];
+    receive(data: PushData): void;
+    tap(data: PushData): void;
+  };
 }
 
 declare global {

@@ -1,21 +1,32 @@
-import { inject, provideAppInitializer } from '@angular/core';
+import {
+  ErrorHandler,
+  inject,
+  provideAppInitializer,
+  provideBrowserGlobalErrorListeners,
+} from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { currentDevice } from '../bridge/device.ts';
+import { connection } from '../kit/http/http.ts';
 import { App } from './core/app.ts';
 import { AppConfig, initializeInnerEnvironment, readEnvironment } from './core/config.ts';
-import { simulatedDevice, simulatedKind } from './core/device/simulatedDevice.ts';
+import { simulatedKind } from './core/device/simulatedKind.ts';
+import { ErrorService } from './core/errorService.ts';
 import { MultiTranslateLoader } from './core/i18n.ts';
 import { routes } from './core/routes.ts';
 
 async function start(): Promise<void> {
   const environment = await readEnvironment();
   const kind = environment.simulatedDevice ? simulatedKind() : undefined;
-  if (kind) window.device = simulatedDevice(kind);
+  if (kind) window.device = (await import('./core/device/simulatedDevice.ts')).simulatedDevice(kind);
+  connection.isCut = () => currentDevice()?.network.connected === false;
   initializeInnerEnvironment(environment);
   await bootstrapApplication(App, {
     providers: [
+      provideBrowserGlobalErrorListeners(),
+      { provide: ErrorHandler, useExisting: ErrorService },
       provideRouter(routes),
       { provide: AppConfig, useValue: new AppConfig(environment) },
       provideTranslateService({
@@ -28,4 +39,8 @@ async function start(): Promise<void> {
   });
 }
 
-start().catch((error: unknown) => console.error(error));
+start().catch((error: unknown) => {
+  console.error(error);
+  document.body.textContent =
+    "L'application n'a pas pu démarrer. Vérifiez votre connexion à Internet, puis actualisez la page.";
+});

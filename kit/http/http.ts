@@ -30,6 +30,9 @@ export class HttpFailure extends Error {
   }
 }
 
+/** Says whether the device has lost its connection; no request leaves then. The applications set it at their start. */
+export const connection = { isCut: (): boolean => false };
+
 /** One request, without retries. An answer that is not the JSON it claims to be stays text. */
 export async function send<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
   const { method = 'GET', url, headers, params, data, timeout, signal, responseType = 'json' } = request;
@@ -42,6 +45,7 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
   let answer: Response;
   let body: unknown;
   try {
+    if (connection.isCut()) throw new TypeError('No connection');
     answer = await fetch(query.size ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url, {
       method,
       headers: { ...(plain ? { 'Content-Type': 'application/json' } : {}), ...headers },

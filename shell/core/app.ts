@@ -9,7 +9,11 @@ import { PushNotificationService } from './pushNotification.ts';
 import { StorageService } from './storage.ts';
 
 /** The outer application: sign-in, session, menus and the frame of the daily work. */
-@Component({ selector: 'app-root', template: '<router-outlet />', imports: [RouterOutlet] })
+@Component({
+  selector: 'app-root',
+  template: '<router-outlet /><div class="starting"></div>',
+  imports: [RouterOutlet],
+})
 export class App {
   private readonly auth = inject(AuthService);
   private readonly providers = inject(EntityManagerProviders);

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { HttpRequest } from '../../kit/http/http.ts';
+import { type Upload, upload } from '../../kit/http/upload.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
 import { StorageService } from './storage.ts';
 
@@ -18,6 +19,16 @@ export class HttpService {
   async post<T>(url: string, data: unknown, options: Omit<HttpRequest, 'url' | 'data'> = {}): Promise<T> {
     const request = { method: 'POST', ...options, url, data, headers: this.headers(options) };
     return (await this.network.sendOnce<T>(request)).data;
+  }
+
+  /** Sent once, as `post`; gives the text of the answer. */
+  postWithProgress(url: string, form: FormData, options: Omit<Upload, 'url' | 'form'> = {}): Promise<string> {
+    return upload({
+      ...options,
+      url,
+      form,
+      headers: { ...this.network.bearer(url), ...this.headers(options) },
+    });
   }
 
   private headers({ headers }: Pick<HttpRequest, 'headers'>): Record<string, string> {

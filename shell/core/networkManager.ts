@@ -139,7 +139,7 @@ export class NetworkManager {
   }
 
   /** The token goes to our own servers only. */
-  private bearer(url: string): Record<string, string> {
+  bearer(url: string): Record<string, string> {
     const token = this.storage.token();
     return token && this.hosts.includes(originOf(url)) ? { Authorization: `Bearer ${token}` } : {};
   }

@@ -1,29 +1,31 @@
-import type { Device, DeviceDatabase } from '../../../bridge/device.ts';
-
-type Kind = 'iphone' | 'android' | 'bureau';
+import type { DeviceDatabase, PushData, SimulatedDevice, TakenPicture } from '../../../bridge/device.ts';
+import { Listeners } from './listeners.ts';
+import type { SimulatedKind } from './simulatedKind.ts';
 
 const hardware = {
   iphone: { platform: 'ios', model: 'iPhone15,2', systemVersion: 17 },
   android: { platform: 'android', model: 'Pixel 8', systemVersion: 34 },
   bureau: { platform: 'desktop', model: 'Bureau', systemVersion: 11 },
-} as const satisfies Record<Kind, Pick<Device, 'platform' | 'model' | 'systemVersion'>>;
-
-/** The device that a tab plays, asked for once in its address: `?device=iphone`. `?device=` ends it. */
-export function simulatedKind(): Kind | undefined {
-  const asked = new URLSearchParams(location.search).get('device');
-  if (asked !== null) sessionStorage.setItem('simulatedDevice', asked);
-  const kind = sessionStorage.getItem('simulatedDevice') ?? '';
-  return kind in hardware ? (kind as Kind) : undefined;
-}
+} as const;
 
 /** A phone or desktop host for trying the application in a browser. Its database and files survive a reload. */
-export function simulatedDevice(kind: Kind): Device {
+export function simulatedDevice(kind: SimulatedKind): SimulatedDevice {
+  const received = new Listeners<PushData>();
+  const tapped = new Listeners<PushData>();
+  const script: SimulatedDevice['script'] = {
+    pictures: [],
+    opened: [],
+    shared: [],
+    messages: [],
+    receive: (data) => received.tell(data),
+    tap: (data) => tapped.tell(data),
+  };
+  const every = { ...hardware[kind], id: `simulated-${kind}`, network: new SimulatedNetwork(), script };
+  if (kind === 'bureau') return { ...every, postMessage: (message) => void script.messages.push(message) };
+
   const databases = new Map<string, Promise<DeviceDatabase>>();
-  const network = new SimulatedNetwork();
-  const common = { ...hardware[kind], id: `simulated-${kind}`, network };
-  if (kind === 'bureau') return common;
   return {
-    ...common,
+    ...every,
     database: {
       openDatabase({ name }) {
         const file = `${kind}-${name}`;
@@ -36,26 +38,45 @@ export function simulatedDevice(kind: Kind): Device {
       const root = await navigator.storage.getDirectory();
       return root.getDirectoryHandle(`${kind}-${place}`, { create: true });
     },
+    async openFile(file) {
+      script.opened.push(file);
+      open(URL.createObjectURL(file), '_blank');
+    },
+    share: kind === 'android' ? async (file, album) => void script.shared.push({ file, album }) : undefined,
+    takePicture: async () =>
+      script.pictures.shift() ?? { permission: 'granted', picture: await chooseFile() },
+    push: {
+      createChannel: async () => {},
+      register: async () => `${kind}-token`,
+      onReceived: (handler) => received.add(handler),
+      onTapped: (handler) => tapped.add(handler),
+      clear: async () => {},
+    },
   };
 }
 
-/** The one switch of the simulated phone's connection: `device.network.connected = false`. */
+const chooseFile = (): Promise<TakenPicture['picture']> =>
+  new Promise((resolve) => {
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
+    input.onchange = () => resolve(input.files?.[0]);
+    input.oncancel = () => resolve(undefined);
+    input.click();
+  });
+
+/** The phone's one switch: off, calls to the back-end fail while the page's own files still load. */
 class SimulatedNetwork {
-  private readonly handlers = new Set<(connected: boolean) => void>();
-  private state = sessionStorage.getItem('simulatedNetwork') !== 'off';
+  private readonly listeners = new Listeners<boolean>();
 
   get connected(): boolean {
-    return this.state;
+    return sessionStorage.getItem('simulatedNetwork') !== 'off';
   }
 
   set connected(connected: boolean) {
     sessionStorage.setItem('simulatedNetwork', connected ? 'on' : 'off');
-    this.state = connected;
-    for (const handler of this.handlers) handler(connected);
+    this.listeners.tell(connected);
   }
 
   onChange(handler: (connected: boolean) => void): () => void {
-    this.handlers.add(handler);
-    return () => this.handlers.delete(handler);
+    return this.listeners.add(handler);
   }
 }

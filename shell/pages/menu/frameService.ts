@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { currentDevice } from '../../../bridge/device.ts';
 import {
   type FrameMessage,
   type FrameWindow,
@@ -15,6 +16,7 @@ import { media } from '../../../kit/media/media.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AppConfig } from '../../core/config.ts';
 import { EventBus } from '../../core/eventBus.ts';
+import { FileService } from '../../core/files.ts';
 import { ModalService } from '../../core/modal.ts';
 import { android, ios, nativePlatform } from '../../core/platform.ts';
 import { StorageService } from '../../core/storage.ts';
@@ -78,6 +80,7 @@ export class FrameService {
   private readonly alerts = inject(AlertService);
   private readonly config = inject(AppConfig);
   private readonly events = inject(EventBus);
+  private readonly files = inject(FileService);
   private readonly modals = inject(ModalService);
   private readonly storage = inject(StorageService);
 
@@ -127,9 +130,7 @@ export class FrameService {
   }
 
   private readonly handlers: {
-    readonly [T in Exclude<MessageType, 'download-open-file' | 'webview_post_message'>]: (
-      fields: MessageFields[T],
-    ) => void;
+    readonly [T in MessageType]: (fields: MessageFields[T]) => void;
   } = {
     modal: ({ name, params, css, backdropDismiss }) =>
       void this.modals.openByName(name, params, css, backdropDismiss),
@@ -158,6 +159,8 @@ export class FrameService {
     toggle_showInstallationInEditMode: ({ showInstallationInEditMode }) =>
       this.change({ showInstallationInEditMode }),
     'browser-open': ({ url }) => openBrowser(url),
+    'download-open-file': (download) => void this.files.downloadFile(download),
+    webview_post_message: ({ message }) => currentDevice()?.postMessage?.(message),
   };
 
   /** Listens to the frame alone: any other window or origin could sign the user out or open pages. */

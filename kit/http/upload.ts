@@ -1,0 +1,40 @@
+import { HttpFailure } from './http.ts';
+
+export interface Upload {
+  readonly url: string;
+  readonly form: FormData;
+  readonly headers?: Readonly<Record<string, string>>;
+  readonly timeout?: number;
+  readonly signal?: AbortSignal;
+  /** Hears the percentage sent. */
+  readonly onProgress?: (percentage: number) => void;
+}
+
+/** Posts a form and tells how far it is, which `fetch` cannot. Gives the text of the answer. */
+export function upload({
+  url,
+  form,
+  headers = {},
+  timeout = 0,
+  signal,
+  onProgress,
+}: Upload): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    const fail = (status: number, message: string) => () => reject(new HttpFailure(status, null, message));
+    request.open('POST', url);
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+    request.timeout = timeout;
+    request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((100 * loaded) / total));
+    request.onerror = fail(0, 'Aucune réponse du serveur');
+    request.onabort = fail(0, 'Envoi annulé');
+    request.ontimeout = fail(-1, 'Délai dépassé');
+    request.onload = () => {
+      const { status, responseText } = request;
+      if (status >= 200 && status < 300) resolve(responseText);
+      else reject(new HttpFailure(status, responseText, `HTTP ${status}`));
+    };
+    signal?.addEventListener('abort', () => request.abort());
+    request.send(form);
+  });
+}

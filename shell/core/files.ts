@@ -1,0 +1,94 @@
+import { Injectable, inject } from '@angular/core';
+import { type Device, currentDevice } from '../../bridge/device.ts';
+import type { MessageFields } from '../../bridge/messages.ts';
+import { HttpService } from './http.ts';
+import { LoadingService } from './loading.ts';
+
+interface Upload {
+  readonly url: string;
+  /** Form fields that go with the file. */
+  readonly fields?: Readonly<Record<string, string>>;
+  /** Hears the percentage that has left. */
+  readonly onProgress?: (percentage: number) => void;
+}
+
+/** Brings files from the server to the device, where they open, and from the device to the server. */
+@Injectable({ providedIn: 'root' })
+export class FileService {
+  private readonly http = inject(HttpService);
+  private readonly loading = inject(LoadingService);
+  private readonly running = new Map<string, AbortController>();
+
+  /** Ends when the file is handed on, or when the download has failed. */
+  async downloadFile(download: MessageFields['download-open-file']): Promise<void> {
+    const { url, fileName = 'temp', silent, fileMimeType: type = 'application/pdf' } = download;
+    const done = silent ? undefined : this.loading.presentTranslated('DOWNLOADING');
+    try {
+      const options = { headers: { Accept: '*/*' }, timeout: 60_000, responseType: 'blob' } as const;
+      const data = await (download.requestType === 'POST'
+        ? this.http.post<Blob>(url, download.postParams, options)
+        : this.http.get<Blob>(url, options));
+      await saveAndOpenData(new File([data], fileName, { type }));
+    } catch (error) {
+      console.error('The download has failed:', error);
+    } finally {
+      done?.();
+    }
+  }
+
+  /** True when the server has answered something. */
+  async uploadFile(file: File, { url, fields, onProgress }: Upload, signal?: AbortSignal): Promise<boolean> {
+    const form = formOf('uploadFile', file, fields);
+    return !!(await this.http.postWithProgress(url, form, { onProgress, signal, timeout: 300_000 }));
+  }
+
+  /** Sends a file of the device's temporary folder and then deletes it. `cancelUploadFile(id)` ends it early. */
+  async uploadFileFromUri(path: string, id: string, { url, fields, onProgress }: Upload): Promise<void> {
+    const cancel = new AbortController();
+    this.running.set(id, cancel);
+    try {
+      const folder = await temporaryFolder(currentDevice());
+      const file = await (await folder.getFileHandle(nameOf(path))).getFile();
+      await this.http.postWithProgress(url, formOf('file', file, fields), {
+        onProgress,
+        signal: cancel.signal,
+      });
+      await folder.removeEntry(file.name);
+    } finally {
+      this.running.delete(id);
+    }
+  }
+
+  cancelUploadFile(id: string): void {
+    this.running.get(id)?.abort();
+  }
+}
+
+/** Opens a file on a phone, where Android also keeps it for the user; saves it elsewhere. */
+async function saveAndOpenData(file: File): Promise<void> {
+  const device = currentDevice();
+  if (!device?.openFile) return saveInBrowser(file);
+  const isMedia = /^(image|video)/.test(file.type);
+  if (isMedia || device.systemVersion >= 29) await device.share?.(file, isMedia ? 'Tolvanex' : undefined);
+  await device.openFile(file);
+}
+
+function saveInBrowser(file: File): void {
+  const address = URL.createObjectURL(file);
+  Object.assign(document.createElement('a'), { href: address, download: file.name }).click();
+  setTimeout(() => URL.revokeObjectURL(address), 60_000);
+}
+
+async function temporaryFolder(device: Device | undefined): Promise<FileSystemDirectoryHandle> {
+  if (!device?.files) throw new Error('This device keeps no files.');
+  return device.files('temporary');
+}
+
+const nameOf = (path: string): string => path.split('/').at(-1)!;
+
+function formOf(name: string, file: File, fields: Readonly<Record<string, string>> = {}): FormData {
+  const form = new FormData();
+  form.append(name, file, file.name);
+  for (const [field, value] of Object.entries(fields)) form.append(field, value);
+  return form;
+}
