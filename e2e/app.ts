@@ -1,8 +1,10 @@
-import { execFileSync } from 'node:child_process';
-import { after } from 'node:test';
-import { type Browser, type FrameLocator, type Locator, type Page, chromium } from 'playwright-core';
+import { join } from 'node:path';
+import { after, afterEach } from 'node:test';
+import { setTimeout as pause } from 'node:timers/promises';
+import { type FrameLocator, type Locator, type Page, chromium } from 'playwright-core';
 import { frameId } from '../bridge/messages.ts';
 import { createBackend } from '../server/backend.ts';
+import { findChromium } from './chromium.ts';
 
 export interface Device {
   readonly width?: number;
@@ -14,9 +16,17 @@ export interface Device {
 /** One back-end with its own data and one browser for each file of journeys. */
 export const backend = await createBackend();
 const address = await backend.listen();
-const browser: Browser = await chromium.launch({
-  executablePath: execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim(),
-  args: ['--no-sandbox'],
+const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] });
+let people: Person[] = [];
+
+afterEach(async (context) => {
+  const { passed, name } = context as unknown as { passed: boolean; name: string };
+  for (const [i, { page }] of people.entries()) {
+    const file = `${name.replace(/[^\p{L}\d]+/gu, '-')}-${i + 1}.png`;
+    if (!passed) await page.screenshot({ path: join(import.meta.dirname, 'screenshots', file) });
+    await page.context().close();
+  }
+  people = [];
 });
 after(async () => {
   await browser.close();
@@ -28,8 +38,8 @@ export async function signIn(account: string, device: Device = {}): Promise<Pers
   const { width = 1440, height = 900, query = '' } = device;
   const viewport = { width, height };
   const context = await browser.newContext({ viewport, locale: 'fr-CA', timezoneId: 'America/Montreal' });
-  context.setDefaultTimeout(10_000);
   const person = new Person(await context.newPage());
+  people.push(person);
   await person.page.goto(`${address}/?${query}`);
   await person.tap('Se connecter avec mon adresse courriel');
   await person.fill('Adresse courriel', `${account}@demo.example`);
@@ -38,6 +48,14 @@ export async function signIn(account: string, device: Device = {}): Promise<Pers
   await person.page.locator(`#${frameId}`).waitFor();
   return person;
 }
+
+type Place = Page | FrameLocator | Locator;
+type Search = (place: Place) => Locator;
+const patience = 10_000;
+const controls = ['button', 'link', 'tab', 'menuitem', 'option', 'checkbox', 'radio'] as const;
+/** What a person takes for one thing: a row, a card, a line of a list. */
+const things =
+  'tr, li, button, article, [role=row], [role=listitem], [role=button], [role=group], [role=dialog]';
 
 /** What a person does and sees. Names are those that she reads, or that a screen reader tells her. */
 export class Person {
@@ -60,31 +78,62 @@ export class Person {
     await tab.click();
   }
 
-  /** Taps a button, a link or a text, in the menus or on the screen. */
+  /** Taps a control by its name, else a text. */
   async tap(name: string): Promise<void> {
-    await (
-      await this.find((place) => place.getByRole('button', { name, exact: true }).or(place.getByText(name)))
-    ).click();
+    const named = controls.map(
+      (role): Search =>
+        (place) =>
+          place.getByRole(role, { name, exact: true }),
+    );
+    const found = await this.find(
+      name,
+      ...named,
+      (place) => place.getByText(name, { exact: true }),
+      (place) => place.getByText(name),
+    );
+    await found.click({ timeout: patience });
   }
 
   async fill(label: string, text: string): Promise<void> {
-    await (await this.find((place) => place.getByLabel(label, { exact: true }))).fill(text);
+    await (await this.find(label, (place) => place.getByLabel(label, { exact: true }))).fill(text);
   }
 
-  async sees(...texts: (string | RegExp)[]): Promise<void> {
-    for (const text of texts) await this.find((place) => place.getByText(text));
+  /** Sees a text, or several on one and the same thing: `sees('Léa Tremblay', 'présente')`. */
+  async sees(...texts: readonly (string | RegExp)[]): Promise<void> {
+    const [text, ...more] = texts;
+    await this.find(texts.join(' + '), (place) =>
+      more.length
+        ? texts.reduce((all: Locator, hasText) => all.filter({ hasText }), place.locator(things))
+        : place.getByText(text!),
+    );
   }
 
   /** The text is gone, or goes within a moment. */
   async seesNo(text: string | RegExp): Promise<void> {
     for (const place of [this.page, this.work]) {
-      await place.getByText(text).filter({ visible: true }).first().waitFor({ state: 'hidden' });
+      await place
+        .getByText(text)
+        .filter({ visible: true })
+        .first()
+        .waitFor({ state: 'hidden', timeout: patience });
     }
   }
 
-  /** The first visible match, on the screen or around it. */
-  private async find(search: (place: Page | FrameLocator) => Locator): Promise<Locator> {
-    const places = [this.page, this.work].map((place) => search(place).filter({ visible: true }).first());
-    return Promise.any(places.map(async (found) => (await found.waitFor(), found)));
+  /** The first visible match of the first search that has one; an open dialog hides what lies behind it. */
+  private async find(what: string, ...searches: readonly Search[]): Promise<Locator> {
+    for (const end = Date.now() + patience; Date.now() < end; await pause(50)) {
+      const dialogs = [this.page, this.work].map((place) =>
+        place.getByRole('dialog').filter({ visible: true }).last(),
+      );
+      const open = await Promise.all(dialogs.map((dialog) => dialog.count()));
+      const places: Place[] = open.some(Boolean) ? dialogs.filter((_, i) => open[i]) : [this.work, this.page];
+      for (const search of searches) {
+        for (const place of places) {
+          const found = search(place).filter({ visible: true }).first();
+          if (await found.count()) return found;
+        }
+      }
+    }
+    throw new Error(`Not to be seen: ${what}`);
   }
 }
