@@ -4,7 +4,8 @@ import { writeStored } from '../../bridge/storage.ts';
 import { AuthService } from './auth.ts';
 import { EntityManagerProviders } from './entityManagerProviders.ts';
 import { EventBus } from './eventBus.ts';
-import { ProfileStep } from './profileStep.ts';
+import { KeycloakService } from './keycloak.ts';
+import { ProfileStep, defaultUrl } from './profileStep.ts';
 import { PushNotificationService } from './pushNotification.ts';
 import { StorageService } from './storage.ts';
 
@@ -16,6 +17,7 @@ import { StorageService } from './storage.ts';
 })
 export class App {
   private readonly auth = inject(AuthService);
+  private readonly keycloak = inject(KeycloakService);
   private readonly providers = inject(EntityManagerProviders);
   private readonly push = inject(PushNotificationService);
   private readonly router = inject(Router);
@@ -26,6 +28,14 @@ export class App {
     const profileStep = inject(ProfileStep);
     events.subscribe('after_login', () => void profileStep.run());
     events.subscribe('internal_logout', () => this.internalLogout());
+    void this.keycloak.init();
+    void this.resume();
+  }
+
+  /** Whoever comes back from a partner's sign-in has either a session already or an answer to exchange for one. */
+  private async resume(): Promise<void> {
+    if (!(await this.auth.isAuthenticated())) await this.keycloak.checkAlreadyLogon();
+    else if (location.pathname.endsWith('/loading')) await this.router.navigateByUrl(defaultUrl);
   }
 
   /** Every sign-out ends here. It may be asked for several times in a row. */

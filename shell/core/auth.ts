@@ -9,6 +9,7 @@ import { LoadingService } from './loading.ts';
 import { ModalService } from './modal.ts';
 import { modals } from './modals.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
+import { PartnerClient } from './partnerClient.ts';
 import { nativePlatform } from './platform.ts';
 import { messageOf, refusalOf } from './refusal.ts';
 import { StorageService } from './storage.ts';
@@ -25,6 +26,7 @@ export class AuthService {
   private readonly loading = inject(LoadingService);
   private readonly modal = inject(ModalService);
   private readonly network = inject(NetworkManager);
+  private readonly partner = inject(PartnerClient);
   private readonly storage = inject(StorageService);
 
   private refreshing?: Promise<boolean>;
@@ -47,6 +49,17 @@ export class AuthService {
       grant_type: 'password',
       username: suffix ? `${username};${suffix}` : username,
       password,
+      ...this.client(),
+      otpCode,
+    });
+  }
+
+  /** Exchanges the ID token of the partner identity server. */
+  loginPartner(idToken: string, otpCode?: string): Promise<{ username: string }> {
+    return this.getToken({
+      grant_type: 'password',
+      username: idToken,
+      password: this.config.environment.partnerMarker,
       ...this.client(),
       otpCode,
     });
@@ -142,6 +155,7 @@ export class AuthService {
 
   /** Forgets the session on this device; the saved user names stay. */
   logout(): Promise<void> {
+    void this.partner.logout();
     return this.storage.clear();
   }
 

@@ -7,6 +7,17 @@ export interface Environment extends GlobalEnvironment {
   readonly clientId: string;
   /** Allows `?device=…`. */
   readonly simulatedDevice?: boolean;
+  /** The partner identity server: issuer, our client there, and where its answer arrives. */
+  readonly kcIssuer: string;
+  readonly kcClientId: string;
+  readonly kcRevocationEndpoint: string;
+  readonly kcRedirectUri: string;
+  readonly kcRedirectUriMobile: string;
+  /** Address scheme of the phone application, and our public address: both are cut from opened links. */
+  readonly kcUrlScheme: string;
+  readonly deepLinkUrl: string;
+  /** Tells the token endpoint that an ID token comes in place of a user name. */
+  readonly partnerMarker: string;
   readonly links: Links;
   /** Addresses of pictures for the partner sign-ins, in place of our icons. */
   readonly partnerMarks?: Partial<Record<'apple' | 'google' | 'facebook' | 'microsoft', string>>;

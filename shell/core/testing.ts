@@ -2,6 +2,7 @@ import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
+import settings from '../environment.json';
 import { AppConfig } from './config.ts';
 
 export interface Sent {
@@ -43,15 +44,7 @@ export function setUpShell(answers: Record<string, Answer> = {}): Sent[] {
   return sent;
 }
 
-const environment = {
-  apiUrl: '/',
-  apiUrlForUpload: '/',
-  hubHostName: '/',
-  isSchool: false,
-  version: 'v3.12.5',
-  clientId: 'client',
-  links: {} as never,
-};
+const environment = { ...settings, version: 'v3.12.5', clientId: 'client' };
 
 /** An access token with these claims, as the token endpoint sends it. */
 export function tokenOf(claims: Record<string, unknown>, secondsLeft = 3600): string {

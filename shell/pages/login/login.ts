@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -8,6 +8,8 @@ import { media } from '../../../kit/media/media.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';
+import { HttpService } from '../../core/http.ts';
+import { KeycloakService } from '../../core/keycloak.ts';
 import { ModalService } from '../../core/modal.ts';
 import { ProfileStep, defaultUrl } from '../../core/profileStep.ts';
 import { Logo } from '../parts/logo.ts';
@@ -20,6 +22,14 @@ export interface LoginResult {
   readonly username: string;
 }
 
+type Partner = 'apple' | 'google' | 'facebook' | 'microsoft';
+const partnerIcons: readonly [partner: Partner, icon: string][] = [
+  ['apple', 'fa-apple'],
+  ['google', 'fa-google'],
+  ['facebook', 'fa-facebook'],
+  ['microsoft', 'fa-microsoft'],
+];
+
 /** The first page of everyone without a session. */
 @Component({
   selector: 'app-login',
@@ -31,6 +41,8 @@ export class LoginPage {
   private readonly alerts = inject(AlertService);
   private readonly auth = inject(AuthService);
   private readonly config = inject(AppConfig);
+  private readonly http = inject(HttpService);
+  private readonly keycloak = inject(KeycloakService);
   private readonly modals = inject(ModalService);
   private readonly profileStep = inject(ProfileStep);
   private readonly router = inject(Router);
@@ -39,9 +51,17 @@ export class LoginPage {
   protected readonly wide = media('(width >= 992px)');
   /** The profile of a signed-in user is being settled. */
   protected readonly loading = signal(false);
+  private readonly isLoginPartnersAvailable = signal<Partial<Record<Partner, boolean>>>({});
+  protected readonly partners = computed(() =>
+    partnerIcons
+      .filter(([partner]) => this.isLoginPartnersAvailable()[partner])
+      .map(([partner, icon]) => ({ icon, picture: this.config.environment.partnerMarks?.[partner] })),
+  );
+
   constructor() {
     const dialog = inject(ActivatedRoute).snapshot.data['open'] as LoginResult['action'] | undefined;
     void this.checkAuthenticated().then(() => dialog && this.open({ action: dialog, username: '' }));
+    void this.getIsLoginPartnersAvailable();
   }
 
   /** Someone who is still signed in goes back to work, or leaves the place to another user. */
@@ -55,6 +75,15 @@ export class LoginPage {
     );
     if (leave) await this.auth.logout();
     else await this.router.navigateByUrl(defaultUrl);
+  }
+
+  private async getIsLoginPartnersAvailable(): Promise<void> {
+    try {
+      const url = `${this.config.hostName}api/account/isLoginPartnersAvailable`;
+      this.isLoginPartnersAvailable.set(await this.http.get(url));
+    } catch {
+      // Without an answer the e-mail sign-in is the only one.
+    }
   }
 
   /** Opens the dialog of an action, and the one that follows from its result. */
@@ -80,6 +109,10 @@ export class LoginPage {
   private async reset(username: string): Promise<void> {
     const { ResetPasswordModalComponent } = await import('./resetPassword.ts');
     await this.modals.open(ResetPasswordModalComponent, { username });
+  }
+
+  protected loginKeycloak(): void {
+    void this.keycloak.login('fr-CA');
   }
 
   private async afterLogin(): Promise<void> {

@@ -6,6 +6,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatFormField, MatLabel, MatSuffix } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { isEmail, isLongEnough, isVaried } from '../../../domain/rules/registration.ts';
 import { HttpFailure } from '../../../kit/http/http.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
@@ -16,7 +17,6 @@ import { refusalOf } from '../../core/refusal.ts';
 import { FieldRules } from './fieldRules.ts';
 import type { LoginResult } from './login.ts';
 import { PasswordEye } from './passwordEye.ts';
-import { isEmail, isLongEnough, isVaried } from './registerRules.ts';
 
 /** Creates an account, and leads back to the sign-in with its address. */
 @Component({

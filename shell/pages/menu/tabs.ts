@@ -20,7 +20,7 @@ import { maxIcons, splitTabs } from './overflow.ts';
       </button>
     }
     @if (split().more.length) {
-      <button type="button" (click)="sheet.open()">
+      <button type="button" [attr.aria-current]="moreSelected() ? 'page' : null" (click)="sheet.open()">
         <app-icon name="fa-bars" />
         <span>{{ 'MORE' | translate }}</span>
       </button>
@@ -28,7 +28,12 @@ import { maxIcons, splitTabs } from './overflow.ts';
     <app-sheet #sheet place="bottom" [label]="heading()">
       <h2>{{ heading() }}</h2>
       @for (tab of split().more; track tab.label) {
-        <button class="row" type="button" (click)="tab.choose()">
+        <button
+          class="row"
+          type="button"
+          [attr.aria-current]="tab.selected ? 'page' : null"
+          (click)="tab.choose()"
+        >
           @if (tab.icon) {
             <app-icon [name]="tab.icon" />
           }
@@ -38,7 +43,7 @@ import { maxIcons, splitTabs } from './overflow.ts';
     </app-sheet>
   `,
   styleUrl: './tabs.scss',
-  host: { role: 'navigation', '[attr.aria-label]': 'heading()' },
+  host: { role: 'navigation', '[class.all]': 'all()', '[attr.aria-label]': 'heading()' },
 })
 export class Tabs {
   readonly tabs = input.required<readonly Tab[]>();
@@ -51,4 +56,5 @@ export class Tabs {
   protected readonly split = computed(() =>
     splitTabs(this.tabs(), this.all() ? Infinity : maxIcons(this.width())),
   );
+  protected readonly moreSelected = computed(() => this.split().more.some(({ selected }) => selected));
 }
