@@ -2,6 +2,7 @@ import type { OpenCall } from '../api.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
 import { accountsOf, type Account, type Accounts, type SignIn } from './accounts.ts';
+import { emailIn, partnerMarker } from './partner.ts';
 import { checkPassword } from './passwords.ts';
 import { profilesOf, type Profile } from './profiles.ts';
 import { missingApproval, missingCode } from './secondFactor.ts';
@@ -27,8 +28,10 @@ export async function grant(call: OpenCall, form: Record<string, string | undefi
   if (form['grant_type'] === 'refresh_token') return refresh(call, form);
   if (form['grant_type'] !== 'password') return refuse('unsupported_grant_type');
   const accounts = accountsOf(call.common);
-  const [username = '', suffix] = (form['username'] ?? '').split(';');
-  const account = await byPassword(accounts, username, form['password'] ?? '');
+  const { username = '', password = '' } = form;
+  const [email = '', suffix] = username.split(';');
+  const account =
+    password === partnerMarker ? byPartner(accounts, username) : await byPassword(accounts, email, password);
   const missing = missingCode(call, account, form) ?? missingApproval(call, account.email, form, suffix);
   if (missing) {
     if (missing.failed) countFailure(accounts, account);
@@ -40,13 +43,19 @@ export async function grant(call: OpenCall, form: Record<string, string | undefi
   return answer(call, signIn, refreshToken);
 }
 
-async function byPassword(accounts: Accounts, email: string, password: string): Promise<Account> {
+/** The account that this password opens; a refusal names its reason. */
+export async function byPassword(accounts: Accounts, email: string, password: string): Promise<Account> {
   const account = accounts.find(email);
   const right = await checkPassword(password, account?.password);
   if (account && account.blocked_until > Date.now()) return refuse('email_blocked');
   if (account && right) return account.active ? account : refuse('email_not_confirmed');
   if (account) countFailure(accounts, account);
   return refuse('invalid_grant');
+}
+
+function byPartner(accounts: Accounts, idToken: string): Account {
+  const account = accounts.find(emailIn(accounts, idToken) ?? '') ?? refuse('invalid_grant');
+  return account.active ? account : refuse('email_not_confirmed');
 }
 
 function countFailure(accounts: Accounts, { email, failures }: Account): void {

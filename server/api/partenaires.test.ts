@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { createHash } from 'node:crypto';
+import { after, before, test } from 'node:test';
+import { createBackend, type Backend } from '../backend.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+let backend: Backend;
+let visitor: Visitor;
+before(async () => {
+  backend = await createBackend();
+  visitor = await signIn(backend);
+});
+after(() => backend.close());
+
+const verifier = 'un-secret-de-la-page-assez-long-pour-la-preuve';
+const request = {
+  client_id: 'Tolvanex',
+  response_type: 'code',
+  redirect_uri: 'http://localhost/loading',
+  state: 'abc',
+  nonce: 'n1',
+  code_challenge: createHash('sha256').update(verifier).digest('base64url'),
+};
+const authorize = (changes: object = {}, password = 'demo') =>
+  backend.app.inject({
+    method: 'POST',
+    url: `/partenaires/authorize?${new URLSearchParams({ ...request, ...changes })}`,
+    headers: { host: 'localhost' },
+    payload: { email: 'Multi@demo.example', password },
+  });
+const codeFrom = (location: unknown) => new URL(String(location)).searchParams.get('code')!;
+
+test('the partner vouches for a person, and its ID token opens a session', async () => {
+  const back = await authorize();
+  assert.equal(new URL(String(back.headers.location)).searchParams.get('state'), 'abc');
+  const exchange = {
+    code: codeFrom(back.headers.location),
+    redirect_uri: request.redirect_uri,
+    code_verifier: verifier,
+  };
+  const { id_token, access_token } = await visitor.post<Record<string, string>>(
+    '/partenaires/token',
+    exchange,
+  );
+  await assert.rejects(visitor.post('/partenaires/token', exchange), { error: 'invalid_grant' });
+
+  await visitor.signIn(id_token!, 'RavezeveZozaz');
+  assert.equal((await visitor.get<unknown[]>('/api/Account/Modules')).length, 3);
+  await assert.rejects(visitor.signIn(access_token!, 'RavezeveZozaz'), { error: 'invalid_grant' });
+  await assert.rejects(visitor.signIn('multi@demo.example', 'RavezeveZozaz'), { error: 'invalid_grant' });
+});
+
+test('a code is worth nothing without the page that asked for it', async () => {
+  const { headers } = await authorize();
+  const stolen = {
+    code: codeFrom(headers.location),
+    redirect_uri: request.redirect_uri,
+    code_verifier: 'autre',
+  };
+  await assert.rejects(visitor.post('/partenaires/token', stolen), { error: 'invalid_grant' });
+});
+
+test('answers go to our own pages alone, and a wrong password stays on the page', async () => {
+  assert.equal((await authorize({ redirect_uri: 'https://ailleurs.example/loading' })).statusCode, 400);
+  const { statusCode, body } = await authorize({}, 'x');
+  assert.equal(statusCode, 200);
+  assert.match(body, /n&#39;est pas le bon/);
+  assert.match(body, /value="Multi@demo.example"/);
+});
