@@ -41,6 +41,8 @@ export const contrats = family({
       id: 'Int32',
       /** The child. */
       personne_id: 'String',
+      /** The parent who answers for the agreement. */
+      parent_id: 'String',
       /** Required on save. */
       date_debut: 'DateTime',
       /** Open-ended when absent. */
@@ -67,6 +69,7 @@ export const contrats = family({
       milieu_familial: ['milieu_familial', 'mf_id'],
       installation: ['installation', 'installation_id'],
       personne: ['personne', 'personne_id'],
+      parent: ['personne', 'parent_id'],
     },
     many: {
       contrat_detail: ['contrat_detail', 'contrat_id'],

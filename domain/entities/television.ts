@@ -271,12 +271,18 @@ export const television = family({
   source_detail_image: {
     fields: {
       source_detail_id: 'Int32',
+      /** The large picture. */
+      photo_id: 'Int32',
+      /** The small one. */
+      photo1_id: 'Int32',
       /** Place from 1, may have gaps. */
       order: 'Int32',
       id: 'Int32',
     },
     one: {
       source_detail: ['source_detail', 'source_detail_id'],
+      photo: ['photo', 'photo_id'],
+      photo1: ['photo', 'photo1_id'],
     },
   },
   /** Link of a content item and a screen. */

@@ -69,6 +69,7 @@ function addAgreement(
   const contrat = d.add('contrat', {
     ...{ personne_id: id, date_debut: date_embauche, periodicite: 1, mf_id, installation_id },
     ...{ check_histo: date_embauche, pcr: 1, remplacant: 0 },
+    parent_id: d.one('personne_lien', { personne_id: id })?.personne_liee_id ?? null,
   });
   const free = always || d.random() < 0.8 ? [] : [d.random() * 5, d.random() * 5].map(Math.floor);
   const weekend =
