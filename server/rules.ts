@@ -2,7 +2,8 @@ import type { Row, TypeName } from '../domain/entities/index.ts';
 import type { Change, Db } from './db.ts';
 import type { Outbox } from './outbox.ts';
 import type { Session } from './session.ts';
-import type { Sql } from './sql.ts';
+import { join, quote, Sql, sql } from './sql.ts';
+import { day } from './time.ts';
 
 export { check } from './check.ts';
 export { sql } from './sql.ts';
@@ -39,3 +40,24 @@ export interface Rules {
 
 /** Declares the rules of one area: the default export of a file in `rules/`. */
 export const rules = (register: (on: Rules) => void) => register;
+
+/** For `asked`: rows whose fields equal the parameters that are given, as `having({ personneId: 'personne_id' })`. */
+export const having =
+  (fields: Readonly<Record<string, string>>) =>
+  ({ parameters }: Pick<Asked, 'parameters'>): Sql => {
+    const given = Object.entries(parameters).flatMap(([name, value]) => {
+      const found = Object.keys(fields).find((field) => field.toLowerCase() === name.toLowerCase());
+      return found && value ? [sql`${new Sql(quote(fields[found]!))} IS ${value}`] : [];
+    });
+    return given.length ? join(given, ' AND ') : sql`TRUE`;
+  };
+
+/** The days from `start` to `end`, both whole; without one of them there is no limit on its side. */
+export function within(field: string, start: string | null, end: string | null): Sql {
+  const name = new Sql(field.split('.').map(quote).join('.'));
+  const limits = [
+    ...(start ? [sql`${name} >= ${day(0, start)}`] : []),
+    ...(end ? [sql`${name} < ${day(1, end)}`] : []),
+  ];
+  return limits.length ? join(limits, ' AND ') : sql`TRUE`;
+}

@@ -282,6 +282,8 @@ export const enfants = family({
       id: 'Int32',
       /** Required on save. */
       description: 'String',
+      /** In the list that every client may copy from; empty on the client's own. */
+      systeme: 'Boolean',
     },
   },
   /** Drug of a person. */

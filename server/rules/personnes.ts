@@ -1,9 +1,67 @@
-import { rules } from '../rules.ts';
+import { check, having, rules, sql } from '../rules.ts';
 
+const archived = 220;
+const deleted = -1;
+const photo = 1;
+const logo = -300;
+const localBackup = -1000;
+
+/** Persons, their ties and their documents. */
 export default rules((on) => {
+  on.asked('personne', ({ parameters }) => {
+    const { startDate, endDate, horaireSondageId, personneLieA } = check(parameters, {
+      startDate: 'date?',
+      endDate: 'date?',
+      horaireSondageId: 'integer?',
+      personneLieA: 'text?',
+    });
+    if (startDate && endDate) {
+      return sql`id IN (SELECT personne_pickup_id FROM presence_depart_personne
+        WHERE date(pickup_time) BETWEEN date(${startDate}) AND date(${endDate}))`;
+    }
+    if (horaireSondageId !== null) {
+      return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;
+    }
+    if (personneLieA) return sql`id IN (${linkedTo(personneLieA)})`;
+    return sql`ifnull(statut, 0) NOT IN ${[archived, deleted]}`;
+  });
+  on.asked('personne_archive', ({ parameters }) => {
+    const { installationId } = check(parameters, { installationId: 'integer?' });
+    const here = installationId ? sql`installation_id = ${installationId}` : sql`TRUE`;
+    return sql`statut IS NOT ${deleted} AND ${here}`;
+  });
+  on.asked('personne_utilisateur', ({ parameters }) => {
+    const { statut } = check(parameters, { statut: 'integer?' });
+    const users = sql`ifnull(usager, '') <> '' AND personne_type_id IN ${[2, 3]} AND statut IS NOT ${deleted}`;
+    return statut ? sql`${users} AND statut = ${statut}` : users;
+  });
+  on.asked('personne_lien', ({ parameters }) => {
+    const { personneId } = check(parameters, { personneId: 'text?' });
+    return personneId ? sql`${personneId} IN (personne_id, personne_liee_id)` : undefined;
+  });
   on.view(
     'v_personne_lien',
     `SELECT l.personne_id, p.id, p.nom, p.prenom, l.type
      FROM personne_lien l JOIN personne p ON p.id = l.personne_liee_id`,
   );
+
+  on.asked('documents', ({ parameters }) => {
+    const given = check(parameters, {
+      personneId: 'text?',
+      includePersonneLien: 'boolean?',
+      offline: 'boolean?',
+      logo: 'boolean?',
+    });
+    if (given.logo) return sql`categorie_id = ${logo}`;
+    if (given.offline) return sql`categorie_id = ${photo}`;
+    if (!given.personneId) return sql`categorie_id <> ${localBackup}`;
+    const others = given.includePersonneLien
+      ? sql` OR personne_id IN (${linkedTo(given.personneId)})`
+      : sql``;
+    return sql`categorie_id <> ${localBackup} AND (personne_id = ${given.personneId}${others})`;
+  });
+  on.asked('rappel_personne', having({ personneId: 'personne_id' }));
 });
+
+const linkedTo = (id: string) => sql`SELECT personne_liee_id FROM personne_lien WHERE personne_id = ${id}
+  UNION SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${id}`;

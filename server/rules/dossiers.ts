@@ -1,0 +1,61 @@
+import { check, having, rules, sql, within, type Asked } from '../rules.ts';
+import { join, Sql } from '../sql.ts';
+
+/** What belongs to one child, and the documents that parents sign. */
+export default rules((on) => {
+  on.asked('contrat', having({ personneId: 'personne_id' }));
+  on.asked('contrat_detail', ({ parameters }) => {
+    const { personneId } = check(parameters, { personneId: 'text?' });
+    return personneId
+      ? sql`contrat_id IN (SELECT id FROM contrat WHERE personne_id = ${personneId})`
+      : undefined;
+  });
+  on.asked('medicament_personne', having({ personneId: 'personne_id' }));
+
+  on.asked('enfant_document_detail', documents({}));
+  on.asked(
+    'enfant_document_fiche',
+    documents({ debut: 'date_debut', fin: 'date_fin', signature: 'signature' }),
+  );
+  on.asked('enfant_document_incident', documents({ debut: 'date', signature: 'signature' }));
+  on.asked('enfant_document_poids', documents({ debut: 'date', signature: 'signature' }));
+  on.asked('enfant_document_autorisation_medicament', documents({ signature: 'signature' }));
+});
+
+interface OwnFields {
+  readonly debut?: string;
+  readonly fin?: string;
+  readonly signature?: string;
+}
+
+/** Forms of documents, by what they say themselves where they have a date or signature, else by their document. */
+const documents =
+  ({ debut, fin = debut, signature }: OwnFields) =>
+  ({ parameters }: Asked): Sql => {
+    const given = check(parameters, {
+      enfantId: 'text?',
+      docId: 'integer?',
+      installationId: 'integer?',
+      enfantDocumentTypeId: 'integer?',
+      statut: 'integer?',
+      dateDebut: 'date?',
+      dateFin: 'date?',
+      filterSigned: 'text?',
+    });
+    const form: Sql[] = [sql`TRUE`];
+    const document: Sql[] = [sql`TRUE`];
+    if (given.docId !== null) document.push(sql`d.id = ${given.docId}`);
+    if (given.enfantId) document.push(sql`d.personne_id = ${given.enfantId}`);
+    if (given.enfantDocumentTypeId !== null)
+      document.push(sql`d.enfant_document_type_id = ${given.enfantDocumentTypeId}`);
+    if (given.installationId) document.push(sql`p.installation_id = ${given.installationId}`);
+    if (given.statut) document.push(sql`p.statut = ${given.statut}`);
+    (debut ? form : document).push(
+      sql`${within(fin ?? 'd.date', given.dateDebut, null)} AND ${within(debut ?? 'd.date', null, given.dateFin)}`,
+    );
+    const signed = new Sql(`ifnull(${signature ?? 'd.signature'}, '') <> ''`);
+    if (given.filterSigned === 'signed') (signature ? form : document).push(signed);
+    if (given.filterSigned === 'unsigned') (signature ? form : document).push(sql`NOT (${signed})`);
+    return sql`${join(form, ' AND ')} AND enfant_document_id IN (SELECT d.id FROM enfant_document d
+      JOIN personne p ON p.id = d.personne_id WHERE ${join(document, ' AND ')})`;
+  };

@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { createBackend } from '../backend.ts';
+import { signIn } from '../visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const direction = await signIn(backend, 'direction');
+
+const db = backend.databases.cpe;
+db.atomic(() => {
+  db.save('personne', { id: 'enfant', personne_type_id: -1, mf_id: 'essai' });
+  db.save('personne', { id: 'employe', personne_type_id: 2 });
+  for (const personne_id of ['enfant', 'employe', null]) {
+    for (const [i, start_time] of ['2031-03-03T00:00:00', '2031-03-04T00:00:00'].entries()) {
+      db.save('horaire', { personne_id, start_time, description: `${personne_id} ${i}` });
+    }
+  }
+});
+
+for (const [who, parameters, found] of [
+  ['everyone at work, unstaffed shifts included', 'paramDate=2031-03-04', ['employe 1', 'null 1']],
+  ['the children of a group', 'personneId=enfants&mfId=essai&paramDate=2031-03-03', ['enfant 0']],
+  [
+    'one person from a day given in UTC to another',
+    'personneId=employe&paramDate=2031-03-03T05:00:00.000Z&paramDateFin=2031-03-04T05:00:00.000Z',
+    ['employe 0', 'employe 1'],
+  ],
+] as const) {
+  test(`schedules of ${who}`, async () => {
+    const rows = await direction.get<{ description: string }[]>(`/breeze/Breeze/horaire?${parameters}`);
+    assert.deepEqual(rows.map(({ description }) => description).sort(), found);
+  });
+}

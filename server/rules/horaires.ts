@@ -1,0 +1,50 @@
+import { check, day, having, rules, sql, within } from '../rules.ts';
+
+const child = -1;
+
+/** Which schedules, availabilities and timesheet rows a query's period and persons select. */
+export default rules((on) => {
+  on.asked('horaire', ({ parameters }) => {
+    const given = check(parameters, {
+      personneId: 'text?',
+      mfId: 'text?',
+      paramDate: 'date?',
+      paramDateDebut: 'date?',
+      paramDateFin: 'date?',
+      aujourdhui: 'boolean?',
+    });
+    if (given.aujourdhui) return within('start_time', day(), day());
+    const start = given.paramDate ?? given.paramDateDebut;
+    const days = within('start_time', start, given.paramDateFin ?? start);
+    if (given.personneId && given.personneId !== 'enfants')
+      return sql`personne_id = ${given.personneId} AND ${days}`;
+    const children = sql`SELECT id FROM personne WHERE personne_type_id = ${child}`;
+    if (given.personneId !== 'enfants')
+      return start ? sql`ifnull(personne_id, '') NOT IN (${children}) AND ${days}` : days;
+    const group = given.mfId ? sql` AND mf_id = ${given.mfId}` : sql``;
+    return sql`personne_id IN (${children}${group}) AND ${days}`;
+  });
+  on.asked('horaire_base_modele', ({ parameters }) => {
+    const { horairePeriodeId } = check(parameters, { horairePeriodeId: 'integer?' });
+    if (horairePeriodeId === null) return undefined;
+    return sql`horaire_base_id IN (SELECT id FROM horaire_base WHERE horaire_periode_id = ${horairePeriodeId})`;
+  });
+  on.asked(
+    'horaire_sondage_reponse',
+    having({ horaireSondageId: 'horaire_sondage_id', personneId: 'personne_id' }),
+  );
+
+  on.asked('dispo', ({ parameters }) => {
+    const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
+    return within('start_time', debut, fin);
+  });
+  on.asked('dispo_long_terme', ({ parameters }) => {
+    const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
+    return sql`${within('debut', null, fin)} AND (fin IS NULL OR ${within('fin', debut, null)})`;
+  });
+
+  on.asked('presence_ft', ({ parameters }) => {
+    const { start, end } = check(parameters, { start: 'date?', end: 'date?' });
+    return sql`${within('start_time', start, end)} AND ${having({ employeId: 'personne_id' })({ parameters })}`;
+  });
+});
