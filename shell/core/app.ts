@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { writeStored } from '../../bridge/storage.ts';
 import { AuthService } from './auth.ts';
-import { EntityManagerProviders } from './entityManagerProviders.ts';
 import { EventBus } from './eventBus.ts';
 import { KeycloakService } from './keycloak.ts';
 import { ProfileStep, defaultUrl } from './profileStep.ts';
@@ -18,7 +17,6 @@ import { StorageService } from './storage.ts';
 export class App {
   private readonly auth = inject(AuthService);
   private readonly keycloak = inject(KeycloakService);
-  private readonly providers = inject(EntityManagerProviders);
   private readonly push = inject(PushNotificationService);
   private readonly router = inject(Router);
   private readonly storage = inject(StorageService);
@@ -40,7 +38,6 @@ export class App {
 
   /** Every sign-out ends here. It may be asked for several times in a row. */
   private internalLogout(): void {
-    this.providers.unprepare();
     this.push.unRegisterPushNotif();
     void this.auth.logout();
     void this.router.navigateByUrl('/login', { replaceUrl: true });

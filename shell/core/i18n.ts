@@ -1,7 +1,7 @@
 import type { TranslateLoader, TranslationObject } from '@ngx-translate/core';
 import { type Observable, from } from 'rxjs';
 
-/** Merges the two files of a language; the system's own texts lie over the screens'. */
+/** Lays the files of a language over each other: a variant such as `fr_school` only holds what it says differently. */
 export class MultiTranslateLoader implements TranslateLoader {
   private readonly version: string;
 
@@ -10,15 +10,17 @@ export class MultiTranslateLoader implements TranslateLoader {
   }
 
   getTranslation(language: string): Observable<TranslationObject> {
-    return from(this.load(language));
+    const [base] = language.split('_');
+    const languages = [...new Set([base, language])];
+    const files = languages.flatMap((name) => [name, `system-${name}`]);
+    return from(
+      Promise.all(files.map((name) => this.load(name))).then((texts) => Object.assign({}, ...texts)),
+    );
   }
 
-  private async load(language: string): Promise<TranslationObject> {
-    const files = [language, `system-${language}`].map(async (name) => {
-      const answer = await fetch(`assets/i18n/${name}.json?${this.version}`);
-      if (!answer.ok) throw new Error(`assets/i18n/${name}.json: ${answer.status}`);
-      return (await answer.json()) as TranslationObject;
-    });
-    return Object.assign({}, ...(await Promise.all(files))) as TranslationObject;
+  private async load(name: string): Promise<TranslationObject> {
+    const answer = await fetch(`assets/i18n/${name}.json?${this.version}`);
+    if (!answer.ok) throw new Error(`assets/i18n/${name}.json: ${answer.status}`);
+    return (await answer.json()) as TranslationObject;
   }
 }

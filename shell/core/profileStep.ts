@@ -4,7 +4,6 @@ import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import { type Authentication, convertAuthentication } from './authentication.ts';
 import { AppConfig } from './config.ts';
-import { EntityManagerProviders } from './entityManagerProviders.ts';
 import { EventBus } from './eventBus.ts';
 import { HttpService } from './http.ts';
 import { ModalService } from './modal.ts';
@@ -24,12 +23,10 @@ export class ProfileStep {
   private readonly events = inject(EventBus);
   private readonly http = inject(HttpService);
   private readonly modal = inject(ModalService);
-  private readonly providers = inject(EntityManagerProviders);
   private readonly router = inject(Router);
   private readonly storage = inject(StorageService);
 
   async run(): Promise<void> {
-    if (!(await this.providers.prepare())) return;
     const profiles = this.storage.authentications();
     if (!profiles.length) {
       await this.alert.messageConst('NO_PROFILE');

@@ -1,0 +1,70 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityManager } from 'breeze-client';
+import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../../kit/entities/client.ts';
+import { AlertService } from '../alert.ts';
+import { AppConfig } from '../config.ts';
+import { EventBus } from '../eventBus.ts';
+import { NetworkManager } from '../networkManager.ts';
+
+const tries = 5;
+
+/** The client library asks for one set-up, whichever service is used first. */
+@Injectable({ providedIn: 'root' })
+class EntityClient {
+  constructor() {
+    const network = inject(NetworkManager);
+    setUpEntityClient((request) => network.sendEntityRequest(request));
+  }
+}
+
+/** Makes entity managers on one entity service. Its metadata comes with the first query and stays with the page. */
+export abstract class EntityManagerProvider {
+  private readonly alert = inject(AlertService);
+  private readonly config = inject(AppConfig);
+  private readonly events = inject(EventBus);
+  private readonly metadataStore = (inject(EntityClient), newMetadataStore());
+  private prepared?: Promise<void>;
+
+  protected abstract readonly service: string;
+
+  newManager(): EntityManager {
+    return newEntityManager(`${this.config.hostName}breeze/${this.service}`, this.metadataStore);
+  }
+
+  /** Waits for the metadata. Without them the shell is of no use: the user is told and signed out. */
+  prepare(): Promise<void> {
+    this.prepared ??= this.fetchMetadata().catch((error: unknown) => {
+      this.prepared = undefined;
+      throw error;
+    });
+    return this.prepared;
+  }
+
+  private async fetchMetadata(): Promise<void> {
+    for (let left = tries - 1; ; left--) {
+      try {
+        await this.newManager().fetchMetadata();
+        return;
+      } catch (error) {
+        if (!left) {
+          await this.alert.messageConst('ERROR_METADATA_RELOAD');
+          this.events.publish('internal_logout');
+          throw error;
+        }
+        await new Promise((resolve) => setTimeout(resolve, 2000));
+      }
+    }
+  }
+}
+
+/** The main entity service. */
+@Injectable({ providedIn: 'root' })
+export class ZivEntityManagerProvider extends EntityManagerProvider {
+  protected readonly service = 'Breeze';
+}
+
+/** The entity service of the TV screens and their pictures. */
+@Injectable({ providedIn: 'root' })
+export class TvEntityManagerProvider extends EntityManagerProvider {
+  protected readonly service = 'BreezeTV';
+}
