@@ -41,7 +41,7 @@ export async function signIn(account: string, device: Device = {}): Promise<Pers
   const person = new Person(await context.newPage());
   people.push(person);
   await person.page.goto(`${address}/?${query}`);
-  await person.tap('Se connecter avec mon adresse courriel');
+  await person.tap(/courriel$/);
   await person.fill('Adresse courriel', `${account}@demo.example`);
   await person.fill('Mot de passe', 'demo');
   await person.tap('Se connecter');
@@ -79,14 +79,14 @@ export class Person {
   }
 
   /** Taps a control by its name, else a text. */
-  async tap(name: string): Promise<void> {
+  async tap(name: string | RegExp): Promise<void> {
     const named = controls.map(
       (role): Search =>
         (place) =>
           place.getByRole(role, { name, exact: true }),
     );
     const found = await this.find(
-      name,
+      String(name),
       ...named,
       (place) => place.getByText(name, { exact: true }),
       (place) => place.getByText(name),
@@ -106,6 +106,16 @@ export class Person {
         ? texts.reduce((all: Locator, hasText) => all.filter({ hasText }), place.locator(things))
         : place.getByText(text!),
     );
+  }
+
+  /** The screen of this address is open. */
+  async isAt(path: string): Promise<void> {
+    let hash = '';
+    for (const end = Date.now() + patience; Date.now() < end; await pause(50)) {
+      hash = await this.work.locator('body').evaluate(() => location.hash);
+      if (hash === `#!${path}`) return;
+    }
+    throw new Error(`Not at ${path}, but at ${hash}`);
   }
 
   /** The text is gone, or goes within a moment. */

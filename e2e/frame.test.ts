@@ -3,7 +3,33 @@ import { signIn } from './app.ts';
 
 test('the menus lead to the screens, and the last screen opens again', async () => {
   const direction = await signIn('direction');
+  await direction.isAt('/accueil');
   await direction.open('Liste', 'Enfant');
+  await direction.isAt('/enfants');
   await direction.page.reload();
-  await direction.sees('Liste');
+  await direction.sees('Déplacements');
+  await direction.isAt('/enfants');
+});
+
+test('on a phone some entries stand behind a button', async () => {
+  const direction = await signIn('direction', { width: 390, height: 844 });
+  await direction.open('Signatures', 'Enfant');
+  await direction.isAt('/signatures');
+});
+
+test('choosing another installation', async () => {
+  const direction = await signIn('direction');
+  await direction.tap('Installation des Érables');
+  await direction.tap('Installation de la Rivière');
+  await direction.seesNo('Installation des Érables');
+  await direction.sees('Installation de la Rivière');
+});
+
+test('a page that the user may not see says so, and the menus stay', async () => {
+  const educatrice = await signIn('educatrice');
+  await educatrice.sees('Présence');
+  await educatrice.work.locator('body').evaluate(() => (location.hash = '#!/users'));
+  await educatrice.sees("Vous n'avez pas accès à cette page.");
+  await educatrice.open('Présence');
+  await educatrice.isAt('/presence');
 });

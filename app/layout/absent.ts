@@ -3,7 +3,7 @@ import { Navigation } from '../common/navigation.ts';
 import { activate } from './activate.ts';
 
 /** Stands where a route has no screen. */
-@Component({ selector: 'app-absent', template: "<p>Cette page n'existe pas encore.</p>" })
+@Component({ selector: 'app-absent', template: '<p class="notice">Cette page n\'existe pas encore.</p>' })
 export class Absent {
   constructor() {
     const { config, name } = untracked(inject(Navigation).current).route;
