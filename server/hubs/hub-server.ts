@@ -64,10 +64,10 @@ export class HubServer {
     }
   }
 
-  /** How many devices of one sign-in listen to a hub. */
-  listening(hub: string, signIn: string): number {
+  /** How many devices listen to a hub whose user fits. */
+  listening(hub: string, who: (user: Session) => boolean): number {
     const all = [...this.#connections.values()];
-    return all.filter(({ hubs, user }) => hubs.has(hub.toLowerCase()) && user.signIn === signIn).length;
+    return all.filter(({ hubs, user }) => hubs.has(hub.toLowerCase()) && who(user)).length;
   }
 
   close(): void {

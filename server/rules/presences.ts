@@ -37,7 +37,7 @@ export default rules((on) => {
   });
 
   on.asked('C_current_contrat_service', ({ db }) =>
-    expectedToday(db).map(({ id, contrat, semaine }) => ({
+    expectedOn(db, new Date()).map(({ id, contrat, semaine }) => ({
       id,
       personne_id: contrat.personne_id,
       mf_id: contrat.mf_id,
@@ -45,7 +45,7 @@ export default rules((on) => {
     })),
   );
   on.asked('C_current_contrat_detail_service', ({ db }) =>
-    expectedToday(db).map(({ id, contrat, semaine, type }) => ({
+    expectedOn(db, new Date()).map(({ id, contrat, semaine, type }) => ({
       id,
       personne_id: contrat.personne_id,
       mf_id: semaine.mf_id,
@@ -88,25 +88,24 @@ const typeFields = [
   'samedi_type',
 ] as const;
 
-/** The week rows by which children are expected today, school periods apart. */
-function expectedToday(db: Db) {
-  const today = new Date();
+/** The week rows by which children are expected on a date, school periods apart. */
+export function expectedOn(db: Db, date: Date) {
   const weeks = Map.groupBy(db.all('contrat_detail'), ({ contrat_id }) => contrat_id);
   return db
-    .all('contrat', sql`date_debut <= ${now()} AND (date_fin IS NULL OR date_fin >= ${day()})`)
+    .all('contrat', sql`date_debut < ${day(1, date)} AND (date_fin IS NULL OR date_fin >= ${day(0, date)})`)
     .flatMap((contrat) => {
       const entente = {
         ...contrat,
         date_debut: dateOf(contrat.date_debut),
         date_fin: dateOf(contrat.date_fin),
       };
-      return semainesOf(entente, weeks.get(contrat.id) ?? [], today)
-        .filter((semaine) => isExpected(semaine, today))
+      return semainesOf(entente, weeks.get(contrat.id) ?? [], date)
+        .filter((semaine) => isExpected(semaine, date))
         .map((semaine) => ({
           id: semaine.id,
           contrat,
           semaine,
-          type: semaine[typeFields[today.getDay()]!] ?? 0,
+          type: semaine[typeFields[date.getDay()]!] ?? 0,
         }));
     });
 }
