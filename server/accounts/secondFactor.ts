@@ -85,7 +85,9 @@ export function missingApproval(
   for (const profile of profilesOf(call, email)) {
     const client = clientOf(profile);
     const device = devices.visit({
-      ...{ client, email, ip: call.request.ip },
+      client,
+      email,
+      ip: call.request.ip,
       device_id: form['device_id'] ?? '',
       description: form['device_info'] || 'Appareil inconnu',
     });

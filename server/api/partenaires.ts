@@ -89,8 +89,12 @@ const isOurs = ({ request }: OpenCall, address: string) =>
 
 function asked(call: OpenCall): Omit<Request, 'email'> & { state: string | null } {
   const { client_id, response_type, ...request } = check(call.query, {
-    ...{ client_id: 'text', response_type: 'text', redirect_uri: 'text' },
-    ...{ state: 'text?', nonce: 'text?', code_challenge: 'text' },
+    client_id: 'text',
+    response_type: 'text',
+    redirect_uri: 'text',
+    state: 'text?',
+    nonce: 'text?',
+    code_challenge: 'text',
   });
   if (client_id !== clientId || response_type !== 'code' || !isOurs(call, request.redirect_uri)) {
     refuse("Cette demande de connexion ne vient pas d'une application connue.");

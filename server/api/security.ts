@@ -52,7 +52,12 @@ export default api((app) => {
     return administrator(call)
       .at(call.user.client, ipClientId, email)
       .map(({ id, device_id, description, allowed, last_access, date_added }) => ({
-        ...{ id, device_id, device_description: description, allowed, last_access, date_added },
+        id,
+        device_id,
+        device_description: description,
+        allowed,
+        last_access,
+        date_added,
       }));
   });
 

@@ -67,8 +67,14 @@ function addAgreement(
   always: boolean,
 ) {
   const contrat = d.add('contrat', {
-    ...{ personne_id: id, date_debut: date_embauche, periodicite: 1, mf_id, installation_id },
-    ...{ check_histo: date_embauche, pcr: 1, remplacant: 0 },
+    personne_id: id,
+    date_debut: date_embauche,
+    periodicite: 1,
+    mf_id,
+    installation_id,
+    check_histo: date_embauche,
+    pcr: 1,
+    remplacant: 0,
     parent_id: d.one('personne_lien', { personne_id: id })?.personne_liee_id ?? null,
   });
   const free = always || d.random() < 0.8 ? [] : [d.random() * 5, d.random() * 5].map(Math.floor);
@@ -78,8 +84,16 @@ function addAgreement(
     free.includes(weekday) ? 0 : 1,
   );
   const week = {
-    ...{ contrat_id: contrat.id, semaine: 1, check_histo: date_embauche },
-    ...{ lundi, mardi, mercredi, jeudi, vendredi, samedi: weekend, dimanche: weekend },
+    contrat_id: contrat.id,
+    semaine: 1,
+    check_histo: date_embauche,
+    lundi,
+    mardi,
+    mercredi,
+    jeudi,
+    vendredi,
+    samedi: weekend,
+    dimanche: weekend,
   };
   if (d.client !== 'ecole') d.add('contrat_detail', week);
   else

@@ -1,3 +1,4 @@
+import type { Row } from '../../domain/entities/index.ts';
 import { clients } from '../accounts/clients.ts';
 import { day, demo, type Demo } from '../demo.ts';
 
@@ -20,19 +21,33 @@ const shifts = [
   ['09:30', '18:00'],
 ] as const;
 
+interface Shift {
+  personne_id: string;
+  installation_id: number | null;
+  mf_id: string | null;
+  fonction_id: number | null;
+  debut: string;
+  fin: string;
+}
+
 /** Weekly schedules of the employees, with the absences and replacements of these weeks. */
 export default demo(30_000, (d) => {
   const bc_id = clients[d.client].id;
   const [work, , , holiday, sick] = codes.map(([code, description, type, color, font_color]) =>
     d.add('horairecode', {
-      ...{ code, description, type, color, font_color, bc_id },
+      code,
+      description,
+      type,
+      color,
+      font_color,
+      bc_id,
       remplace: type,
       dispo: type,
       defaut_presence: code === 'TR' ? 1 : 0,
       transfert_ft: true,
       tache_presence: code === 'PL' ? 1 : 0,
     }),
-  );
+  ) as [Code, Code, Code, Code, Code];
   const monday = day(-((new Date().getDay() + 6) % 7));
   const weeks = d.size === 'large' ? 156 : 12;
   const bounds = { date_debut: day(-7 * weeks, monday), date_fin_periode: day(7 * 13 - 1, monday) };
@@ -44,91 +59,94 @@ export default demo(30_000, (d) => {
   });
   d.add('horaire_periode', { ...bounds, type: 1, description: 'Horaire des enfants', bc_id });
   d.add('liste_rappel_param', {
-    horairecode_default_id: work!.id,
+    horairecode_default_id: work.id,
     pay_week: 2,
     date_debut_cycle_paie: day(-15, monday),
     type_ft_employe: 0,
     ft_import_horaire: 1,
-    presence_delai: `${day().slice(0, 10)}T00:15:00`,
+    presence_delai: at(day(), '00:15'),
     bc_id,
   });
 
   const employees = d.all('personne', { personne_type_id: 2, statut: 208 });
-  const recall = employees.filter(({ id }) => d.one('educatrice', { personne_id: id })?.liste_rappel);
-  for (const [i, employee] of employees.entries()) {
-    if (recall.includes(employee)) continue;
-    const fonction_id = d.one('educatrice_fonction', { personne_id: employee.id })!.fonction_id;
+  const onRecall = new Set(d.all('educatrice', { liste_rappel: 1 }).map(({ personne_id }) => personne_id));
+  for (const [i, { id, installation_id, mf_id }] of employees.entries()) {
+    const held = d.one('educatrice_fonction', { personne_id: id });
+    if (!held || onRecall.has(id)) continue;
     const [debut, fin] = shifts[(i * 2) % shifts.length]!;
-    const place = { installation_id: employee.installation_id, mf_id: employee.mf_id, fonction_id };
-    const model = addModel(d, {
-      personne_id: employee.id!,
-      periode: periode.id!,
-      code: work!.id!,
-      debut,
-      fin,
-      ...place,
-    });
-
-    for (let offset = -28; offset < 28; offset++) {
-      const date = day(offset);
-      const weekday = new Date(date).getDay();
-      if (weekday === 0 || weekday === 6 || offset === 0 || d.random() > 0.045) continue;
-      const row = {
-        ...{
-          start_time: date,
-          end_time: day(1, date),
-          debut: at(date, debut),
-          fin: at(date, fin),
-          pause: 0.5,
-        },
-        ...{ type: 0, mod: 2, horaire_periode_id: periode.id, bc_id, ...place },
-      };
-      const absence = d.add('horaire', {
-        ...row,
-        personne_id: employee.id,
-        horaire_base_id: model,
-        horairecode_id: (offset > 3 || d.random() < 0.4 ? holiday! : sick!).id,
-      });
-      // Far ahead nobody has been found yet: the shift waits in the list of recalls.
-      const substitute = offset < 7 && recall.length ? d.pick(recall).id : null;
-      d.add('horaire', { ...row, personne_id: substitute, horaire_id: absence.id, horairecode_id: work!.id });
-    }
+    const shift = { personne_id: id!, installation_id, mf_id, fonction_id: held.fonction_id, debut, fin };
+    const model = addModel(d, periode, work, shift);
+    addAbsences(d, model, work, [holiday, sick], shift, [...onRecall]);
   }
 });
 
+type Code = Row<'horairecode'>;
+
 const at = (date: string, time: string) => `${date.slice(0, 10)}T${time}:00`;
 
-interface Shift {
-  personne_id: string;
-  periode: number;
-  code: number;
-  debut: string;
-  fin: string;
-  installation_id: number | null;
-  mf_id: string | null;
-  fonction_id: number | null;
-}
-
 /** The same shift from Monday to Friday. */
-function addModel(d: Demo, { personne_id, periode, code, debut, fin, ...place }: Shift): number {
+function addModel(d: Demo, periode: Row<'horaire_periode'>, { id: horairecode_id }: Code, shift: Shift) {
+  const { debut, fin, ...place } = shift;
   const model = d.add('horaire_base', {
-    horaire_periode_id: periode,
-    bc_id: clients[d.client].id,
-    personne_generate_id: personne_id,
+    horaire_periode_id: periode.id,
+    bc_id: periode.bc_id,
+    personne_generate_id: shift.personne_id,
     horaire_base_description: 'Horaire de base',
     cycle_horaire: 7,
     jour_semaine_trav: 5,
     debut_rotation: 1,
     type: 0,
-    ...Object.fromEntries(
-      ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'].map((name) => [name, false]),
-    ),
+    lundi: false,
+    mardi: false,
+    mercredi: false,
+    jeudi: false,
+    vendredi: false,
+    samedi: false,
+    dimanche: false,
   });
   for (let jour = 1; jour <= 5; jour++) {
     d.add('horaire_base_modele', {
-      ...{ horaire_base_id: model.id, semaine: 1, jour, horairecode_id: code, personne_id, ...place },
-      ...{ debut: at('2000-01-01', debut), fin: at('2000-01-01', fin), pause_non_remu: 0.5 },
+      horaire_base_id: model.id,
+      semaine: 1,
+      jour,
+      horairecode_id,
+      ...place,
+      debut: at('2000-01-01', debut),
+      fin: at('2000-01-01', fin),
+      pause_non_remu: 0.5,
     });
   }
-  return model.id!;
+  return model;
+}
+
+/** Now and then somebody is away; another takes the shift, or it still waits for one. */
+function addAbsences(
+  d: Demo,
+  model: Row<'horaire_base'>,
+  work: Code,
+  [holiday, sick]: [Code, Code],
+  { debut, fin, ...place }: Shift,
+  substitutes: (string | null)[],
+) {
+  for (let offset = -28; offset < 28; offset++) {
+    const date = day(offset);
+    const weekday = new Date(date).getDay();
+    if (weekday === 0 || weekday === 6 || offset === 0 || d.random() > 0.045) continue;
+    const row = {
+      ...place,
+      start_time: date,
+      end_time: day(1, date),
+      debut: at(date, debut),
+      fin: at(date, fin),
+      pause: 0.5,
+      type: 0,
+      mod: 2,
+      horaire_periode_id: model.horaire_periode_id,
+      bc_id: model.bc_id,
+    };
+    const reason = offset > 3 || d.random() < 0.4 ? holiday : sick;
+    const absence = d.add('horaire', { ...row, horaire_base_id: model.id, horairecode_id: reason.id });
+    const personne_id = offset < 7 && substitutes.length ? d.pick(substitutes) : null;
+    d.add('horaire', { ...row, personne_id, horaire_id: absence.id, horairecode_id: work.id });
+  }
 }

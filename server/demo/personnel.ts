@@ -95,7 +95,12 @@ function colleagues(d: Demo): Member[] {
     const sexe = d.random() < 0.88 ? 'F' : 'M';
     const prenom = pick(sexe === 'F' ? 'femmes' : 'hommes');
     return {
-      ...{ prenom, nom, sexe, teint, usager: emailOf(prenom, nom), roles: educator },
+      prenom,
+      nom,
+      sexe,
+      teint,
+      usager: emailOf(prenom, nom),
+      roles: educator,
       fonction: groupe ? 0 : around[(i - groupes.length) % around.length],
       site: groupe?.installation ?? i,
       groupe: groupe?.nom,

@@ -70,7 +70,9 @@ function childrenOf(d: Demo): (date: Date) => Stay[] {
 function employeesOf(d: Demo): (date: Date) => Stay[] {
   const minutes = (time: string | null) => Number(time!.slice(11, 13)) * 60 + Number(time!.slice(14, 16));
   const models = d.all('horaire_base_modele').map(({ personne_id, jour, debut, fin }) => ({
-    ...{ jour, arrival: minutes(debut), departure: minutes(fin) },
+    jour,
+    arrival: minutes(debut),
+    departure: minutes(fin),
     personne: d.one('personne', { id: personne_id })!,
   }));
   return (date) =>
@@ -129,7 +131,12 @@ function addStay(
   const [debut, fin] = [at(date, arrival), departure === null ? null : at(date, departure)];
   const shared = { personne_id, bc_id: clients[d.client].id, installation_id, service_id };
   d.add('presence_histo', {
-    ...{ ...shared, mf_id, start_time: debut, end_time: fin, statut: 0, horairecode_id: present },
+    ...shared,
+    mf_id,
+    start_time: debut,
+    end_time: fin,
+    statut: 0,
+    horairecode_id: present,
     date_load: fin ?? debut,
     imported: date < exportedBefore ? 2 : 0,
   });
@@ -143,13 +150,15 @@ function addAbsence(d: Demo, date: string, { personne, service_id = null }: Stay
   if (personne.personne_type_id !== -1) return;
   const { id: personne_id, installation_id, mf_id } = personne;
   d.add('presence_histo', {
-    ...{ personne_id, installation_id, mf_id, service_id, bc_id: clients[d.client].id },
-    ...{
-      start_time: date,
-      statut: 2,
-      horairecode_id: d.pick([absent, sick, sick, vacation]),
-      date_load: now(),
-    },
+    personne_id,
+    installation_id,
+    mf_id,
+    service_id,
+    bc_id: clients[d.client].id,
+    start_time: date,
+    statut: 2,
+    horairecode_id: d.pick([absent, sick, sick, vacation]),
+    date_load: now(),
     imported: date < exportedBefore ? 2 : 0,
   });
 }

@@ -133,8 +133,14 @@ function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fin
     const record = records[i];
     if (!record) {
       db.save('presence_histo', {
-        ...{ ...same, ...times, bc_id: row.bc_id, mf_id: person?.mf_id ?? null },
-        ...{ statut: 0, horairecode_id: present, date_load: now(), imported: 0 },
+        ...same,
+        ...times,
+        bc_id: row.bc_id,
+        mf_id: person?.mf_id ?? null,
+        statut: 0,
+        horairecode_id: present,
+        date_load: now(),
+        imported: 0,
       });
     } else if (record.start_time !== times.start_time || record.end_time !== times.end_time) {
       db.save('presence_histo', { id: record.id, ...times, imported: importedAfter(record) });
