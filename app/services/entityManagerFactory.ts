@@ -1,8 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
+import { additions } from '../../domain/entities/additions.ts';
+import { registerAdditions } from '../../kit/entities/additions.ts';
 import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../kit/entities/client.ts';
 import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
+import { registerValidators } from './validation.ts';
 
 /** The application's one entity cache and the metadata that it works with. */
 @Injectable({ providedIn: 'root' })
@@ -13,6 +16,8 @@ export class EntityManagerFactory {
   constructor() {
     const networkManager = inject(NetworkManager);
     setUpEntityClient((request) => networkManager.sendEntityRequest(request));
+    registerAdditions(this.metadataStore, additions);
+    registerValidators();
     this.manager = newEntityManager(config.remoteServiceName, this.metadataStore);
   }
 }

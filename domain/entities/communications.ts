@@ -35,7 +35,6 @@ export const communications = family({
       personne: ['personne', 'personne_id'],
       personne1: ['personne', 'personne_id'],
     },
-    client: { isNew: 'Boolean' },
   },
   email: {
     fields: {

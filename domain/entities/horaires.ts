@@ -208,7 +208,6 @@ export const horaires = family({
     many: {
       horaire_remplacer_par: ['horaire', 'horaire_id'],
     },
-    client: { supprimer: 'Boolean' },
   },
   /** Schedule model: header of a weekly cycle. */
   horaire_base: {

@@ -12,7 +12,7 @@ import { tableaux } from './tableaux.ts';
 import { television } from './television.ts';
 import { visites } from './visites.ts';
 import type { Additions } from './additions.ts';
-import type { ClientFields, EntityType, Plain, Stored } from './model.ts';
+import type { EntityType, Plain, Stored } from './model.ts';
 
 type Breeze = typeof communications &
   typeof contrats &
@@ -76,10 +76,9 @@ type NameAt<R> = R extends readonly [infer N extends TypeName, string] ? N : nev
 /** A row as the back-end keeps and sends it. */
 export type Row<N extends TypeName> = Plain<Model[N]>;
 
-/** An entity in the cache of an application: stored fields, relations, client fields and computed properties. */
+/** An entity in the cache of an application: stored fields, relations, and what additions.ts adds. */
 export type Entity<N extends TypeName> = StoredOf<N> &
   Relations<Model[N]> &
-  ClientFields<Model[N]> &
   (N extends keyof Additions ? Additions[N] : unknown) & {
     /** Loaded by a projection: counts as absent for look-ups by key. */
     isPartial?: boolean;

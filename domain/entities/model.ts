@@ -13,8 +13,6 @@ export interface EntityType {
   readonly many?: Readonly<Record<string, readonly [type: string, field: string]>>;
   /** As `many`, with at most one row. */
   readonly single?: Readonly<Record<string, readonly [type: string, field: string]>>;
-  /** Tracked on the device, never sent. */
-  readonly client?: Readonly<Record<string, Kind>>;
 }
 
 /** Declares a family of entity types and keeps their exact names for the type checker. */
@@ -40,4 +38,3 @@ type Fields<F, Values> = {
 export type Stored<T extends EntityType> = Fields<T['fields'], InMemory>;
 /** The stored fields as the back-end holds them: date-times are `YYYY-MM-DDTHH:MM:SS`. */
 export type Plain<T extends EntityType> = Fields<T['fields'], OnDisk>;
-export type ClientFields<T extends EntityType> = Fields<NonNullable<T['client']>, InMemory>;

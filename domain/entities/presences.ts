@@ -282,7 +282,6 @@ export const presences = family({
       installation: ['installation', 'installation_id'],
       milieu_familial: ['milieu_familial', 'mf_id'],
     },
-    client: { supprimer: 'Boolean' },
   },
   /** Move of a present child to a group or place. */
   presence_lieu: {

@@ -36,11 +36,22 @@ function trackProperty(proto: object, name: string): void {
   const read = property?.get;
   if (!read || !property.set || tracked.has(read)) return;
   const get = function (this: Tracked): unknown {
-    if (getActiveConsumer()) (this[rev] ?? define(this))();
+    trackEntity(this);
     return read.call(this);
   };
   tracked.add(get);
   Object.defineProperty(proto, name, { ...property, get });
+}
+
+/** Makes the running computation follow the entity. */
+export function trackEntity(entity: Tracked): void {
+  if (getActiveConsumer()) (entity[rev] ?? define(entity))();
+}
+
+/** Refreshes what shows the entity, and the lists of its type. */
+export function touchEntity(entity: Tracked): void {
+  mark(entity);
+  touch(entity.entityType.shortName);
 }
 
 function define(entity: Tracked): WritableSignal<number> {
@@ -59,8 +70,7 @@ export function watch(manager: EntityManager): void {
   manager.entityChanged.subscribe(({ entity, entityAction, args }) => {
     if (!entity) return touchAll();
     untracked(() => {
-      mark(entity);
-      touch(entity.entityType.shortName);
+      touchEntity(entity);
       markRelated(manager, entity, entityAction === EntityAction.PropertyChange ? args : undefined);
     });
   });

@@ -1,0 +1,156 @@
+import { type MetadataStore, Validator } from 'breeze-client';
+import { DateTime } from 'luxon';
+import type { Entity, StoredOf, TypeName } from '../../domain/entities/index.ts';
+
+const messages = {
+  required: 'Ce champ est obligatoire',
+  int16: 'Ce champ doit être numérique',
+  int32: 'Ce champ doit être numérique',
+  integer: 'Ce champ doit être numérique',
+  number: 'Ce champ doit être numérique',
+  integerRange: 'Ce champ doit être un nombre entre %minValue% et %maxValue%',
+  emailAddress: "L'adresse courriel est invalide",
+  maxLength: "'%displayName%' doit avoir un maximum de %maxLength% charactères",
+  date: 'Ce champ doit être une date',
+  duration: 'Ce champ doit être une heure',
+  bool: 'Ce champ doit être oui ou non',
+  string: 'Ce champ doit être un texte',
+};
+
+type Sondage = Entity<'horaire_sondage'>;
+
+const check = <N extends TypeName>(
+  name: string,
+  message: string,
+  passes: (row: Entity<N>, value: unknown) => boolean,
+): Validator =>
+  new Validator(name, (value, context) => passes((context as { entity: Entity<N> }).entity, value), {
+    messageTemplate: message,
+  });
+
+/** Another survey of the same period runs on that day. */
+const isFree = (sondage: Sondage, day: Date | null): boolean =>
+  !sondage.dateDebut ||
+  !sondage.dateFin ||
+  !sondage.horaire_periode ||
+  sondage.horaire_periode.horaire_sondage.every(
+    ({ id, dateDebut, dateFin }) =>
+      id === sondage.id || !dateFin || dateFin < day! || (!!dateDebut && dateDebut > day!),
+  );
+
+const daysBetween = (start: Date, end: Date): number =>
+  Math.trunc(DateTime.fromJSDate(end).diff(DateTime.fromJSDate(start), 'days').days);
+
+const tooLate = 'Doit être plus petit que le début';
+const sameTime = "En même temps qu'un autre sondage";
+
+const required = Validator.required();
+const email = Validator.emailAddress();
+const emailRequired = check<'personne'>(
+  'emailRequiredValidator',
+  'Le champ est obligatoire',
+  ({ personne_type_id }, value) => personne_type_id !== 3 || !!value,
+);
+const range = check(
+  'createRangeValidator',
+  'La valeur doit être contenu entre 0 et 999',
+  (_, value) => value === null || value === undefined || (Number(value) >= 0 && Number(value) <= 999),
+);
+const minMax = check<'groupe_age'>(
+  'createMinMaxValidator',
+  "L'âge minimum doit être plus petit que l'âge maximum",
+  ({ age_min, age_max }) => !age_min || !age_max || age_max >= age_min,
+);
+const endsAfterStart = check<'horaire_sondage'>(
+  'horaireSondageDateValidator',
+  'Doit être plus grand que le début',
+  ({ dateDebut, dateFin }) => !dateDebut || !dateFin || dateFin >= dateDebut,
+);
+const inscriptionEndsAfterStart = check<'horaire_sondage'>(
+  'horaireSondageDateInscriptionValidator',
+  'Doit être plus grand que le début insc.',
+  ({ debut_inscription, fin_inscription }) =>
+    !debut_inscription || !fin_inscription || fin_inscription >= debut_inscription,
+);
+/** On the portal, parents answer before the surveyed days begin. */
+const beforeSurvey = ({ type, dateDebut }: Sondage, date: Date | null) =>
+  type !== 2 || !date || !dateDebut || date < dateDebut;
+const inscriptionStartsBefore = check<'horaire_sondage'>(
+  'horaireSondageDateDebutInscriptionValidator',
+  tooLate,
+  (sondage) => beforeSurvey(sondage, sondage.debut_inscription),
+);
+const inscriptionEndsBefore = check<'horaire_sondage'>(
+  'horaireSondageDateFinInscriptionValidator',
+  tooLate,
+  (sondage) => beforeSurvey(sondage, sondage.fin_inscription),
+);
+const startIsFree = check<'horaire_sondage'>('horaireSondageVerifOtherDatesValidator', sameTime, (sondage) =>
+  isFree(sondage, sondage.dateDebut),
+);
+const endIsFree = check<'horaire_sondage'>('horaireSondageVerifOtherDatesValidator', sameTime, (sondage) =>
+  isFree(sondage, sondage.dateFin),
+);
+const atMostAWeek = check<'horaire_sondage'>(
+  'horaireSondageSondageSmsMax7DaysValidator',
+  'Dépassement maximum de 7 jours',
+  ({ type, dateDebut, dateFin }) =>
+    type !== 1 || !dateDebut || !dateFin || dateFin < dateDebut || daysBetween(dateDebut, dateFin) <= 6,
+);
+
+const rules: { readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: readonly Validator[] } } = {
+  personne: { nom: [required], prenom: [required], usager: [email, emailRequired] },
+  allergie: { description: [required] },
+  allergie_personne: { allergie_id: [required] },
+  groupe_age: {
+    description: [required],
+    age_min: [required, range, minMax],
+    age_max: [required, range, minMax],
+    ratio: [required, range],
+  },
+  milieu_familial: { nom: [required] },
+  medicament: { description: [required] },
+  medicament_personne: { medicament_id: [required] },
+  service: { description: [required] },
+  ferie: { description: [required], date_ferie: [required] },
+  rappel_bc: { sujet: [required] },
+  installation: { nom: [required] },
+  contrat: { date_debut: [required], installation_id: [required] },
+  contrat_detail: { semaine: [required] },
+  horaire_sondage: {
+    description: [required],
+    dateDebut: [required, startIsFree],
+    dateFin: [required, endsAfterStart, endIsFree, atMostAWeek],
+    debut_inscription: [required, inscriptionStartsBefore],
+    fin_inscription: [required, inscriptionEndsAfterStart, inscriptionEndsBefore],
+  },
+};
+
+/** Makes the checks known by name, for metadata that comes from the device's own store. */
+export function registerValidators(): void {
+  Object.assign(Validator.messageTemplates, messages);
+  // The client's own check refuses "P", which is how midnight is stored.
+  const duration = new Validator(
+    'duration',
+    (value) => value === null || value === undefined || /^-?P/.test(value),
+  );
+  for (const validator of [
+    duration,
+    ...Object.values(rules).flatMap((fields) => Object.values(fields).flat()),
+  ]) {
+    if (validator !== required && validator !== email) Validator.register(validator);
+  }
+}
+
+/** Attaches the rules to the fields of the loaded metadata, once. */
+export function applyValidators(store: MetadataStore): void {
+  for (const [name, fields] of Object.entries(rules)) {
+    const type = store.getAsEntityType(name, true);
+    for (const [field, validators] of Object.entries(fields)) {
+      const own = type?.getDataProperty(field)?.validators;
+      own?.push(
+        ...(validators as Validator[]).filter(({ name }) => !own.some((known) => known.name === name)),
+      );
+    }
+  }
+}
