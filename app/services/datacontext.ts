@@ -6,14 +6,17 @@ import {
   inject,
   runInInjectionContext,
   signal,
+  untracked,
 } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
+import type { SubSettings } from '../../kit/requests/settings.ts';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
+import { Logger } from '../common/logger.ts';
+import { Database } from './database.ts';
 import type { EntityStore } from './entityStore.ts';
-import type { SubSettings } from '../../kit/requests/settings.ts';
-import type { Repositories } from './repositories/index.ts';
 import { Grids } from './grids.ts';
+import type { Repositories } from './repositories/index.ts';
 import { Security } from './security.ts';
 
 /**
@@ -23,11 +26,20 @@ import { Security } from './security.ts';
 @Injectable({ providedIn: 'root' })
 class DatacontextService {
   private readonly common = inject(Common);
-  private readonly security = inject(Security);
   private readonly grids = inject(Grids);
   private readonly injector = inject(Injector);
-  private readonly ready = Promise.withResolvers<void>();
+  private readonly security = inject(Security);
+  readonly database = inject(Database);
   private store?: EntityStore;
+  private ready = readiness();
+  private hasFailed = false;
+
+  /** Online, and the metadata is there. */
+  readonly isContextReady = signal(false);
+  /** The cache was filled from the device. */
+  readonly isOfflineLoaded = signal(false);
+  /** The repositories are there; before the sign-in their lists are empty. */
+  readonly opened = this.open();
 
   readonly getGridOptions = this.grids.getGridOptions;
   readonly getGridData = this.grids.getGridData;
@@ -37,33 +49,99 @@ class DatacontextService {
   readonly rowAddClass = this.grids.rowAddClass;
   readonly rowRemoveClass = this.grids.rowRemoveClass;
 
-  /** The metadata is there: entities can be read and made. */
-  readonly whenReady = this.ready.promise;
-  readonly isContextReady = signal(false);
-  /** The repositories are there; before the sign-in their lists are empty. */
-  readonly opened = this.open();
+  constructor() {
+    const { common } = this;
+    const logError = inject(Logger).getLogFn('datacontext', 'error');
+    common.on(events.storageError, ({ activity, wip }) => logError(`Erreur cache locale. ${activity}`, wip));
+    common.on(events.loadOfflineEntity, () => void this.loadOfflineEntity());
+    common.on(events.goOnline, () => void this.goOnline());
+    common.on(events.sentToTolvanex, () => void this.saveLocalChangesToServerNew());
+  }
+
+  /** Entities can be read and made. After a failure, asking again tries again. */
+  get whenReady(): Promise<void> {
+    if (this.hasFailed) {
+      this.hasFailed = false;
+      this.ready = readiness();
+      void this.setAdapter();
+    }
+    return this.ready.promise;
+  }
 
   get manager(): EntityManager {
-    return this.opening().manager;
+    return this.entities.manager;
   }
 
-  /** Loads the lists that all screens share, once; `forceRefresh` loads them again. */
+  /** Loads the lists that all screens share, once; `forceRefresh` loads them again. Photos follow by themselves. */
   async prime(forceRefresh = false): Promise<void> {
-    await this.opened;
-    return this.opening().prime(forceRefresh);
+    await this.whenReady;
+    return this.entities.prime(forceRefresh);
   }
 
-  /** Sends every pending change. False: something is not valid, and a dialog says what. */
-  async save(override?: Partial<SubSettings>): Promise<boolean> {
-    return this.opening().save(override);
+  /** The next screen loads the shared lists again. */
+  resetPrime(): void {
+    this.entities.resetPrime();
+  }
+
+  /**
+   * Sends every pending change; without a connection, keeps them on the device. False: something is not valid, and a
+   * dialog says what. Whatever is not saved stays pending.
+   */
+  save(override?: Partial<SubSettings>): Promise<boolean> {
+    return this.entities.saving.save(override);
+  }
+
+  /** Checks the pending changes of these types, or all of them, and shows what is not valid. */
+  validate(types?: readonly string[]): boolean {
+    return this.entities.saving.validate(types);
   }
 
   /** Takes every pending change back. */
   cancel(silent = false): void {
-    this.opening().cancel(silent);
+    this.entities.saving.cancel(silent);
   }
 
-  private opening(): EntityStore {
+  /** Empties the cache of a type, pending changes included; the next read asks the server. */
+  clearCached(type: string): void {
+    for (const entity of this.manager.getEntities(type)) this.manager.detachEntity(entity);
+    this.database.areCachedItemsLoaded(type, false);
+  }
+
+  /** Copies to the device what the user has chosen, and goes on without a connection. */
+  async goOffline(): Promise<boolean> {
+    await this.opened;
+    return this.entities.local.goOffline();
+  }
+
+  /** Sends what was changed without a connection, as a save. A failure is shown and passed on; nothing is lost by it. */
+  async saveLocalChanges(): Promise<void> {
+    await this.whenReady;
+    await this.entities.local.upload.asBundle();
+  }
+
+  /** The same as text statements, for visit reports. */
+  async saveLocalChangesToServer(): Promise<void> {
+    await this.whenReady;
+    await this.entities.local.upload.asStatements();
+  }
+
+  /** Gives the support staff a copy, and says whether it arrived. */
+  async saveLocalChangesToServerNew(): Promise<void> {
+    await this.opened;
+    await this.entities.local.upload.trace(this.security.getUserId());
+  }
+
+  /** The same copy as a document of the client, which the next save sends. */
+  async saveLocalChangesToDocument(
+    bc_id: number,
+    responsable: { readonly id: string | null },
+  ): Promise<void> {
+    await this.whenReady;
+    const text = await this.entities.local.upload.backup();
+    this.entities.repositories.documents.createDocumentSauvegarde(bc_id, responsable, text);
+  }
+
+  private get entities(): EntityStore {
     if (!this.store) throw new Error('The data context is still opening.');
     return this.store;
   }
@@ -72,23 +150,51 @@ class DatacontextService {
     const { EntityStore } = await import('./entityStore.ts');
     this.store = runInInjectionContext(this.injector, () => new EntityStore());
     Object.defineProperties(this, Object.getOwnPropertyDescriptors(this.store.repositories));
+    this.common.on(events.setAdapter, () => void this.setAdapter(), this.injector.get(DestroyRef));
     if (this.security.isLoggingCompleted()) void this.setAdapter();
-    else this.common.on(events.setAdapter, () => void this.setAdapter(), this.injector.get(DestroyRef));
   }
 
   /** After the sign-in: the metadata, then the screens. */
   private async setAdapter(): Promise<void> {
+    if (!untracked(this.database.isOnline)) return;
+    let isFirst: boolean;
     try {
-      await this.opening().loadMetadata();
+      isFirst = await this.entities.loadMetadata();
     } catch (error) {
       console.error(error);
+      this.hasFailed = true;
       this.ready.reject(error);
       return;
     }
     this.isContextReady.set(true);
     this.ready.resolve();
     this.common.broadcast(events.loginConfirmed);
+    if (!isFirst) this.common.broadcast(events.refresh);
   }
+
+  private async loadOfflineEntity(): Promise<void> {
+    await this.opened;
+    const loaded = !untracked(this.database.isOnline);
+    if (loaded) {
+      await this.entities.local.start();
+      this.resetPrime();
+    }
+    this.isOfflineLoaded.set(loaded);
+    const hasChanges = await this.database.hasLocalChanges();
+    this.common.broadcast(events.localEntityLoaded, { loaded, hasChanges });
+    if (loaded) this.ready.resolve();
+  }
+
+  private async goOnline(): Promise<void> {
+    await this.opened;
+    if (await this.entities.local.goOnline()) this.resetPrime();
+  }
+}
+
+function readiness(): PromiseWithResolvers<void> {
+  const ready = Promise.withResolvers<void>();
+  ready.promise.catch(() => undefined); // each screen that waits reports it
+  return ready;
 }
 
 export type Datacontext = DatacontextService & Repositories;

@@ -5,7 +5,7 @@ import { registerAdditions } from '../../kit/entities/additions.ts';
 import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../kit/entities/client.ts';
 import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
-import { registerValidators } from './validation.ts';
+import { applyValidators, registerValidators } from './validation.ts';
 
 /** The application's one entity cache and the metadata that it works with. */
 @Injectable({ providedIn: 'root' })
@@ -19,5 +19,13 @@ export class EntityManagerFactory {
     registerAdditions(this.metadataStore, additions);
     registerValidators();
     this.manager = newEntityManager(config.remoteServiceName, this.metadataStore);
+  }
+
+  /** Once there is metadata: the application's own rules, and every type under its own name. */
+  extendMetadata(): void {
+    applyValidators(this.metadataStore);
+    for (const type of this.metadataStore.getEntityTypes()) {
+      this.metadataStore.setEntityTypeForResourceName(type.shortName, type.name);
+    }
   }
 }

@@ -1,39 +1,84 @@
 import { Injector, inject, runInInjectionContext } from '@angular/core';
+import { EntityAction } from 'breeze-client';
+import { Common } from '../common/common.ts';
+import { type EntityChange, events } from '../common/events.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
-import type { SubSettings } from '../../kit/requests/settings.ts';
-import { NetworkManager } from './networkManager.ts';
+import { LocalWork } from './offline/localWork.ts';
 import { openRepositories } from './repositories/index.ts';
+import { Saving } from './saving.ts';
+import { Security } from './security.ts';
 
 /** What the data context loads after the first screen: the entity cache, its repositories and the work on them. */
 export class EntityStore {
   private readonly injector = inject(Injector);
-  private readonly networkManager = inject(NetworkManager);
-  readonly manager = inject(EntityManagerFactory).manager;
+  private readonly common = inject(Common);
+  private readonly factory = inject(EntityManagerFactory);
+  private readonly security = inject(Security);
+  readonly manager = this.factory.manager;
   readonly repositories = openRepositories((make) => runInInjectionContext(this.injector, make));
+  readonly saving = new Saving();
+  readonly local = new LocalWork(this.saving);
   private primed?: Promise<void>;
 
-  async loadMetadata(): Promise<void> {
-    if (!this.manager.metadataStore.hasMetadataFor(this.manager.serviceName))
-      await this.manager.fetchMetadata();
+  constructor() {
+    this.manager.hasChangesChanged.subscribe(({ hasChanges }: { hasChanges: boolean }) =>
+      this.common.broadcast(events.hasChangesChanged, { hasChanges }),
+    );
+    this.manager.entityChanged.subscribe(({ entityAction, args }) => {
+      if (entityAction === EntityAction.PropertyChange) {
+        this.common.broadcast(events.entitiesChanged, args as EntityChange);
+      }
+    });
+  }
+
+  /** True when the metadata had to be fetched. */
+  async loadMetadata(): Promise<boolean> {
+    const { metadataStore, serviceName } = this.manager;
+    const isMissing = !metadataStore.hasMetadataFor(serviceName);
+    if (isMissing) await this.manager.fetchMetadata();
+    this.factory.extendMetadata();
+    return isMissing;
   }
 
   prime(forceRefresh: boolean): Promise<void> {
-    if (!this.primed || forceRefresh) this.primed = this.load();
-    return this.primed;
+    if (this.primed && !forceRefresh) return this.primed;
+    const primed = this.loadLists();
+    this.primed = primed;
+    // After a failure the next screen tries again.
+    primed.catch(() => this.primed === primed && this.resetPrime());
+    return primed;
   }
 
-  async save(override?: Partial<SubSettings>): Promise<boolean> {
-    await this.networkManager.saveChanges(this.manager, override);
-    return true;
+  resetPrime(): void {
+    this.primed = undefined;
   }
 
-  cancel(_silent: boolean): void {
-    this.manager.rejectChanges();
-  }
-
-  private async load(): Promise<void> {
-    const { personne, enfant, installation, milieu_familial } = this.repositories;
-    const forced = { forceRemote: true };
-    await Promise.all([personne, enfant, installation, milieu_familial].map(({ getAll }) => getAll(forced)));
+  private async loadLists(): Promise<void> {
+    const forceRemote = true;
+    const { personne, offline_param, service, documents, ...others } = this.repositories;
+    const lists = [
+      others.bureau_coord,
+      others.installation,
+      others.milieu_familial,
+      others.horairecode,
+      others.role,
+      others.fonction,
+      others.role_personne,
+      others.allergie,
+      others.allergie_personne,
+      others.enfant,
+      others.groupe_age,
+      others.user_option,
+      others.bc_switch,
+    ];
+    await Promise.all([
+      personne.getAll({ forceRemote }),
+      personne.getAllPersonneMf(forceRemote),
+      offline_param.get(forceRemote),
+      service.getAll({ forceRemote, all: true }),
+      ...lists.map((list) => list.getAll({ forceRemote })),
+    ]);
+    // Photos take their time; until they come, initials stand in for them.
+    if (['CPE', 'ECOLE'].includes(this.security.getType())) void documents.loadAllPhotos();
   }
 }

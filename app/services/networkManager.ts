@@ -101,7 +101,8 @@ export class NetworkManager {
       this.isSaving.set(true);
       try {
         // A repeated save carries the same tag, by which the server knows what it has stored already.
-        return await manager.saveChanges(undefined, manager.saveOptions.using({ tag: crypto.randomUUID() }));
+        const tag = manager.saveOptions.tag || crypto.randomUUID();
+        return await manager.saveChanges(undefined, manager.saveOptions.using({ tag }));
       } finally {
         this.isSaving.set(false);
       }

@@ -22,13 +22,7 @@ export class HttpAjax implements AjaxAdapter {
       data,
       getHeaders: (name: string) => headers?.get(name) ?? '',
     });
-    this.send({
-      method: request.type ?? 'GET',
-      url: request.url,
-      params: flat(request.params ?? {}),
-      data: request.data,
-      headers: request.data ? { 'Content-Type': 'application/json' } : undefined,
-    }).then(
+    this.send(asSent(request)).then(
       ({ status, data, headers }) => {
         try {
           request.success(answer(status, data, headers));
@@ -51,7 +45,20 @@ export class HttpAjax implements AjaxAdapter {
   }
 }
 
-/** Lists leave as `ids[0]=…&ids[1]=…`, dates as local times without a zone. */
+/** Servers refuse addresses much longer than this. */
+const longest = 8000;
+
+function asSent({ type = 'GET', url, params = {}, data }: AjaxConfig): HttpRequest {
+  if (type !== 'GET' || url.length <= longest) {
+    const headers = data ? { 'Content-Type': 'application/json' } : undefined;
+    return { method: type, url, params: flat(params), data, headers };
+  }
+  // A query with a long condition leaves as a form.
+  const [address, query] = url.split('?');
+  return { method: 'POST', url: address!, params: flat(params), data: new URLSearchParams(query) };
+}
+
+/** Lists leave as `ids[0]=…&ids[1]=…`. */
 function flat(params: object): Record<string, string | number | boolean> {
   return Object.fromEntries(
     Object.entries(params).flatMap(([name, value]): [string, string][] =>

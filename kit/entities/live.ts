@@ -1,6 +1,7 @@
 import { type Signal, type WritableSignal, computed, signal, untracked } from '@angular/core';
 
 const revisions = new Map<string, WritableSignal<number>>();
+const anything = signal(0);
 
 function revision(type: string): WritableSignal<number> {
   let found = revisions.get(type);
@@ -11,10 +12,17 @@ function revision(type: string): WritableSignal<number> {
 /** Makes the running computation follow every cached row of a type; reads of lists call it. */
 export const follow = (type: string): void => void revision(type)();
 
-/** Refreshes what follows the type. */
-export const touch = (type: string): void => untracked(() => revision(type).update((count) => count + 1));
+/** For a list whose choice or order looks into related rows. */
+export const followAll = (): void => void anything();
 
-/** Refreshes everything that follows any type: the cache was emptied or filled anew. */
+/** Refreshes what follows the type. */
+export const touch = (type: string): void =>
+  untracked(() => {
+    revision(type).update((count) => count + 1);
+    anything.update((count) => count + 1);
+  });
+
+/** Refreshes everything: the cache was emptied. */
 export const touchAll = (): void => [...revisions.keys()].forEach(touch);
 
 /**

@@ -1,55 +1,59 @@
-import { inject } from '@angular/core';
-import { EntityQuery, EntityState, type EntityManager, MergeStrategy, type QueryResult } from 'breeze-client';
+import { inject, untracked } from '@angular/core';
+import { type Entity as Cached, EntityQuery, EntityState } from 'breeze-client';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
-import { follow } from '../../../kit/entities/live.ts';
+import { follow, followAll } from '../../../kit/entities/live.ts';
 import { toPredicate } from '../../../kit/entities/predicate.ts';
+import { markDeleted } from '../../../kit/entities/saves.ts';
+import { valueAt } from '../../../kit/grid/column.ts';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
-import { events } from '../../common/events.ts';
+import { Logger } from '../../common/logger.ts';
+import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { sorted } from './order.ts';
+import {
+  type LocalQuery,
+  type Projected,
+  type Projection,
+  type RemoteQuery,
+  toEntityQuery,
+} from './query.ts';
 
-export interface LocalQuery<N extends TypeName> {
-  readonly predicate?: Where<N>;
-  /** Fields, each with an optional ` desc`: `personne.nom, date desc`. */
-  readonly order?: string;
-}
-
-export interface RemoteQuery<N extends TypeName> extends LocalQuery<N> {
-  /** Asks the server even when the rows are loaded. */
-  readonly forceRemote?: boolean;
-  /** Sent to the server beside the condition. */
-  readonly parameters?: Readonly<Record<string, unknown>>;
-  /** Relations to load with the rows, separated by commas. */
-  readonly expands?: string;
-}
-
-/** What every repository offers for one entity type: reads from the cache or the server, new rows, removal. */
+/**
+ * What every repository offers for one entity type. A type is asked of the server once; afterwards the cache answers,
+ * until someone forces a new load. Pending changes survive every load.
+ */
 export class AbstractRepository<N extends TypeName> {
   readonly entityName: N;
-  readonly manager: EntityManager = inject(EntityManagerFactory).manager;
-  private readonly order?: string;
+  readonly manager = inject(EntityManagerFactory).manager;
+  private readonly defaultOrder?: string;
   private readonly common = inject(Common);
+  private readonly database = inject(Database);
+  private readonly logError = inject(Logger).getLogFn('repository.abstract', 'error');
   private readonly networkManager = inject(NetworkManager);
-  private loaded = false;
 
-  constructor(entityName: N, defaults: { readonly order?: string } = {}) {
+  constructor(entityName: N, { order }: { readonly order?: string } = {}) {
     this.entityName = entityName;
-    this.order = defaults.order;
+    this.defaultOrder = order;
   }
 
-  /** The rows that the condition names: from the server the first time, from the cache afterwards. */
-  async getAll(query: RemoteQuery<N> = {}): Promise<Entity<N>[]> {
-    if (this.loaded && !query.forceRemote) {
-      this.step();
-      return this.getAllLocalSync(query);
-    }
-    const rows = await this.fetch(query);
-    this.loaded = true;
-    this.step();
-    return rows;
+  getAll(query: RemoteQuery<N> = {}): Promise<Entity<N>[]> {
+    return this.read(this.entityName, query);
+  }
+
+  /** The rows of one value, such as the agreements of a child: each value is asked of the server once. */
+  getAllByFilter<F extends keyof StoredOf<N> & string>({
+    filterField,
+    filterValue,
+    ...query
+  }: Omit<RemoteQuery<N>, 'predicate'> & {
+    readonly filterField: F;
+    readonly filterValue: StoredOf<N>[F];
+  }): Promise<Entity<N>[]> {
+    const predicate = where<N>({ [filterField]: filterValue });
+    return this.read(`${this.entityName} ${filterField}${filterValue}`, { ...query, predicate });
   }
 
   async getAllLocal(query: LocalQuery<N> = {}): Promise<Entity<N>[]> {
@@ -57,61 +61,147 @@ export class AbstractRepository<N extends TypeName> {
   }
 
   /** The cached rows, at once; views that read them in `live` follow the cache. */
-  getAllLocalSync({ predicate, order = this.order }: LocalQuery<N> = {}): Entity<N>[] {
+  getAllLocalSync({ predicate, order }: LocalQuery<N> = {}): Entity<N>[] {
+    const fields = order || this.defaultOrder;
     follow(this.entityName);
-    if (!this.manager.metadataStore.getAsEntityType(this.entityName, true)) return [];
-    const query = EntityQuery.from(this.entityName)
-      .toType(this.entityName)
-      .where(toPredicate(predicate) as never);
-    return sorted(this.manager.executeQueryLocally(query) as Entity<N>[], order);
+    if (fields?.includes('.') || /\{.*\{/.test(JSON.stringify(predicate ?? ''))) followAll();
+    return untracked(() => sorted(this.cached(predicate), fields));
+  }
+
+  getFirstLocal(query: LocalQuery<N> = {}): Entity<N> | null {
+    return this.getAllLocalSync(query)[0] ?? null;
+  }
+
+  /** Copies of some fields of the cached rows. */
+  getPartialLocal({ select, ...query }: LocalQuery<N> & Projection): Projected[] {
+    const paths = select.split(',').map((path) => path.trim());
+    return this.getAllLocalSync(query).map((row) =>
+      Object.fromEntries(paths.map((path) => [path.replaceAll('.', '_'), valueAt(row, path)])),
+    );
   }
 
   /** The cached row of that key; none when it is marked deleted, unless `deleted`. */
   getLocalById(id: string | number, deleted = false): Entity<N> | null {
     follow(this.entityName);
-    if (!this.manager.metadataStore.getAsEntityType(this.entityName, true)) return null;
-    const found = this.manager.getEntityByKey(this.entityName, id);
-    const row = found as unknown as Entity<N> | null;
-    if (!row || row.isPartial) return null;
-    return found!.entityAspect.entityState.isDeleted() && !deleted ? null : row;
+    const row = this.type && (this.manager.getEntityByKey(this.entityName, id) as Cached | null);
+    if (!row || (row as { isPartial?: boolean }).isPartial) return null;
+    return row.entityAspect.entityState.isDeleted() && !deleted ? null : typed<N>(row);
   }
 
-  async getById(id: string | number, forceRemote = false): Promise<Entity<N> | null> {
-    const cached = this.getLocalById(id, true);
-    if (cached && !forceRemote) return this.getLocalById(id);
-    const [row] = await this.fetch({ predicate: { id: String(id) } as never });
+  async getById(
+    id: string | number,
+    forceRemote = false,
+    query: Pick<RemoteQuery<N>, 'parameters' | 'resource'> = {},
+  ): Promise<Entity<N> | null> {
+    const isOnline = this.isOnline();
+    if (!isOnline || (!forceRemote && this.getLocalById(id, true))) return this.getLocalById(id);
+    const key = this.type?.keyProperties[0]?.name ?? 'id';
+    const [row] = await this.ask({ ...query, predicate: where<N>({ [key]: id }) });
     return row ?? null;
+  }
+
+  /** Always asks the server: some fields of its rows, or the rows themselves without `select`. */
+  async getFromSelect<Row = Projected>({
+    select,
+    ...query
+  }: RemoteQuery<N> & Partial<Projection>): Promise<Row[]> {
+    const rows =
+      this.isOnline() || query.forceRemote ? await this.ask(query, select) : this.getAllLocalSync(query);
+    this.step();
+    return rows as Row[];
+  }
+
+  /** The rows whose field holds one of the values; all of them join the cache. */
+  async getRemoteResourceByIds(
+    field: keyof StoredOf<N> & string,
+    ids: readonly (string | number)[],
+  ): Promise<Entity<N>[]> {
+    const groups = Array.from({ length: Math.ceil(ids.length / 50) }, (_, i) =>
+      ids.slice(i * 50, i * 50 + 50),
+    );
+    const answers = groups.map((part) => this.ask({ predicate: where<N>({ [field]: { in: part } }) }));
+    return (await Promise.all(answers)).flat();
   }
 
   /** A new row in the cache, sent with the next save. */
   create(values: Partial<StoredOf<N>> = {}): Entity<N> {
-    return this.manager.createEntity(this.entityName, values, EntityState.Added) as unknown as Entity<N>;
+    return typed<N>(this.manager.createEntity(this.entityName, values, EntityState.Added));
   }
 
   /** Marks the row deleted; the next save deletes it. */
   remove(row: Entity<N>): void {
-    (row as unknown as { entityAspect: { setDeleted(): void } }).entityAspect.setDeleted();
+    markDeleted(row as unknown as Cached);
   }
 
-  private async fetch({ predicate, parameters, expands }: RemoteQuery<N>): Promise<Entity<N>[]> {
-    let query = EntityQuery.from(this.entityName)
-      .using(MergeStrategy.OverwriteChanges)
-      .where(toPredicate(predicate) as never);
-    if (parameters) query = query.withParameters(parameters);
-    if (expands) query = query.expand(expands);
-    let result: QueryResult;
-    try {
-      result = await this.networkManager.executeQuery(query, this.manager);
-    } catch (error) {
-      throw new Error(
-        `${config.appErrorPrefix}Error retrieving data. ${(error as Error).message}\n-Table: ${this.entityName}`,
-        { cause: error },
-      );
+  /** Empties the cache of this type, pending changes included; the next read asks the server. */
+  clearCached(): void {
+    for (const row of this.type ? this.manager.getEntities(this.entityName) : [])
+      this.manager.detachEntity(row);
+    this.database.areCachedItemsLoaded(this.entityName, false);
+  }
+
+  /** None before the sign-in. */
+  private get type() {
+    return this.manager.metadataStore.getAsEntityType(this.entityName, true);
+  }
+
+  private readonly isOnline = () => untracked(this.database.isOnline);
+
+  private cached(predicate?: Where<N>): Entity<N>[] {
+    if (!this.type) return [];
+    const query = EntityQuery.from(this.entityName).toType(this.entityName);
+    const condition = toPredicate(predicate);
+    return this.manager.executeQueryLocally(condition ? query.where(condition) : query).map(typed<N>);
+  }
+
+  /** From the cache when `flag` says that the rows were asked for before. */
+  private async read(flag: string, query: RemoteQuery<N>): Promise<Entity<N>[]> {
+    const isLoaded = this.database.areCachedItemsLoaded(flag);
+    if (!this.isOnline() || (isLoaded && !query.forceRemote)) {
+      this.step();
+      return this.getAllLocalSync(query);
     }
-    return result.results as Entity<N>[];
+    // What the server selects by its own parameters can't be told here: then the answer stands for the whole type.
+    const before = isLoaded ? this.cached(query.parameters ? undefined : query.predicate) : [];
+    try {
+      const rows = await this.ask(query);
+      this.drop(before, rows);
+      this.database.areCachedItemsLoaded(flag, true);
+      this.step();
+      return rows;
+    } catch (error) {
+      this.database.areCachedItemsLoaded(flag, false);
+      throw error;
+    }
+  }
+
+  /** Rows that the server no longer has leave the cache, but for those with pending changes. */
+  private drop(before: readonly Entity<N>[], now: readonly Entity<N>[]): void {
+    const kept = new Set(now);
+    for (const row of before) {
+      const { entityAspect } = row as unknown as Cached;
+      if (!kept.has(row) && entityAspect.entityState.isUnchanged()) entityAspect.setDetached();
+    }
+  }
+
+  private async ask(query: RemoteQuery<N>, select?: string): Promise<Entity<N>[]> {
+    const entityQuery = toEntityQuery(this.entityName, query, select);
+    try {
+      return (await this.networkManager.executeQuery(entityQuery, this.manager)).results as Entity<N>[];
+    } catch (error) {
+      const { message } = error as Error;
+      const table = query.resource ?? this.entityName;
+      const text = `${config.appErrorPrefix}Error retrieving data. ${message}\n-Table: ${table}`;
+      this.logError(text, error);
+      throw new Error(text, { cause: error });
+    }
   }
 
   private step(): void {
-    this.common.broadcast(events.progressStep, { step: 1 });
+    this.common.broadcast(config.events.progressStep, { step: 1 });
   }
 }
+
+const typed = <N extends TypeName>(row: unknown) => row as Entity<N>;
+/** A condition on a field whose name is only known here. */
+const where = <N extends TypeName>(condition: object) => condition as Where<N>;

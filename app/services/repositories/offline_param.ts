@@ -1,6 +1,30 @@
+import { inject } from '@angular/core';
+import type { Entity } from '../../../domain/entities/index.ts';
+import { config } from '../../common/config.ts';
+import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 
-/** What to copy on the device for work without a connection. */
+/** What to copy on the device for work without a connection: home daycares, or installations. */
 export class OfflineParamRepository {
   readonly base = new AbstractRepository('offline_param');
+  readonly milieux = new AbstractRepository('offline_param_mf');
+  readonly installations = new AbstractRepository('offline_param_installation');
+  private readonly networkManager = inject(NetworkManager);
+
+  /** The client's settings, after the server has brought them up to date. */
+  async get(forceRemote = false): Promise<Entity<'offline_param'> | null> {
+    await this.networkManager
+      .http({
+        url: `${config.remoteServiceName}/updateOfflineParam`,
+        timeout: 5000,
+        raiseErrorIfOffline: true,
+        errorsArePermanent: true,
+        noRetryDialog: true,
+        nbTryBeforeMessage: 1,
+      })
+      .catch(() => undefined); // older settings still serve
+    const [first] = await this.base.getAll({ forceRemote });
+    await Promise.all([this.milieux.getAll({ forceRemote }), this.installations.getAll({ forceRemote })]);
+    return first ?? null;
+  }
 }

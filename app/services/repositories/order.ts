@@ -1,3 +1,5 @@
+import { valueAt } from '../../../kit/grid/column.ts';
+
 /** The rows in the order of `fields`, each a path with an optional ` desc`; French texts stand where a reader looks for them. */
 export function sorted<Row extends object>(rows: Row[], fields: string | undefined): Row[] {
   const keys = (fields ?? '')
@@ -6,7 +8,7 @@ export function sorted<Row extends object>(rows: Row[], fields: string | undefin
     .filter(Boolean)
     .map((field) => {
       const [path, direction] = field.split(/\s+/);
-      return { path: path.split('.'), sign: direction?.toLowerCase() === 'desc' ? -1 : 1 };
+      return { path: path!, sign: direction?.toLowerCase() === 'desc' ? -1 : 1 };
     });
   if (!keys.length) return rows;
   return rows
@@ -21,14 +23,18 @@ export function sorted<Row extends object>(rows: Row[], fields: string | undefin
     .map(({ row }) => row);
 }
 
-const valueAt = (row: unknown, path: readonly string[]): unknown =>
-  path.reduce<unknown>((value, name) => (value as Record<string, unknown> | null | undefined)?.[name], row);
-
 /** Letters without case and accents: comparing these is far quicker than a collator on thousands of names. */
 function comparable(value: unknown): string | number | null {
   if (value === null || value === undefined) return null;
   if (value instanceof Date) return value.getTime();
   if (typeof value !== 'string') return Number(value);
+  const time = /^P(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/.exec(value);
+  // PT10H comes after PT8H.
+  if (time)
+    return `p${time
+      .slice(1)
+      .map((part) => (part ?? '').padStart(4, '0'))
+      .join('')}`;
   return value.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 }
 

@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { DateTime } from 'luxon';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+import type { ValidationErrorRow } from '../saving.ts';
+
+/** What must be corrected before the changes can be saved. */
+@Component({
+  selector: 'app-validations',
+  templateUrl: './validations.html',
+  styleUrl: './validations.scss',
+  imports: [ModalFrame],
+})
+export class Validations {
+  readonly modal = inject<Modal<readonly ValidationErrorRow[], void>>(Modal);
+  protected readonly rows = this.modal.params.map((row) => ({ ...row, value: shown(row.value) }));
+}
+
+const shown = (value: unknown): string =>
+  value instanceof Date ? DateTime.fromJSDate(value).toISODate()! : String(value ?? '');

@@ -1,0 +1,85 @@
+import { inject } from '@angular/core';
+import { Common } from '../../common/common.ts';
+import { config } from '../../common/config.ts';
+import { Logger } from '../../common/logger.ts';
+import { Database } from '../database.ts';
+import { EntityManagerFactory } from '../entityManagerFactory.ts';
+import type { Saving } from '../saving.ts';
+import { Security } from '../security.ts';
+import { Download } from './download.ts';
+import { LocalStart } from './start.ts';
+import { updatedLocalTableNames } from './tables.ts';
+import { Upload } from './upload.ts';
+
+/** Into work without a connection, and back. */
+export class LocalWork {
+  private readonly common = inject(Common);
+  private readonly database = inject(Database);
+  private readonly logError = inject(Logger).getLogFn('datacontext', 'error');
+  private readonly manager = inject(EntityManagerFactory).manager;
+  private readonly security = inject(Security);
+  private readonly download = new Download();
+  private readonly localStart = new LocalStart();
+  readonly upload = new Upload();
+  private readonly saving: Saving;
+  private starting?: Promise<void>;
+
+  constructor(saving: Saving) {
+    this.saving = saving;
+  }
+
+  /** Copies the data to the device and switches over. False: the application stays online, and a message says why. */
+  async goOffline(): Promise<boolean> {
+    try {
+      const { readable, unreadable } = await this.database.readData('save');
+      if (readable.length + unreadable.length) {
+        throw new Error("Des modifications gardées sur l'appareil n'ont pas encore été envoyées.");
+      }
+      if (!(await this.saving.save())) return false;
+      await this.download.run();
+      await this.database.toggleOnlineMode(false);
+      return true;
+    } catch (error) {
+      this.common.broadcast(config.events.refreshEnd);
+      this.logError(`Le passage en mode hors-connexion a échoué. ${(error as Error).message}`, error);
+      return false;
+    }
+  }
+
+  /** Fills the cache from the device. A start that is asked for during another is that one. */
+  start(): Promise<void> {
+    this.starting ??= this.load().finally(() => (this.starting = undefined));
+    return this.starting;
+  }
+
+  /** What was changed since the last save is kept first: nothing of it may get lost on the way. */
+  async goOnline(): Promise<boolean> {
+    try {
+      if (this.manager.getChanges([...updatedLocalTableNames]).length) {
+        await this.database.saveAllEntityOfTypes(updatedLocalTableNames, this.manager);
+      }
+      await this.database.toggleOnlineMode(true);
+    } catch (error) {
+      this.logError(`Le retour en mode connecté a échoué. ${(error as Error).message}`, error);
+      return false;
+    }
+    this.forget();
+    return true;
+  }
+
+  private async load(): Promise<void> {
+    await this.security.readAllParams();
+    await this.localStart.run();
+  }
+
+  /** The copies are only a part of the data, and the device keeps the changes: the server's rows take their place. */
+  private forget(): void {
+    for (const { entityAspect } of this.manager.getChanges([...updatedLocalTableNames])) {
+      entityAspect.rejectChanges();
+    }
+    for (const { entityAspect } of this.manager.getEntities()) {
+      if (entityAspect.entityState.isUnchanged()) entityAspect.setDetached();
+    }
+    this.database.clearLoadedFlags();
+  }
+}

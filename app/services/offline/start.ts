@@ -1,0 +1,41 @@
+import { inject } from '@angular/core';
+import { Common } from '../../common/common.ts';
+import { config } from '../../common/config.ts';
+import { Database } from '../database.ts';
+import { EntityManagerFactory } from '../entityManagerFactory.ts';
+import { type Exported, merged } from '../store/text.ts';
+
+/** Fills the entity cache from the device: the downloaded copies, then the changes that wait to be sent. */
+export class LocalStart {
+  private readonly common = inject(Common);
+  private readonly database = inject(Database);
+  private readonly factory = inject(EntityManagerFactory);
+
+  async run(): Promise<void> {
+    this.factory.manager.clear();
+    const { readable: copies } = await this.database.readData('read');
+    const { readable: changes } = await this.database.readData('save');
+    const steps = copies.length + 1;
+    this.common.broadcast(config.events.refreshStart, { steps, title: 'Chargement des données locales' });
+    // The persons' row brings the metadata, without which no other can be read.
+    for (const { row, data } of copies.toSorted(
+      (a, b) => +(b.row.id === 'personne') - +(a.row.id === 'personne'),
+    )) {
+      this.import(row.id, data);
+      await new Promise((resolve) => setTimeout(resolve)); // lets the page draw
+    }
+    this.import('save', merged(changes));
+    this.common.broadcast(config.events.refreshEnd);
+  }
+
+  /** What can't be read is left out: the rest is worth having. */
+  private import(id: string, data: Exported): void {
+    try {
+      this.factory.manager.importEntities(data);
+      this.factory.extendMetadata();
+    } catch (error) {
+      console.error(`[datacontext] ${id}`, error);
+    }
+    this.common.broadcast(config.events.progressStep, { step: 1 });
+  }
+}

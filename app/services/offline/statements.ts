@@ -1,0 +1,47 @@
+import { type DataProperty, DataType, type MetadataStore } from 'breeze-client';
+import { DateTime } from 'luxon';
+import type { StoredRow } from '../database.ts';
+import type { ExportedEntity } from '../store/text.ts';
+
+/** The changes of a change set as text statements, one for each changed entity. */
+export function statementsOf({ row: { id: table }, data }: StoredRow, store: MetadataStore): string[] {
+  const type = store.getAsEntityType(table, true);
+  const group = Object.entries(data.entityGroupMap).find(([name]) => name.split(':')[0] === table);
+  if (!type || !group) return [];
+  const hasServerKeys = !!data.tempKeys?.length;
+
+  /** The columns that an entity gives, with their values as text literals. */
+  const columns = (entity: ExportedEntity, names: readonly string[]) =>
+    names
+      .map((name) => type.getDataProperty(name))
+      .filter((property) => property !== null)
+      .map((property) => [property.name, literal(entity[property.name], property)] as const);
+
+  return group[1].entities.flatMap((entity): string[] => {
+    const { entityState, originalValuesMap = {} } = entity.entityAspect;
+    const byKey = `WHERE id = ${literal(entity['id'], type.getDataProperty('id'))}`;
+    if (entityState === 'Added') {
+      const added = columns(entity, Object.keys(entity)).filter(
+        ([name, value]) => value !== 'NULL' && !(name === 'id' && hasServerKeys),
+      );
+      const values = added.map(([, value]) => value).join(', ');
+      return [`INSERT INTO ${table} (${added.map(([name]) => name).join(', ')}) VALUES (${values});`];
+    }
+    if (entityState === 'Modified') {
+      const changed = columns(entity, Object.keys(originalValuesMap));
+      if (!changed.length) return [];
+      return [`UPDATE ${table} SET ${changed.map((pair) => pair.join(' = ')).join(', ')} ${byKey};`];
+    }
+    return entityState === 'Deleted' ? [`DELETE FROM ${table} ${byKey};`] : [];
+  });
+}
+
+/** Every value travels as a quoted text, in which the database reads quotes and backslashes as signs of its own. */
+function literal(value: unknown, property?: DataProperty | null): string {
+  if (value === null || value === undefined) return 'NULL';
+  const text =
+    property?.dataType === DataType.DateTime
+      ? DateTime.fromISO(String(value)).toFormat('yyyy-MM-dd HH:mm:ss')
+      : String(value);
+  return `'${text.replaceAll('\\', '\\\\').replaceAll("'", "''")}'`;
+}

@@ -1,0 +1,95 @@
+import { inject, untracked } from '@angular/core';
+import type { Entity, EntityError, ValidationError } from 'breeze-client';
+import type { SubSettings } from '../../kit/requests/settings.ts';
+import { Common } from '../common/common.ts';
+import { Logger } from '../common/logger.ts';
+import { Database } from './database.ts';
+import { EntityManagerFactory } from './entityManagerFactory.ts';
+import { fieldLabel } from './fieldDictionary.ts';
+import { NetworkManager } from './networkManager.ts';
+import { updatedLocalTableNames } from './offline/tables.ts';
+
+/** What a rule or the server refuses. */
+export interface ValidationErrorRow {
+  readonly propertyLabel: string;
+  readonly errorMessage: string;
+  readonly value: unknown;
+}
+
+const noConnection = `Erreur lors de l'enregistrement.
+Veuillez vérifier votre accès internet.
+Si vous êtes sur un réseau sans fil (wifi), rapprochez-vous du point d'accès internet (routeur) et essayez de nouveau.`;
+
+/** Checks the pending changes, sends them or takes them back. Whatever is not saved stays pending. */
+export class Saving {
+  private readonly common = inject(Common);
+  private readonly database = inject(Database);
+  private readonly logger = inject(Logger);
+  private readonly manager = inject(EntityManagerFactory).manager;
+  private readonly networkManager = inject(NetworkManager);
+
+  async save(override?: Partial<SubSettings>): Promise<boolean> {
+    if (!this.validate()) return false;
+    if (!untracked(this.database.isOnline)) {
+      await this.database.saveAllEntityOfTypes(updatedLocalTableNames, this.manager);
+      return true;
+    }
+    try {
+      await this.networkManager.saveChanges(this.manager, override);
+    } catch (error) {
+      const { status, entityErrors } = error as { status?: number; entityErrors?: readonly EntityError[] };
+      if (entityErrors?.length) {
+        void this.show(entityErrors.map(refusalOf));
+        return false;
+      }
+      throw status === 0 ? new Error(noConnection, { cause: error }) : error;
+    }
+    this.logger.getLogFn('datacontext', 'save')('');
+    return true;
+  }
+
+  /** Only the changes of these types, when there is a list. */
+  validate(types?: readonly string[]): boolean {
+    const changes = this.manager
+      .getChanges()
+      .filter(({ entityType }) => !types || types.includes(entityType.shortName))
+      // A row on its way out may be incomplete; nobody could complete it any more.
+      .filter(({ entityAspect }) => !entityAspect.entityState.isDeleted());
+    for (const { entityAspect } of changes) {
+      // What the server refused before may be right now: only it can tell.
+      for (const error of entityAspect.getValidationErrors()) {
+        if (error.isServerError) entityAspect.removeValidationError(error);
+      }
+      entityAspect.validateEntity();
+    }
+    const rows = changes.flatMap((entity) =>
+      entity.entityAspect.getValidationErrors().map((error) => rowOf(entity, error)),
+    );
+    if (rows.length) void this.show(rows);
+    return !rows.length;
+  }
+
+  cancel(silent: boolean): void {
+    if (!untracked(this.database.isOnline) || !this.manager.hasChanges()) return;
+    this.manager.rejectChanges();
+    if (!silent) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');
+  }
+
+  private async show(rows: readonly ValidationErrorRow[]): Promise<void> {
+    const { Validations } = await import('./modal/validations.ts');
+    await this.common.showUibModal(Validations, rows);
+  }
+}
+
+const rowOf = ({ entityType }: Entity, { propertyName, errorMessage, context }: ValidationError) => ({
+  propertyLabel: propertyName ? fieldLabel(entityType.name, propertyName) : '',
+  errorMessage,
+  value: (context as { value?: unknown } | null)?.value,
+});
+
+/** What the server says of a row, or of the whole. */
+const refusalOf = ({ entity, propertyName, errorMessage }: EntityError): ValidationErrorRow => ({
+  propertyLabel: entity && propertyName ? fieldLabel(entity.entityType.name, propertyName) : '',
+  errorMessage,
+  value: entity && propertyName ? entity.getProperty!(propertyName) : undefined,
+});

@@ -1,0 +1,47 @@
+import { openBrowserDatabase } from '../../../bridge/storage.ts';
+import type { DataRow, LocalStore } from './localStore.ts';
+
+/** The browser's database in the place of the phone's. */
+export async function openBrowserStore(): Promise<LocalStore> {
+  const database = await openBrowserDatabase();
+
+  /** Completes once everything is on disk; a failure of any part undoes the whole. */
+  async function inStore<T>(
+    name: 'params' | 'data',
+    mode: IDBTransactionMode,
+    work: (store: IDBObjectStore) => IDBRequest<T> | void,
+  ): Promise<T> {
+    const transaction = database.transaction(name, mode);
+    const request = work(transaction.objectStore(name));
+    await new Promise<void>((resolve, reject) => {
+      transaction.oncomplete = () => resolve();
+      transaction.onabort = () => reject(transaction.error);
+    });
+    return request?.result as T;
+  }
+
+  const keep = (name: 'params' | 'data', ids: readonly string[]) =>
+    inStore<void>(name, 'readwrite', (store) => {
+      const keys = store.getAllKeys();
+      keys.onsuccess = () => {
+        for (const key of keys.result) if (!ids.includes(String(key))) store.delete(key);
+      };
+    });
+
+  return {
+    readParam: async (id) => (await inStore<string>('params', 'readonly', (store) => store.get(id))) ?? null,
+    async writeParam(id, value) {
+      await inStore('params', 'readwrite', (store) => void store.put(value, id));
+    },
+    keepParams: (ids) => keep('params', ids),
+    async readRows(type) {
+      const rows = await inStore<DataRow[]>('data', 'readonly', (store) => store.getAll());
+      return rows.filter((row) => row.type === type);
+    },
+    writeRows: (rows) =>
+      inStore('data', 'readwrite', (store) => {
+        for (const row of rows) store.put({ ...row, display: row.id });
+      }),
+    keepRows: (ids) => keep('data', ids),
+  };
+}

@@ -1,0 +1,77 @@
+import type { Entity, EntityManager } from 'breeze-client';
+import { config } from '../../common/config.ts';
+
+/** One entity as the entity client exports it; fields without a value are missing. */
+export interface ExportedEntity extends Readonly<Record<string, unknown>> {
+  readonly entityAspect: {
+    readonly entityState: 'Added' | 'Modified' | 'Deleted' | 'Unchanged';
+    /** The changed fields with their values from before. */
+    readonly originalValuesMap?: Readonly<Record<string, unknown>>;
+  };
+}
+
+export interface Exported {
+  /** By full type name. */
+  readonly entityGroupMap: Readonly<Record<string, { readonly entities: readonly ExportedEntity[] }>>;
+  /** Keys that the server replaces. */
+  readonly tempKeys?: readonly unknown[];
+}
+
+interface Meta {
+  /** Of the entity client, for the support staff. */
+  readonly entityVersion: string;
+  /** Of the data: a row of another version can't be read. */
+  readonly appVersion: string;
+  /** A new one at each writing: the same content is never sent under two names. */
+  readonly tag?: string;
+  /** What was in the cache at that moment. */
+  readonly isLoaded: object;
+  readonly isLoadedKey: object;
+}
+
+/** The text of a row: what the row is, then the exported entities. */
+export const formatStorageData = (exported: string, isLoaded: object): string => {
+  const meta: Meta = {
+    entityVersion: '2.2.2',
+    appVersion: config.localDataVersion,
+    isLoaded,
+    isLoadedKey: {},
+    tag: crypto.randomUUID(),
+  };
+  return `[${JSON.stringify(meta)},${exported}]`;
+};
+
+export type StoredData =
+  { readonly data: Exported; readonly tag: string } | { readonly problem: string; readonly detail: unknown };
+
+export function parseStorageData(text: string): StoredData {
+  try {
+    const [meta, data] = JSON.parse(text) as [Meta, Exported];
+    if (meta.appVersion === config.localDataVersion) return { data, tag: meta.tag ?? '' };
+    const problem = 'Did not load from storage because mismatched versions';
+    return { problem, detail: { current: config.localDataVersion, storage: meta } };
+  } catch (error) {
+    return { problem: `Exception during load from storage: ${(error as Error).message}`, detail: error };
+  }
+}
+
+/** Entities with their changes, as the device keeps them. */
+export function exportOf(manager: EntityManager, entities: Entity[], includeMetadata = false): string {
+  const exported = manager.exportEntities(entities, { asString: false, includeMetadata }) as Exported;
+  for (const entity of entitiesOf(exported)) {
+    // Fields without a value are left out; one that was emptied must say so.
+    for (const name of Object.keys(entity.entityAspect.originalValuesMap ?? {})) {
+      if (!(name in entity)) Object.assign(entity, { [name]: null });
+    }
+  }
+  return JSON.stringify(exported);
+}
+
+export const entitiesOf = ({ entityGroupMap }: Exported): readonly ExportedEntity[] =>
+  Object.values(entityGroupMap).flatMap((group) => group.entities);
+
+/** As one: new rows of one type may name new rows of another. */
+export const merged = (stored: readonly { readonly data: Exported }[]): Exported => ({
+  entityGroupMap: Object.assign({}, ...stored.map(({ data }) => data.entityGroupMap)),
+  tempKeys: stored.flatMap(({ data }) => data.tempKeys ?? []),
+});
