@@ -55,30 +55,27 @@ export class EntityStore {
 
   private async loadLists(): Promise<void> {
     const forceRemote = true;
-    const { personne, offline_param, service, documents, ...others } = this.repositories;
-    const lists = [
-      others.bureau_coord,
-      others.installation,
-      others.milieu_familial,
-      others.horairecode,
-      others.role,
-      others.fonction,
-      others.role_personne,
-      others.allergie,
-      others.allergie_personne,
-      others.enfant,
-      others.groupe_age,
-      others.user_option,
-      others.bc_switch,
-    ];
+    const all = this.repositories;
     await Promise.all([
-      personne.getAll({ forceRemote }),
-      personne.getAllPersonneMf(forceRemote),
-      offline_param.get(forceRemote),
-      service.getAll({ forceRemote, all: true }),
-      ...lists.map((list) => list.getAll({ forceRemote })),
+      all.personne.getAll({ forceRemote }),
+      all.personne.getAllPersonneMf(forceRemote),
+      all.offline_param.get(forceRemote),
+      all.bureau_coord.getAll({ forceRemote }),
+      all.installation.getAll({ forceRemote }),
+      all.milieu_familial.getAll({ forceRemote }),
+      all.horairecode.getAll({ forceRemote }),
+      all.role.getAll({ forceRemote }),
+      all.fonction.getAll({ forceRemote }),
+      all.role_personne.getAll({ forceRemote }),
+      all.allergie.getAll({ forceRemote }),
+      all.allergie_personne.getAll({ forceRemote }),
+      all.enfant.getAll({ forceRemote }),
+      all.groupe_age.getAll({ forceRemote }),
+      all.service.getAll({ forceRemote, all: true }),
+      all.user_option.getAll({ forceRemote }),
+      all.bc_switch.getAll({ forceRemote }),
     ]);
     // Photos take their time; until they come, initials stand in for them.
-    if (['CPE', 'ECOLE'].includes(this.security.getType())) void documents.loadAllPhotos();
+    if (['CPE', 'ECOLE'].includes(this.security.getType())) void all.documents.loadAllPhotos();
   }
 }

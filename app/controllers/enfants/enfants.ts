@@ -27,7 +27,7 @@ export class Enfants {
   });
 
   constructor() {
-    activate({ title: 'Enfants', search: true });
+    activate({ title: 'Enfants', search: true, load: () => this.datacontext.personne.getAll() });
   }
 
   protected open({ id }: Entity<'personne'>): void {
