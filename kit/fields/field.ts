@@ -51,12 +51,15 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     computation: (value, before) =>
       before?.value !== undefined && same(this.format().read(before.value), value) ? before.value : undefined,
   });
-  protected readonly text = computed(() => {
+  /** The value in its own form, which the browser's picker understands too. */
+  protected readonly written = computed(() => {
     const value = this.value() ?? null;
-    return this.typed() ?? (value === null ? '' : this.format().write(value));
+    return value === null ? '' : this.format().write(value);
   });
-  protected readonly isFocused = signal(false);
-  private readonly isUnread = computed(() => {
+  protected readonly text = computed(() => this.typed() ?? this.written());
+  private readonly isTyping = signal(false);
+  /** The text is not understood, and the value still the old one. */
+  readonly isUnread = computed(() => {
     const typed = this.typed();
     return typed !== undefined && this.format().read(typed) === undefined;
   });
@@ -74,11 +77,12 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   }
 
   protected override refusals(): readonly string[] {
-    return this.isUnread() && !this.isFocused() ? [this.format().refusal] : [];
+    return this.isUnread() && !this.isTyping() ? [this.format().refusal] : [];
   }
 
   protected type(entry: HTMLInputElement | HTMLTextAreaElement): void {
     if (this.format().live) this.form(entry);
+    this.isTyping.set(true);
     this.typed.set(entry.value);
     this.follow.in(this.delay());
     if (!this.delay()) this.follow.now();
@@ -99,11 +103,10 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
 
   protected leave(): void {
     this.follow.now();
-    this.isFocused.set(false);
+    this.isTyping.set(false);
     if (!this.isUnread()) this.typed.set(undefined);
   }
 
-  /** The browser's picker writes its value as the field does. */
   protected pick(text: string): void {
     this.typed.set(undefined);
     this.value.set(this.format().read(text) ?? null);

@@ -1,6 +1,7 @@
 import type { Face } from '../avatar/avatar.ts';
+import { toTime, writeDate, writeNumber } from '../fields/write.ts';
 
-export type Kind = 'text' | 'number' | 'date' | 'boolean' | 'choice';
+export type Kind = 'text' | 'number' | 'date' | 'time' | 'boolean' | 'choice';
 
 export interface GridColumn<T = never> {
   /** Path of the value in the row, such as `personne.nom`; names the column for templates, sorting and filters. */
@@ -29,6 +30,15 @@ export interface GridColumn<T = never> {
   /** `pdf`: left out of the spreadsheet only. */
   readonly exportable?: boolean | 'pdf';
   readonly editable?: boolean | ((row: T) => boolean);
+  /** What is wrong with a new value, if anything. */
+  readonly check?: (value: unknown, row: T) => string | null | undefined;
+  /** Takes a new value, when it doesn't simply go into the field. */
+  readonly set?: (row: T, value: unknown) => void;
+}
+
+export interface GridSort {
+  readonly field: string;
+  readonly desc?: boolean;
 }
 
 export interface GridOptions<T = never> {
@@ -38,9 +48,15 @@ export interface GridOptions<T = never> {
   readonly pdfFileName?: string;
   /** `row`: a click selects its row. `multiple`: rows have boxes. `cell`: a click selects one cell. */
   readonly selectable?: 'row' | 'cell' | 'multiple';
-  readonly sort?: { readonly field: string; readonly desc?: boolean };
+  readonly sort?: GridSort;
   /** The rows stand in groups of equal values of this field, each with its count. */
   readonly group?: string;
+  /** New values wait in the grid until all of them are saved together. */
+  readonly batch?: boolean;
+  /** The user may drag columns. */
+  readonly reorderable?: boolean;
+  /** The user may drag rows, as long as they stand in their own order. */
+  readonly rowReorder?: boolean;
   /** Field that tells rows apart; `id` when absent. */
   readonly key?: string;
   readonly avatar?: (row: T) => Face;
@@ -73,19 +89,16 @@ export function kindOf(column: Pick<GridColumn, 'kind' | 'values'>, value: unkno
   return typeof value === 'number' || typeof value === 'boolean' ? (typeof value as 'number') : 'text';
 }
 
-const two = (n: number): string => String(n).padStart(2, '0');
-const day = (date: Date): string =>
-  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
-
 /** The value as a reader sees it, on screen, in filters and in exports. */
-export function textOf(column: Pick<GridColumn, 'format' | 'values'>, value: unknown): string {
+export function textOf(column: Pick<GridColumn, 'format' | 'values' | 'kind'>, value: unknown): string {
   if (column.values) {
     // A number and its text form are the same choice.
     return column.values.find((choice) => choice.value == value)?.text ?? String(value ?? '');
   }
   if (value === null || value === undefined) return '';
   if (column.format) return column.format(value);
-  if (value instanceof Date) return day(value);
+  if (value instanceof Date) return writeDate(value);
+  if (column.kind === 'time') return toTime(value as string);
   if (typeof value === 'boolean') return value ? 'Oui' : 'Non';
-  return typeof value === 'number' ? String(value).replace('.', ',') : String(value);
+  return typeof value === 'number' ? writeNumber(value) : String(value);
 }

@@ -1,33 +1,45 @@
 import { A11yModule } from '@angular/cdk/a11y';
-import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { readNumber } from '../fields/read.ts';
+import { Component, computed, input, linkedSignal, output, viewChild } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { ChoiceField } from '../fields/choice.ts';
+import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
 import { textOf } from './column.ts';
 import { type Filter, type Operator, operators } from './filter.ts';
 import type { GridHead, GridTable } from './table.ts';
 
-/** What opens under the heading of a column: its filter, and its place in the grid. */
+/** What opens under the heading of a column: its filter, and its place and width in the grid. */
 @Component({
   selector: 'app-column-menu',
-  imports: [A11yModule, Icon, MatButton],
+  imports: [A11yModule, ChoiceField, Field, Icon, MatButton, MatIconButton],
   templateUrl: './columnMenu.html',
   styleUrl: './columnMenu.scss',
 })
 export class ColumnMenu<T> {
   readonly grid = input.required<GridTable<T>>();
   readonly head = input.required<GridHead<T>>();
+  readonly reorderable = input(false);
   readonly closed = output();
 
   protected readonly column = computed(() => this.head().columnDef.meta!.column);
   protected readonly kind = computed(() => this.head().columnDef.meta!.kind);
-  protected readonly operators = computed(() => operators[this.kind()]);
-  protected readonly filter = linkedSignal(() => this.head().getFilterValue() as Filter | undefined);
-  protected readonly operator = linkedSignal<Operator>(
-    () => this.filter()?.operator ?? this.operators()[0][0],
+  private readonly entry = viewChild(Field);
+  private readonly filter = linkedSignal(() => this.head().getFilterValue() as Filter | undefined);
+  protected readonly operators = computed(() =>
+    operators[this.kind()].map(([value, text]) => ({ value, text })),
   );
-  protected readonly value = linkedSignal(() => inputText(this.filter()?.value));
-  protected readonly error = signal('');
+  protected readonly operator = linkedSignal<Operator | null>(
+    () => this.filter()?.operator ?? this.operators()[0].value,
+  );
+  protected readonly value = linkedSignal<unknown>(() => this.filter()?.value ?? null);
+  protected readonly choices = computed(() =>
+    this.kind() === 'boolean'
+      ? [
+          { value: true, text: 'Oui' },
+          { value: false, text: 'Non' },
+        ]
+      : (this.column().values ?? []),
+  );
 
   /** The texts to tick in a column whose filter is a list. */
   protected readonly texts = computed(() => {
@@ -57,11 +69,11 @@ export class ColumnMenu<T> {
     const texts = this.texts();
     if (texts) {
       const all = texts.every((text) => this.ticked().has(text));
-      return this.set(all ? undefined : { operator: 'in', value: [...this.ticked()] });
+      this.set(all ? undefined : { operator: 'in', value: [...this.ticked()] });
+    } else if (!this.entry()?.isUnread()) {
+      const value = this.value();
+      this.set(value === null ? undefined : { operator: this.operator()!, value });
     }
-    const value = this.kind() === 'number' ? readNumber(this.value()) : this.value();
-    if (value === undefined) return this.error.set('Écrivez un nombre, comme 9,35.');
-    this.set(value === null || value === '' ? undefined : { operator: this.operator(), value });
   }
 
   protected set(filter: Filter | undefined): void {
@@ -70,7 +82,7 @@ export class ColumnMenu<T> {
   }
 
   protected group(): void {
-    this.grid().grouping.update((fields) => (fields.includes(this.head().id) ? [] : [this.head().id]));
+    this.grid().grouping.set(this.head().getIsGrouped() ? [] : [this.head().id]);
     this.closed.emit();
   }
 
@@ -81,7 +93,10 @@ export class ColumnMenu<T> {
     );
     this.closed.emit();
   }
-}
 
-const inputText = (value: unknown): string =>
-  typeof value === 'number' ? String(value).replace('.', ',') : String(value ?? '');
+  protected widen(by: number): void {
+    const { id } = this.head();
+    const width = Math.max(this.head().getSize() + by, 48);
+    this.grid().columnSizing.update((widths) => ({ ...widths, [id]: width }));
+  }
+}

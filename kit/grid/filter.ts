@@ -1,3 +1,4 @@
+import { toTime } from '../fields/write.ts';
 import { fold } from '../text/fold.ts';
 import type { Kind } from './column.ts';
 
@@ -34,6 +35,14 @@ export const operators: Readonly<Record<Kind, readonly (readonly [Operator, stri
     ['lte', 'Avant ou égal au'],
     ['lt', 'Avant le'],
   ],
+  time: [
+    ['eq', 'Est égale à'],
+    ['neq', "N'est pas égale à"],
+    ['gte', 'Après ou égale à'],
+    ['gt', 'Après'],
+    ['lte', 'Avant ou égale à'],
+    ['lt', 'Avant'],
+  ],
   boolean: [
     ['eq', 'Est égale à'],
     ['neq', "N'est pas égale à"],
@@ -61,6 +70,7 @@ const tests: Record<Exclude<Operator, 'in'>, (value: Comparable, wanted: Compara
 function comparable(kind: Kind, value: unknown): Comparable {
   if (kind === 'date') return value ? new Date(value as Date).setHours(0, 0, 0, 0) : NaN;
   if (kind === 'number') return value === null || value === undefined || value === '' ? NaN : Number(value);
+  if (kind === 'time') return toTime(value as string);
   return kind === 'text' ? fold(value) : String(value ?? '');
 }
 

@@ -1,9 +1,18 @@
+import {
+  CdkDrag,
+  type CdkDragDrop,
+  CdkDragHandle,
+  CdkDragPreview,
+  CdkDropList,
+  moveItemInArray,
+} from '@angular/cdk/drag-drop';
 import { CdkConnectedOverlay } from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   ElementRef,
   afterRenderEffect,
+  booleanAttribute,
   computed,
   contentChild,
   contentChildren,
@@ -14,11 +23,17 @@ import {
   viewChild,
   viewChildren,
 } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { injectVirtualizer } from '@tanstack/angular-virtual';
 import { Avatar } from '../avatar/avatar.ts';
+import { ChoiceField } from '../fields/choice.ts';
+import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
-import { type GridColumn, type GridOptions, textOf, valueAt, valueOf } from './column.ts';
+import { type GridColumn, type GridOptions, textOf, valueAt } from './column.ts';
 import { ColumnMenu } from './columnMenu.ts';
+import { type GridEdit, GridEditing } from './editing.ts';
+import type { Sheet } from './exports.ts';
+import { type Place, moved } from './keyboard.ts';
 import { rowClasses } from './rowState.ts';
 import { type GridHead, type GridRow, injectGridTable } from './table.ts';
 import { GridCell, GridDetail, GridHeader, GridToolbar } from './templates.ts';
@@ -35,7 +50,7 @@ interface Item<T> {
   readonly detail?: true;
 }
 
-const ownControl = 'button, a, input, select, textarea, label, [role=button], [role=checkbox]';
+const controls = 'button, a, input, select, textarea, label, [role=button], [role=checkbox]';
 
 /**
  * A list of records: `<app-grid [rows]="enfants()" [options]="grille" (picked)="open($event.row)" />`.
@@ -43,7 +58,20 @@ const ownControl = 'button, a, input, select, textarea, label, [role=button], [r
  */
 @Component({
   selector: 'app-grid',
-  imports: [Avatar, CdkConnectedOverlay, ColumnMenu, Icon, NgTemplateOutlet],
+  imports: [
+    Avatar,
+    CdkConnectedOverlay,
+    CdkDrag,
+    CdkDragHandle,
+    CdkDragPreview,
+    CdkDropList,
+    ChoiceField,
+    ColumnMenu,
+    Field,
+    Icon,
+    MatButton,
+    NgTemplateOutlet,
+  ],
   templateUrl: './grid.html',
   styleUrl: './grid.scss',
   host: { '[style.height]': 'options().height', '(keydown)': 'keydown($event)' },
@@ -51,12 +79,18 @@ const ownControl = 'button, a, input, select, textarea, label, [role=button], [r
 export class Grid<T> {
   readonly rows = input.required<readonly T[]>();
   readonly options = input.required<GridOptions<T>>();
-  /** Shows that rows are on their way, as long as there are none. */
-  readonly loading = input(false);
+  /** Rows are on their way: as long as there are none, their places show. */
+  readonly loading = input(false, { transform: booleanAttribute });
   /** What the list holds, for those who don't see it. */
   readonly label = input('Liste');
   readonly selection = model<readonly T[]>([]);
   readonly picked = output<GridPick<T>>();
+  /** A cell took a new value. */
+  readonly edited = output<GridEdit<T>>();
+  /** A batch of new values was written onto its rows. */
+  readonly saved = output<readonly GridEdit<T>[]>();
+  /** All rows in the order that the user gave them. */
+  readonly reordered = output<readonly T[]>();
 
   private readonly cells = contentChildren(GridCell);
   private readonly headers = contentChildren(GridHeader);
@@ -71,11 +105,15 @@ export class Grid<T> {
 
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly drawn = viewChildren<ElementRef<HTMLElement>>('line');
+  private readonly editor = viewChild<ElementRef<HTMLElement>>('editor');
+  private readonly entry = viewChild(Field);
   private readonly space = signal(0);
 
   protected readonly multiple = computed(() => this.options().selectable === 'multiple');
-  /** Width of the first column, which holds the boxes and the buttons of the details. */
-  protected readonly lead = computed(() => (this.multiple() ? 44 : 0) + (this.detail() ? 40 : 0));
+  /** Width of the first column, which holds the handles, the boxes and the buttons of the details. */
+  protected readonly lead = computed(
+    () => (this.options().rowReorder ? 36 : 0) + (this.multiple() ? 40 : 0) + (this.detail() ? 40 : 0),
+  );
   protected readonly grid = injectGridTable(
     this.rows,
     this.options,
@@ -84,24 +122,37 @@ export class Grid<T> {
   protected readonly width = computed(
     () => this.lead() + this.grid.heads().reduce((sum, head) => sum + head.getSize(), 0),
   );
+  /** The row of headings above neighbouring columns. */
+  protected readonly headings = computed(() => {
+    const headings: { text: string; span: number }[] = [];
+    for (const head of this.grid.heads()) {
+      const text = this.column(head).heading ?? '';
+      const last = headings.at(-1);
+      if (last?.text === text) last.span++;
+      else headings.push({ text, span: 1 });
+    }
+    return headings.some(({ text }) => text) ? headings : [];
+  });
 
   private readonly open = signal<ReadonlySet<string>>(new Set());
   protected readonly items = computed(() =>
     this.grid.table.getRowModel().rows.flatMap((row): Item<T>[] => {
       const item = { key: row.id, row };
-      const opened = this.detail() && !row.getIsGrouped() && this.open().has(row.id);
-      return opened ? [item, { key: `${row.id}+`, row, detail: true }] : [item];
+      const isOpen = this.detail() && !row.getIsGrouped() && this.open().has(row.id);
+      return isOpen ? [item, { key: `${row.id}+`, row, detail: true }] : [item];
     }),
   );
   protected readonly found = computed(() =>
     this.grid.table.getFilteredRowModel().rows.map((row) => row.original.row),
   );
 
+  protected readonly isFiltered = computed(() => this.found().length !== this.rows().length);
+
   private readonly virtual = injectVirtualizer<HTMLElement, HTMLElement>(() => ({
     count: this.items().length,
     scrollElement: this.scroller(),
     estimateSize: () => 40,
-    overscan: 8,
+    overscan: 4,
     getItemKey: (index) => this.items()[index]?.key ?? index,
     useApplicationRefTick: false,
   }));
@@ -120,10 +171,13 @@ export class Grid<T> {
     () => this.found().filter((row) => this.isSelected(row)).length,
   );
 
+  protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
+  protected readonly failure = signal('');
   protected readonly menu = signal<{ readonly head: GridHead<T>; readonly origin: HTMLElement } | null>(null);
-  /** The cell that the keyboard is on; the heading is row -1. */
-  private readonly at = signal({ row: -1, column: 0 });
-  private readonly moving = signal(false);
+
+  /** The cell that the keyboard is on. */
+  private readonly at = signal<Place>({ row: -1, column: 0 });
+  private readonly isMoving = signal(false);
 
   constructor() {
     afterRenderEffect((onCleanup) => {
@@ -135,15 +189,13 @@ export class Grid<T> {
     afterRenderEffect(() => {
       for (const { nativeElement } of this.drawn()) this.virtual.measureElement(nativeElement);
     });
+    afterRenderEffect(() =>
+      this.editor()?.nativeElement.querySelector<HTMLElement>('input, select')?.focus(),
+    );
     // A cell far away is drawn only after the list has scrolled to it.
     afterRenderEffect(() => {
       this.shown();
-      if (!this.moving()) return;
-      const { row, column } = this.at();
-      const cell = this.scroller().nativeElement.querySelector<HTMLElement>(`[data-cell="${row}:${column}"]`);
-      if (!cell) return;
-      cell.focus();
-      this.moving.set(false);
+      if (this.isMoving() && this.focusCell()) this.isMoving.set(false);
     });
   }
 
@@ -152,12 +204,12 @@ export class Grid<T> {
   }
 
   protected text(column: GridColumn<T>, row: T): string {
-    return textOf(column, valueOf(column, row));
+    return textOf(column, this.editing.valueOf(column, row));
   }
 
   protected groupText(row: GridRow<T>): string {
     const column = this.options().columns.find(({ field }) => field === row.groupingColumnId)!;
-    return textOf(column, row.groupingValue) || '(vide)';
+    return `${textOf(column, row.groupingValue) || '(vide)'} (${row.getLeafRows().length})`;
   }
 
   protected classOf(row: T): string {
@@ -170,13 +222,45 @@ export class Grid<T> {
     return avatar && column === columns.find(({ title }) => title.trim()) ? avatar(row) : undefined;
   }
 
+  protected sortOf(head: GridHead<T>): 'ascending' | 'descending' | null {
+    const sort = this.grid.sort();
+    return sort?.field === head.id ? (sort.desc ? 'descending' : 'ascending') : null;
+  }
+
   protected sort(head: GridHead<T>): void {
-    this.grid.sorting.set([{ id: head.id, desc: head.getIsSorted() === 'asc' }]);
+    this.grid.sort.set({ field: head.id, desc: this.sortOf(head) === 'ascending' });
   }
 
   protected resize(head: GridHead<T>, event: Event): void {
     const header = this.grid.table.getFlatHeaders().find(({ column }) => column.id === head.id);
     header?.getResizeHandler()(event);
+  }
+
+  protected moveColumn({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
+    const order = this.grid.heads().map(({ id }) => id);
+    moveItemInArray(order, previousIndex, currentIndex);
+    this.grid.columnOrder.set(order);
+  }
+
+  /** Rows can change places only while all of them show in their own order. */
+  protected readonly canReorder = computed(
+    () =>
+      !!this.options().rowReorder &&
+      !this.grid.sort() &&
+      !this.grid.grouping().length &&
+      this.found().length === this.rows().length,
+  );
+
+  protected moveRow(from: number, to: number): void {
+    if (!this.canReorder() || to < 0 || to >= this.rows().length) return;
+    const rows = [...this.rows()];
+    moveItemInArray(rows, from, to);
+    this.reordered.emit(rows);
+  }
+
+  protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
+    const first = this.shown()[0]?.index ?? 0;
+    this.moveRow(first + previousIndex, first + currentIndex);
   }
 
   protected isSelected(row: T): boolean {
@@ -207,15 +291,66 @@ export class Grid<T> {
     });
   }
 
-  protected click(event: Event, row: T, field: string): void {
-    const control = (event.target as Element).closest(ownControl);
+  protected click(event: Event, row: T, column: GridColumn<T>): void {
+    const control = (event.target as Element).closest(controls);
     if (control && (event.currentTarget as Element).contains(control)) return;
-    this.pick(row, field);
+    if (this.editing.canEdit(column, row)) {
+      if (this.finish()) this.editing.start(column, row);
+      return;
+    }
+    if ((this.options().selectable ?? 'row') === 'row') this.selection.set([row]);
+    this.picked.emit({ row, field: column.field });
   }
 
-  private pick(row: T, field: string): void {
-    if ((this.options().selectable ?? 'row') === 'row') this.selection.set([row]);
-    this.picked.emit({ row, field });
+  /** Closes the open cell, unless what stands in it can't be taken. */
+  protected finish(): boolean {
+    return !this.entry()?.isUnread() && this.editing.finish();
+  }
+
+  protected leaveCell(event: FocusEvent): void {
+    if (!(event.currentTarget as Element).contains(event.relatedTarget as Element | null)) this.finish();
+  }
+
+  protected saveBatch(): void {
+    if (this.finish()) this.saved.emit(this.editing.writeAll());
+  }
+
+  async saveAsExcel(): Promise<void> {
+    await this.export(this.options().excelFileName ?? 'Liste.xlsx', async (sheet) =>
+      (await import('./exports.ts')).saveAsExcel(sheet),
+    );
+  }
+
+  async saveAsPdf(): Promise<void> {
+    const during = this.options().duringPdfExport ?? ((work) => work());
+    await this.export(this.options().pdfFileName ?? 'Liste.pdf', (sheet) =>
+      during(async () => (await import('./exports.ts')).saveAsPdf(sheet)),
+    );
+  }
+
+  /** All rows that the filters let through, in their order, whether drawn or not. */
+  private async export(fileName: string, write: (sheet: Sheet<T>) => Promise<void>): Promise<void> {
+    const lines = this.grid.table
+      .getGroupedRowModel()
+      .rows.flatMap((row) =>
+        row.getIsGrouped()
+          ? [{ group: this.groupText(row) }, ...row.subRows.map((sub) => ({ row: sub.original.row }))]
+          : [{ row: row.original.row }],
+      );
+    const columns = this.grid
+      .heads()
+      .map((head) => ({ column: this.column(head), width: head.getSize(), kind: head.columnDef.meta!.kind }))
+      .filter(
+        ({ column: { exportable = true } }) =>
+          exportable && !(exportable === 'pdf' && fileName.endsWith('.xlsx')),
+      );
+    this.failure.set('');
+    try {
+      await write({ fileName, columns, lines });
+    } catch (error) {
+      console.error(error);
+      this.failure.set("Le fichier n'a pas pu être créé. Essayez de nouveau.");
+    }
   }
 
   /** Tab enters the grid at one cell; the arrows do the rest. */
@@ -231,45 +366,54 @@ export class Grid<T> {
     this.at.set({ row, column });
   }
 
+  private goTo(place: Place): void {
+    this.at.set(place);
+    if (place.row >= 0) this.virtual.scrollToIndex(place.row);
+    this.isMoving.set(!this.focusCell());
+  }
+
+  private focusCell(): boolean {
+    const { row, column } = this.at();
+    const cell = this.scroller().nativeElement.querySelector<HTMLElement>(`[data-cell="${row}:${column}"]`);
+    cell?.focus({ preventScroll: row >= 0 });
+    return !!cell;
+  }
+
   protected keydown(event: KeyboardEvent): void {
     const target = event.target as HTMLElement;
     const cell = target.closest<HTMLElement>('[data-cell]');
     if (!cell) return;
-    if (target !== cell) {
-      if (event.key === 'Escape') cell.focus();
-      return;
-    }
-    const { row, column } = this.at();
-    const lastColumn = this.grid.heads().length - (this.lead() ? 0 : 1);
-    const lastRow = this.items().length - 1;
-    const moves: Record<string, () => readonly [number, number]> = {
-      ArrowUp: () => [row - 1, column],
-      ArrowDown: () => [row + 1, column],
-      ArrowLeft: () => [row, column - 1],
-      ArrowRight: () => [row, column + 1],
-      PageUp: () => [Math.max(row - 10, 0), column],
-      PageDown: () => [row + 10, column],
-      Home: () => (event.ctrlKey ? [0, 0] : [row, 0]),
-      End: () => (event.ctrlKey ? [lastRow, lastColumn] : [row, lastColumn]),
-    };
-    if (event.altKey && event.key === 'ArrowDown') cell.querySelector<HTMLElement>('.menu')?.click();
-    else if (event.key in moves) {
-      const [nextRow, nextColumn] = moves[event.key]();
-      const next = {
-        row: Math.min(Math.max(nextRow, -1), lastRow),
-        column: Math.min(Math.max(nextColumn, 0), lastColumn),
-      };
-      this.at.set(next);
-      if (next.row >= 0) this.virtual.scrollToIndex(next.row);
-      this.moving.set(true);
-    } else if (event.key === 'Enter' || event.key === ' ') {
-      const controls = cell.querySelectorAll<HTMLElement>(ownControl);
-      if (event.key === ' ' && this.multiple() && row >= 0) {
-        const { original } = this.items()[row].row;
-        this.select(original.row, !this.isSelected(original.row));
-      } else if (controls.length > 1 && row >= 0) controls[0].focus();
-      else (controls[0] ?? cell).click();
-    } else return;
-    event.preventDefault();
+    const used = target === cell ? this.keyOnCell(event, cell) : this.keyInCell(event, cell);
+    if (used) event.preventDefault();
+  }
+
+  /** Escape and Enter lead back from what stands in a cell to the cell. */
+  private keyInCell({ key }: KeyboardEvent, cell: HTMLElement): boolean {
+    if (key === 'Escape') this.editing.cancel();
+    else if (key !== 'Enter' || !this.editing.open() || !this.finish()) return false;
+    cell.focus();
+    return true;
+  }
+
+  private keyOnCell(event: KeyboardEvent, cell: HTMLElement): boolean {
+    const { row } = this.at();
+    const last = { row: this.items().length - 1, column: this.grid.heads().length - (this.lead() ? 0 : 1) };
+    const next = moved(event, this.at(), last);
+    const item = this.items()[row]?.row;
+    if (next) this.goTo(next);
+    else if (event.altKey && row < 0 && event.key === 'ArrowDown')
+      cell.querySelector<HTMLElement>('.menu')?.click();
+    else if (event.altKey && this.canReorder() && /^Arrow(Up|Down)$/.test(event.key)) {
+      const to = row + (event.key === 'ArrowUp' ? -1 : 1);
+      this.moveRow(row, to);
+      this.goTo({ ...this.at(), row: Math.min(Math.max(to, 0), last.row) });
+    } else if (event.key === ' ' && this.multiple() && item && !item.getIsGrouped())
+      this.select(item.original.row, !this.isSelected(item.original.row));
+    else if (['Enter', ' ', 'F2'].includes(event.key)) {
+      const inside = cell.querySelectorAll<HTMLElement>(controls);
+      if (inside.length > 1 && row >= 0) inside[0].focus();
+      else (inside[0] ?? cell).click();
+    } else return false;
+    return true;
   }
 }

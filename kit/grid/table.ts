@@ -12,22 +12,27 @@ import {
   createExpandedRowModel,
   createFilteredRowModel,
   createGroupedRowModel,
-  createSortedRowModel,
   injectTable,
   metaHelper,
   rowExpandingFeature,
-  rowSortingFeature,
   tableFeatures,
 } from '@tanstack/angular-table';
 import { media } from '../media/media.ts';
 import { fold, matches } from '../text/fold.ts';
-import { type GridColumn, type GridOptions, type Kind, kindOf, textOf, valueAt, valueOf } from './column.ts';
+import {
+  type GridColumn,
+  type GridOptions,
+  type GridSort,
+  type Kind,
+  kindOf,
+  textOf,
+  valueAt,
+  valueOf,
+} from './column.ts';
 import { type Filter, testOf } from './filter.ts';
 import { rowChanges } from './rowState.ts';
 
 const features = tableFeatures({
-  rowSortingFeature,
-  sortedRowModel: createSortedRowModel(),
   columnFilteringFeature,
   filteredRowModel: createFilteredRowModel(),
   columnGroupingFeature,
@@ -81,10 +86,39 @@ export function linesOf<T>(rows: readonly T[], { columns, key = 'id' }: GridOpti
 }
 
 const collator = new Intl.Collator('fr-CA', { numeric: true });
-const compare = (a: unknown, b: unknown): number =>
-  typeof a === 'string' || typeof b === 'string'
-    ? collator.compare(String(a), String(b))
-    : Number(a) - Number(b);
+
+/** Orders lines by one column after the other; empty values come last either way. */
+export function sortLines<T>(
+  lines: readonly Line<T>[],
+  columns: readonly GridColumn<T>[],
+  sorting: readonly GridSort[],
+): readonly Line<T>[] {
+  const orders = sorting.flatMap(({ field, desc }) => {
+    const at = columns.findIndex((column) => column.field === field);
+    return at < 0 ? [] : { at, column: columns[at], sign: desc ? -1 : 1 };
+  });
+  if (!orders.length) return lines;
+  const keyed = lines.map((line) => ({
+    line,
+    keys: orders.map(({ at, column }) => {
+      const value = line.values[at];
+      if (column.values) return textOf(column, value);
+      return value === undefined || typeof value === 'string' ? value || undefined : Number(value);
+    }),
+  }));
+  keyed.sort((a, b) => {
+    for (let i = 0; i < orders.length; i++) {
+      const [x, y] = [a.keys[i], b.keys[i]];
+      if (x === y) continue;
+      if (x === undefined || y === undefined) return x === undefined ? 1 : -1;
+      const order =
+        typeof x === 'number' && typeof y === 'number' ? x - y : collator.compare(String(x), String(y));
+      if (order) return order * orders[i].sign;
+    }
+    return 0;
+  });
+  return keyed.map(({ line }) => line);
+}
 
 const narrowest = 96;
 
@@ -95,10 +129,7 @@ export function injectGridTable<T>(
   space: Signal<number>,
 ) {
   const search = signal('');
-  const sorting = linkedSignal(() => {
-    const { sort } = options();
-    return sort ? [{ id: sort.field, desc: sort.desc ?? false }] : [];
-  });
+  const sort = linkedSignal(() => options().sort);
   const grouping = linkedSignal(() => [options().group ?? []].flat());
   const columnSizing = signal<Record<string, number>>({});
   const columnOrder = signal<string[]>([]);
@@ -109,8 +140,14 @@ export function injectGridTable<T>(
   );
 
   const lines = computed(() => (rowChanges(), linesOf(rows(), options())), { equal: sameLines });
+  const sorted = computed(() => {
+    const [order, groups] = [sort(), grouping()];
+    // Groups stand in their own order, whatever their rows are sorted by.
+    const ofGroups = groups.map((field) => ({ field, desc: order?.field === field && order.desc }));
+    return sortLines(lines(), options().columns, order ? [...ofGroups, order] : ofGroups);
+  });
   const found = computed(() =>
-    search().trim() ? lines().filter(({ text }) => matches(text, search())) : lines(),
+    search().trim() ? sorted().filter(({ text }) => matches(text, search())) : sorted(),
   );
   const kinds = computed(
     () =>
@@ -120,6 +157,7 @@ export function injectGridTable<T>(
     { equal: (a, b) => a.join() === b.join() },
   );
 
+  const isNarrow = computed(() => space() < 480);
   const shown = computed(() =>
     options().columns.filter((column) => !column.hidden && (!column.media || media(column.media)())),
   );
@@ -134,15 +172,13 @@ export function injectGridTable<T>(
     shown().map((column): ColumnDef<typeof features, Line<T>> => {
       const at = options().columns.indexOf(column);
       const kind = kinds()[at];
-      const sorted = (line: Line<T>) => (column.values ? textOf(column, line.values[at]) : line.values[at]);
       return {
         id: column.field,
         accessorFn: (line: Line<T>) => line.values[at],
         size: column.width ?? sizes().share,
         minSize: 32,
-        enableSorting: column.sortable ?? true,
-        sortUndefined: 'last',
-        sortFn: (a, b) => compare(sorted(a.original), sorted(b.original)),
+        // On a phone the column that stays leaves room for the others.
+        maxSize: column.fixed && isNarrow() ? space() * 0.45 : undefined,
         filterFn: Object.assign(
           (row: GridRow<T>, _: string, test: (value: unknown) => boolean) =>
             test(
@@ -162,29 +198,29 @@ export function injectGridTable<T>(
     columns: definitions(),
     data: found() as Line<T>[],
     getRowId: (line) => line.key,
-    enableMultiSort: false,
-    enableSortingRemoval: false,
     groupedColumnMode: false,
     autoResetExpanded: false,
     columnResizeMode: 'onChange',
     initialState: { expanded: true },
     state: {
-      // Groups stand in their own order, whatever their rows are sorted by.
-      sorting: [
-        ...grouping().map((id) => ({ id, desc: sorting().some((sort) => sort.id === id && sort.desc) })),
-        ...sorting(),
-      ],
       grouping: grouping(),
       columnSizing: columnSizing(),
       columnOrder: columnOrder(),
-      // On a phone they would leave no room for the others.
-      columnPinning: { start: space() < 480 ? [] : fixed(), end: [] },
+      columnPinning: { start: isNarrow() ? fixed().slice(0, 1) : fixed(), end: [] },
     },
     onColumnSizingChange: (next) =>
       columnSizing.update((old) => (typeof next === 'function' ? next(old) : next)),
   }));
+  /** Exchanges a column with its neighbour. */
+  const move = (field: string, by: -1 | 1) => {
+    const order = heads().map(({ id }) => id);
+    const at = order.indexOf(field);
+    if (order[at + by] === undefined) return;
+    [order[at], order[at + by]] = [order[at + by], order[at]];
+    columnOrder.set(order);
+  };
   const heads = computed(() => [...table.getStartLeafColumns(), ...table.getCenterLeafColumns()]);
-  return { table, heads, lines, search, sorting, grouping, fixed, columnOrder };
+  return { table, heads, lines, search, sort, grouping, fixed, columnSizing, columnOrder, move };
 }
 
 export type GridTable<T> = ReturnType<typeof injectGridTable<T>>;

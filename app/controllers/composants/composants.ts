@@ -3,7 +3,7 @@ import { ChoiceField } from '../../../kit/fields/choice.ts';
 import { Field } from '../../../kit/fields/field.ts';
 import { Grid, type GridPick } from '../../../kit/grid/grid.ts';
 import type { GridOptions } from '../../../kit/grid/column.ts';
-import { GridCell } from '../../../kit/grid/templates.ts';
+import { GridCell, GridDetail } from '../../../kit/grid/templates.ts';
 import { enfants, type Enfant } from './exemples.ts';
 
 const statuts = [
@@ -17,7 +17,7 @@ const statuts = [
   selector: 'app-composants',
   templateUrl: './composants.html',
   styleUrl: './composants.scss',
-  imports: [ChoiceField, Field, Grid, GridCell],
+  imports: [ChoiceField, Field, Grid, GridCell, GridDetail],
 })
 export class Composants {
   protected readonly enfant = {
@@ -38,9 +38,38 @@ export class Composants {
   protected readonly enfants = enfants(5000);
   protected readonly choix = signal<readonly Enfant[]>([]);
   protected readonly ouvert = signal<GridPick<Enfant> | undefined>(undefined);
+  protected readonly ordre = signal(enfants(6));
+  protected readonly saisie: GridOptions<Enfant> = {
+    selectable: 'cell',
+    batch: true,
+    rowReorder: true,
+    columns: [
+      {
+        field: 'personne.nomcomplet',
+        title: 'Nom',
+        heading: 'Enfant',
+        editable: true,
+        check: (nom) => (nom ? null : 'Le nom est obligatoire.'),
+      },
+      { field: 'naissance', title: 'Naissance', heading: 'Enfant', editable: true },
+      { field: 'solde', title: 'Solde', heading: 'Compte', editable: true },
+      { field: 'statut', title: 'Statut', heading: 'Compte', values: statuts, editable: true },
+    ],
+  };
+  protected readonly groupes2: GridOptions<Enfant> = {
+    group: 'groupe',
+    sort: { field: 'personne.nomcomplet' },
+    toolbar: ['search'],
+    columns: [
+      { field: 'personne.nomcomplet', title: 'Nom' },
+      { field: 'groupe', title: 'Groupe' },
+    ],
+  };
+  protected readonly peu = enfants(30);
   protected readonly grille: GridOptions<Enfant> = {
     toolbar: ['excel', 'pdf', 'search'],
     selectable: 'multiple',
+    reorderable: true,
     sort: { field: 'personne.nomcomplet' },
     avatar: ({ personne }) => ({ initials: personne.initial, colour: personne.couleur }),
     columns: [
@@ -57,6 +86,7 @@ export class Composants {
         title: 'Statut',
         values: statuts,
       },
+      { field: 'arrivee', title: 'Arrivée', kind: 'time', editable: true },
       { field: 'allergie', title: 'Allergie', media: '(min-width: 600px)' },
     ],
   };

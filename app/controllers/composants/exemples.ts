@@ -4,6 +4,7 @@ export interface Enfant {
   readonly naissance: Date;
   readonly groupe: string;
   readonly solde: number;
+  readonly arrivee: string;
   readonly statut: number;
   readonly allergie: boolean;
 }
@@ -49,6 +50,7 @@ export const enfants = (nombre: number): readonly Enfant[] =>
       naissance: new Date(2020 + (i % 5), i % 12, 1 + (i % 28)),
       groupe: groupes[i % 4],
       solde: ((i * 37) % 900) - 100 + (i % 4) / 4,
+      arrivee: `PT${6 + (i % 4)}H${15 * (1 + (i % 3))}M`,
       statut: [208, 208, 208, 209, 220][(i * 11) % 5],
       allergie: i % 9 === 0,
     };

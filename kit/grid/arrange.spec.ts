@@ -1,0 +1,73 @@
+import { type GridColumn, textOf, valueAt } from './column.ts';
+import { type Filter, testOf } from './filter.ts';
+import { linesOf, sortLines } from './table.ts';
+
+const day = (text: string) => new Date(`${text}T15:00`);
+
+test.each([
+  [
+    'accents and capitals',
+    'text',
+    { operator: 'contains', value: 'emile' },
+    ['Émile', 'ÉMILE T.'],
+    ['Léa', null],
+  ],
+  ['the whole text', 'text', { operator: 'eq', value: 'lea' }, ['Léa'], ['Léa T.']],
+  [
+    'hours of a day',
+    'date',
+    { operator: 'eq', value: new Date(2026, 2, 5) },
+    [day('2026-03-05')],
+    [day('2026-03-06'), null],
+  ],
+  [
+    'days from one on',
+    'date',
+    { operator: 'gte', value: new Date(2026, 2, 5) },
+    [day('2026-03-05')],
+    [day('2026-03-04'), null],
+  ],
+  ['numbers', 'number', { operator: 'lt', value: 2 }, [1.5, -3], [2, null]],
+  ['times of day', 'time', { operator: 'gt', value: 'PT9H' }, ['PT10H'], ['PT9H', 'PT8H59M']],
+  ['a choice whose key is a text', 'choice', { operator: 'eq', value: 208 }, ['208', 208], [209]],
+  ['the other choices', 'choice', { operator: 'neq', value: 208 }, [209, null], [208]],
+] as [string, never, Filter, unknown[], unknown[]][])(
+  'filters compare %s',
+  (_, kind, filter, passes, fails) => {
+    const test = testOf(kind, filter);
+    expect(passes.map(test)).not.toContain(false);
+    expect(fails.map(test)).not.toContain(true);
+  },
+);
+
+test('rows sort as in French, by number in texts, with the empty ones last either way', () => {
+  const columns: GridColumn<{ nom: string | null; rang: number }>[] = [
+    { field: 'nom', title: 'Nom' },
+    { field: 'rang', title: 'Rang' },
+  ];
+  const rows = ['Zoé', 'Émile', null, 'groupe 10', 'Emma', 'groupe 9', ''].map((nom, rang) => ({
+    nom,
+    rang,
+  }));
+  const sorted = (desc: boolean) =>
+    sortLines(linesOf(rows, { columns }), columns, [{ field: 'nom', desc }]).map(({ row }) => row.nom);
+  expect(sorted(false)).toEqual(['Émile', 'Emma', 'groupe 9', 'groupe 10', 'Zoé', null, '']);
+  expect(sorted(true)).toEqual(['Zoé', 'groupe 10', 'groupe 9', 'Emma', 'Émile', null, '']);
+});
+
+test('rows that share a key stay two rows', () => {
+  const lines = linesOf([{ id: 1 }, { id: 1 }, {}], { columns: [] });
+  expect(new Set(lines.map(({ key }) => key)).size).toBe(3);
+});
+
+test.each([
+  ['a missing step', { installation: null }, null],
+  ['a text on the way', { installation: 'Nord' }, undefined],
+  ['the value', { installation: { nom: 'Nord' } }, 'Nord'],
+])('a path gives %s', (_, row, expected) => expect(valueAt(row, 'installation.nom')).toBe(expected));
+
+test('values are shown as their readers write them', () => {
+  const texts = [new Date(2026, 2, 5), 9.35, true, null].map((value) => textOf({}, value));
+  expect(texts).toEqual(['2026-03-05', '9,35', 'Oui', '']);
+  expect(textOf({ values: [{ value: 208, text: 'Actif' }] }, '208')).toBe('Actif');
+});
