@@ -33,14 +33,19 @@ after(async () => {
   await backend.close();
 });
 
-/** A person at a device of her own, who signs in with one of the demonstration accounts. */
-export async function signIn(account: string, device: Device = {}): Promise<Person> {
-  const { width = 1440, height = 900, query = '' } = device;
+/** A person before the first page, at a device of her own. */
+export async function arrive({ width = 1440, height = 900, query = '' }: Device = {}): Promise<Person> {
   const viewport = { width, height };
   const context = await browser.newContext({ viewport, locale: 'fr-CA', timezoneId: 'America/Montreal' });
   const person = new Person(await context.newPage());
   people.push(person);
   await person.page.goto(`${address}/?${query}`);
+  return person;
+}
+
+/** A person who signs in with one of the demonstration accounts. */
+export async function signIn(account: string, device?: Device): Promise<Person> {
+  const person = await arrive(device);
   await person.tap(/courriel$/);
   await person.fill('Adresse courriel', `${account}@demo.example`);
   await person.fill('Mot de passe', 'demo');
