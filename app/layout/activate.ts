@@ -58,14 +58,14 @@ export function activate(options: ScreenOptions): Activation {
   let last: Promise<void> = Promise.resolve();
 
   const run = async (forceRemote: boolean) => {
-    if (!load) return;
+    if (!load && !prime) return;
     const uncover = progress.cover();
     owner.onDestroy(uncover);
     loading.set(true);
     try {
       await datacontext.whenReady;
       if (prime) await datacontext.prime(forceRemote);
-      await load(forceRemote);
+      await load?.(forceRemote);
     } catch (error) {
       errors.handleError(error);
     } finally {
