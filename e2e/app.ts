@@ -100,7 +100,12 @@ export class Person {
   }
 
   async fill(label: string, text: string): Promise<void> {
-    await (await this.find(label, (place) => place.getByLabel(label, { exact: true }))).fill(text);
+    const found = await this.find(
+      label,
+      (place) => place.getByLabel(label, { exact: true }),
+      (place) => place.getByPlaceholder(label, { exact: true }),
+    );
+    await found.fill(text);
   }
 
   /** Sees a text, or several on one and the same thing: `sees('Léa Tremblay', 'présente')`. */
