@@ -5,10 +5,9 @@ test('the menus lead to the screens, and the last screen opens again', async () 
   const direction = await signIn('direction');
   await direction.isAt('/accueil');
   await direction.open('Liste', 'Enfant');
-  await direction.isAt('/enfants');
+  await direction.sees('Beaulieu-Traoré');
   await direction.page.reload();
-  await direction.sees('Déplacements');
-  await direction.isAt('/enfants');
+  await direction.sees('Beaulieu-Traoré');
 });
 
 test('on a phone some entries stand behind a button', async () => {

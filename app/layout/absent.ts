@@ -7,6 +7,6 @@ import { activate } from './activate.ts';
 export class Absent {
   constructor() {
     const { config, name } = untracked(inject(Navigation).current).route;
-    activate({ title: config.title ?? name });
+    activate({ title: config.title ?? name, prime: false });
   }
 }

@@ -14,7 +14,7 @@ export interface ScreenOptions extends Omit<AppTitle, 'title' | 'autosave' | 'he
   /** The header shows the form's buttons (back, save, cancel) in place of the menus. */
   readonly editMode?: Live<boolean>;
   readonly hideBackButton?: boolean;
-  /** False for a screen that needs none of the lists that all screens share. */
+  /** False for a screen that reads none of the lists that all screens share: it waits for nothing. */
   readonly prime?: boolean;
   /** Runs once the data can be used, and again at each refresh: then everything comes anew from the server. */
   readonly load?: (forceRemote: boolean) => unknown;

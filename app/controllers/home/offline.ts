@@ -15,7 +15,7 @@ export class Offline {
   protected readonly hasInternetConnection = signal(false);
 
   constructor() {
-    activate({ title: 'Hors-connexion' });
+    activate({ title: 'Hors-connexion', prime: false });
     inject(Common).on(events.refresh, () => this.retry());
     void this.security.hasInternetConnection().then((answer) => this.hasInternetConnection.set(answer));
   }
