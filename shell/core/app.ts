@@ -20,12 +20,16 @@ export class App {
   private readonly push = inject(PushNotificationService);
   private readonly router = inject(Router);
   private readonly storage = inject(StorageService);
+  /** The other tabs share the session, and so its end. */
+  private readonly tabs = new BroadcastChannel(this.storage.name);
 
   constructor() {
     const events = inject(EventBus);
     const profileStep = inject(ProfileStep);
     events.subscribe('after_login', () => void profileStep.run());
     events.subscribe('internal_logout', () => this.internalLogout());
+    // Starting anew, this tab finds what the session has become since.
+    this.tabs.onmessage = () => this.storage.token() && location.assign('/');
     void this.keycloak.init();
     void this.resume();
   }
@@ -38,6 +42,7 @@ export class App {
 
   /** Every sign-out ends here. It may be asked for several times in a row. */
   private internalLogout(): void {
+    if (this.storage.token()) this.tabs.postMessage('internal_logout');
     this.push.unRegisterPushNotif();
     void this.auth.logout();
     void this.router.navigateByUrl('/login', { replaceUrl: true });

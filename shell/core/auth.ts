@@ -72,6 +72,7 @@ export class AuthService {
     const username = String(claims['unique_name'] ?? '');
     const profiles = profilesOf(claims);
     await Promise.all([
+      this.storage.loginPending.set('true'),
       this.storage.email.set(username),
       this.storage.authentication.set(profiles.length ? JSON.stringify(profiles) : ''),
     ]);
@@ -153,8 +154,9 @@ export class AuthService {
     }
   }
 
-  /** Forgets the session on this device; the saved user names stay. */
+  /** Ends the session at the server and on this device; the saved user names stay. */
   logout(): Promise<void> {
+    this.network.sayGoodbye({ method: 'POST', url: `${this.config.hostName}api/Account/Logout` });
     void this.partner.logout();
     return this.storage.clear();
   }

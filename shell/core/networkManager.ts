@@ -86,6 +86,15 @@ export class NetworkManager {
     return this.send<T>({ timeout: usual, ...request });
   }
 
+  /**
+   * Tells the server of a sign-out with the credentials of this moment, since the session ends right after it. Nobody
+   * waits for the answer, and a refusal must not start another sign-out.
+   */
+  sayGoodbye(request: Omit<HttpRequest, 'headers'>): void {
+    if (!this.storage.token()) return;
+    this.send({ ...request, headers: { privateKey: this.storage.private_key() } }).catch(() => undefined);
+  }
+
   executeQuery(query: EntityQuery, manager: EntityManager): Promise<QueryResult> {
     return manager.executeQuery(query);
   }

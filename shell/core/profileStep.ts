@@ -27,47 +27,46 @@ export class ProfileStep {
   private readonly storage = inject(StorageService);
 
   async run(): Promise<void> {
-    const profiles = this.storage.authentications();
-    if (!profiles.length) {
-      await this.alert.messageConst('NO_PROFILE');
-      this.events.publish('internal_logout');
-    } else if (
-      profiles.length === 1 && !profiles[0].locked ? await this.complete(profiles[0]) : await this.choose()
-    ) {
-      await this.router.navigateByUrl(defaultUrl);
-    }
+    if (await this.settle()) await this.router.navigateByUrl(defaultUrl);
   }
 
-  /** Lets the user choose anew when the profile that she works as is locked or gone. */
+  /** For a session that is there already: the choice may still be open, or the profile locked or gone since. */
   async check(): Promise<boolean> {
     const current = this.storage.getCurrentAuthentication();
-    return (current && !current.locked) || this.choose();
+    if (current && !current.locked && !this.storage.loginPending()) return true;
+    return this.settle();
   }
 
-  /** False when the chooser was closed without a choice: the user is then signed out. */
-  private async choose(): Promise<boolean> {
-    const chooser = await modals.SelectProfileModalComponent!();
-    const chosen = await this.modal.open<Authentication>(chooser);
-    if (chosen) await this.auth.apply(chosen);
-    else this.events.publish('internal_logout');
+  /** False when the user ends up signed out. */
+  private async settle(): Promise<boolean> {
+    const profiles = this.storage.authentications();
+    const [only] = profiles;
+    if (!only) await this.alert.messageConst('NO_PROFILE');
+    const chosen =
+      profiles.length === 1 && !only.locked ? await this.complete(only) : only && (await this.choose());
+    if (chosen) {
+      await this.auth.apply(chosen);
+      await this.storage.loginPending.set('');
+    } else {
+      this.events.publish('internal_logout');
+    }
     return !!chosen;
   }
 
+  private async choose(): Promise<Authentication | undefined> {
+    return this.modal.open<Authentication>(await modals.SelectProfileModalComponent!());
+  }
+
   /** A password grant does not tell the client type of the profile, on which the menus depend. */
-  private async complete(profile: Authentication): Promise<boolean> {
-    if (profile.clientType !== '0') return true;
+  private async complete(profile: Authentication): Promise<Authentication | undefined> {
+    if (profile.clientType !== '0') return profile;
     try {
       const url = `${this.config.hostName}api/Account/Modules`;
-      const records = await this.http.get<Record<string, unknown>[]>(url);
-      const known = records
-        .map(convertAuthentication)
-        .find(({ privateKey }) => privateKey === profile.privateKey);
-      if (known) await this.auth.apply(known);
-      return true;
+      const profiles = (await this.http.get<Record<string, unknown>[]>(url)).map(convertAuthentication);
+      return profiles.find(({ privateKey }) => privateKey === profile.privateKey) ?? profile;
     } catch (failure) {
       await this.alert.messageConst(messageOf(failure));
-      this.events.publish('internal_logout');
-      return false;
+      return undefined;
     }
   }
 }

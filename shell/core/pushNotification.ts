@@ -1,27 +1,21 @@
 import { Injectable, inject } from '@angular/core';
-import { send } from '../../kit/http/http.ts';
 import { AppConfig } from './config.ts';
-import { StorageService } from './storage.ts';
+import { NetworkManager } from './networkManager.ts';
 
 /** Registers the phone for push notifications. */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationService {
   private readonly config = inject(AppConfig);
-  private readonly storage = inject(StorageService);
+  private readonly network = inject(NetworkManager);
 
-  private registrationId?: string;
+  /** Names this device at the server's push service, once it is registered. */
+  registrationId?: string;
 
-  /**
-   * Leaves with the credentials of this moment, since the session ends right after it. Nobody waits for the answer, and
-   * a refusal must not start another sign-out.
-   */
+  /** To be called before the session is cleared. */
   unRegisterPushNotif(): void {
-    if (!this.registrationId) return;
-    send({
-      url: `${this.config.hostName}api/PushNotification/unregister`,
-      params: { registrationId: this.registrationId },
-      headers: { Authorization: `Bearer ${this.storage.token()}`, privateKey: this.storage.private_key() },
-    }).catch(() => undefined);
-    this.registrationId = undefined;
+    const { registrationId } = this;
+    if (!registrationId) return;
+    const url = `${this.config.hostName}api/PushNotification/unregister`;
+    this.network.sayGoodbye({ url, params: { registrationId } });
   }
 }

@@ -27,6 +27,12 @@ test('the session is there after a restart, for the management application too',
   ]);
 });
 
+test('a tab whose session has ended elsewhere starts without its token', async () => {
+  sessionStorage.setItem('accessToken', 'old');
+  await started().loadCache();
+  expect(readStored('accessToken')).toBe('');
+});
+
 test('a load that is under way brings no old token back', async () => {
   const storage = started();
   await storage.token.set('old');

@@ -28,7 +28,9 @@ const notMoved = ['private_key', 'clientType', 'personneType'];
 /** The one holder of the session and of the device's identity. */
 @Injectable({ providedIn: 'root' })
 export class StorageService {
-  private readonly store = new DeviceStore(['session', currentDevice()?.id].filter(Boolean).join('-'));
+  /** A simulated phone has a session of its own beside the browser's. */
+  readonly name = ['session', currentDevice()?.id].filter(Boolean).join('-');
+  private readonly store = new DeviceStore(this.name);
   /** By its key in the device store, what changes a value in memory and in its mirrors. */
   private readonly values = new Map<string, Record<'load' | 'change', (text: string | undefined) => void>>();
   private readonly kept = new Set<string>();
@@ -48,8 +50,8 @@ export class StorageService {
   readonly email = this.value('email', { mirrors: ['userName'] });
   /** JSON of the profiles. */
   readonly authentication = this.value('authentication');
-  /** "true" once the terms were shown in this session. */
-  readonly hasShownTermsConditions = this.value('hasShownTermsConditions');
+  /** "true" between a sign-in and the choice of its profile. */
+  readonly loginPending = this.value('loginPending');
 
   /** Saved user names, sorted, separated by commas. */
   readonly users = this.value('users', { atSignOut: 'keep' });
@@ -205,8 +207,11 @@ export class StorageService {
       for (const mirror of mirrors) writeStored(mirror, text || empty);
     };
     // The frame may have written a newer token into the mirror, of which the shell hears in a moment.
+    let loaded = false;
     const load = (text: string | undefined) => {
-      if ((text || empty) !== memory() || mirrors.some((mirror) => readStored(mirror) === null)) change(text);
+      const known = loaded && (text || empty) === memory();
+      if (!known || mirrors.some((mirror) => readStored(mirror) === null)) change(text);
+      loaded = true;
     };
     this.values.set(key, { load, change });
     if (atSignOut === 'keep') this.kept.add(key);
