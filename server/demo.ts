@@ -22,10 +22,18 @@ export interface Demo {
 export interface DemoFile {
   readonly firstKey: number;
   readonly fill: (demo: Demo) => void;
+  readonly goOn?: GoOn;
 }
+
+/** Brings a kept database that was last opened on an earlier day up to today. */
+type GoOn = (demo: Demo, db: Db) => void;
 
 /**
  * Declares demonstration data of one area: the default export of a file in `demo/`. Files run in the order of
  * their first key, once for each client; none changes the rows of another.
  */
-export const demo = (firstKey: number, fill: (demo: Demo) => void): DemoFile => ({ firstKey, fill });
+export const demo = (firstKey: number, fill: (demo: Demo) => void, goOn?: GoOn): DemoFile => ({
+  firstKey,
+  fill,
+  goOn,
+});

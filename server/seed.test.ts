@@ -1,9 +1,13 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, mock, test } from 'node:test';
 import type { TypeName } from '../domain/entities/index.ts';
 import { createBackend } from './backend.ts';
 import { types } from './entity-service/model.ts';
-import { quote } from './sql.ts';
+import { quote, sql } from './sql.ts';
+import { day } from './time.ts';
 
 const [first, second] = await Promise.all([createBackend(), createBackend()]);
 after(() => Promise.all([first.close(), second.close()]));
@@ -50,4 +54,28 @@ test('somebody has arrived, somebody is awaited, and nobody has come from the fu
   assert.ok(open.length > 0 && open.length < children.length);
   const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
   assert.ok(!open.some(({ personne_id }) => personne_id === lea.id));
+});
+
+test('a database that is opened again days later has gone on living', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
+  const data = join(folder, 'demo.sqlite');
+  mock.timers.enable({ apis: ['Date'], now: Date.now() - 5 * 24 * 3600_000 });
+  await (await createBackend({ data })).close();
+  mock.timers.reset();
+
+  const { databases, close } = await createBackend({ data });
+  const dates = new Set(
+    databases.cpe.all('presence_histo').map(({ start_time }) => start_time!.slice(0, 10)),
+  );
+  const closed = databases.cpe.all('ferie').map(({ date_ferie }) => date_ferie);
+  for (const date of [day(-2), day(-1), day()]) {
+    assert.ok(dates.has(date.slice(0, 10)) || closed.includes(date), date);
+  }
+  assert.equal(
+    databases.cpe.all('presence_histo', sql`end_time IS NULL AND statut = 0 AND start_time < ${day()}`)
+      .length,
+    0,
+  );
+  await close();
+  rmSync(folder, { recursive: true });
 });

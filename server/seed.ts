@@ -10,34 +10,44 @@ import { toColumn } from './entity-service/values.ts';
 import { defaultsOf } from './folder.ts';
 import type { Settings } from './settings.ts';
 import { quote } from './sql.ts';
+import { day } from './time.ts';
 
-/** Fills a database with the demonstration data that it does not hold yet. */
+/** Fills the databases with the demonstration data that they do not hold yet, up to today. */
 export async function seed({ databases }: Databases, { demoSize }: Settings): Promise<void> {
   const files = (await defaultsOf<DemoFile>('demo')).sort((a, b) => a.value.firstKey - b.value.firstKey);
   for (const [client, db] of Object.entries(databases) as [ClientName, Db][]) {
     db.raw.exec('CREATE TABLE IF NOT EXISTS _demo (file TEXT PRIMARY KEY)');
+    db.raw.exec('CREATE TABLE IF NOT EXISTS _demo_day (day TEXT PRIMARY KEY)');
+    const remember = db.prepare('INSERT INTO _demo VALUES (?)');
     const done = new Set(
       db
         .prepare('SELECT file FROM _demo')
         .all()
-        .map((row) => row['file']),
+        .map(({ file }) => file),
     );
-    for (const { name, value } of files.filter((file) => !done.has(file.name))) {
-      db.raw.exec('BEGIN');
+    const isNewDay = db.prepare('INSERT OR IGNORE INTO _demo_day VALUES (?)').run(day()).changes > 0;
+    for (const { name, value } of files) {
+      const known = done.has(name);
+      if (known && !(isNewDay && value.goOn)) continue;
+      const demo = demoOf(db, client, demoSize, known ? null : value.firstKey);
       try {
-        value.fill(demoOf(db, client, demoSize, value.firstKey));
-        db.prepare('INSERT INTO _demo VALUES (?)').run(name);
-        db.raw.exec('COMMIT');
+        db.atomic(() => {
+          if (known) value.goOn!(demo, db);
+          else {
+            value.fill(demo);
+            remember.run(name);
+          }
+        });
       } catch (error) {
-        db.raw.exec('ROLLBACK');
         throw new Error(`server/${name} (${client}): ${(error as Error).message}`, { cause: error });
       }
     }
   }
 }
 
-function demoOf(db: Db, client: ClientName, size: Demo['size'], firstKey: number): Demo {
-  const random = generator(firstKey * 31 + client.length);
+/** Without a first key, rows take the next numbers that are free. */
+function demoOf(db: Db, client: ClientName, size: Demo['size'], firstKey: number | null): Demo {
+  const random = generator((firstKey ?? Date.parse(day())) * 31 + client.length);
   const next = new Map<TypeName, number>();
   const hex = (length: number) =>
     Array.from({ length }, () => Math.floor(random() * 16).toString(16)).join('');
@@ -60,7 +70,7 @@ function demoOf(db: Db, client: ClientName, size: Demo['size'], firstKey: number
       const { key, numbered, blank, kinds, insert } = planOf(type);
       const row: Record<string, unknown> = { ...blank, ...values };
       if (numbered && row[key[0]!] === null) {
-        row[key[0]!] = next.get(type) ?? firstKey;
+        row[key[0]!] = next.get(type) ?? firstKey ?? db.nextKey(type);
         next.set(type, (row[key[0]!] as number) + 1);
       } else if (key.length === 1) row[key[0]!] ??= guid();
       insert.run(

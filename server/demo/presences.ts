@@ -1,14 +1,15 @@
 import type { Row } from '../../domain/entities/index.ts';
+import { dayNumber } from '../../domain/rules/cycle.ts';
 import { isExpected, semainesOf, type Entente } from '../../domain/rules/ententes.ts';
 import { clients } from '../accounts/clients.ts';
+import type { Db } from '../db.ts';
 import { day, demo, now, type Demo } from '../demo.ts';
+import { sql } from '../sql.ts';
 import { seconds } from '../time.ts';
 
 const [absent, sick, present, vacation] = [240, 243, 244, 246];
 /** Punches are kept for the last weeks; older days hold their records alone. */
 const weeksOfPunches = 4;
-const firstPunches = day(-7 * weeksOfPunches);
-const exportedBefore = day(-14);
 
 /** A planned stay, in minutes of the day. */
 interface Stay {
@@ -19,30 +20,57 @@ interface Stay {
 }
 
 /** The attendance of children and employees, up to the present minute. */
-export default demo(100_000, (d) => {
+export default demo(
+  100_000,
+  (d) => fillDays(d, d.size === 'large' && d.client === 'cpe' ? 3 * 365 : weeksOfPunches * 7),
+  (d, db) => {
+    sendHome(db);
+    const [last] = db.all('presence_histo', sql`TRUE ORDER BY start_time DESC LIMIT 1`);
+    const days = last ? dayNumber(new Date()) - dayNumber(new Date(last.start_time!)) : 0;
+    if (days) fillDays(d, days - 1);
+  },
+);
+
+/** Fills the days before today, and today. */
+function fillDays(d: Demo, days: number) {
   if (d.client === 'bureau') return;
-  const days = d.size === 'large' && d.client === 'cpe' ? 3 * 365 : weeksOfPunches * 7;
   const closed = new Set(d.all('ferie').map(({ date_ferie }) => date_ferie));
   const children = childrenOf(d);
   const employees = employeesOf(d);
+  const record = recorderOf(d);
   for (let offset = -days; offset < 0; offset++) {
     const date = day(offset);
     if (closed.has(date)) continue;
     const time = new Date(date);
     for (const stay of [...children(time), ...employees(time)]) {
-      if (d.random() < 0.91) addStay(d, date, stay, stay.arrival, stay.departure);
-      else addAbsence(d, date, stay);
+      if (d.random() < 0.91) record.stay(date, stay, stay.arrival, stay.departure);
+      else record.absence(date, stay);
     }
   }
-  fillToday(d, [...children(new Date()), ...employees(new Date())]);
-});
+  fillToday(d, record, [...children(new Date()), ...employees(new Date())]);
+}
+
+/** Whoever was there when the database was left has gone home since. */
+function sendHome(db: Db) {
+  const left = db.all('presence_histo', sql`statut = 0 AND end_time IS NULL AND start_time < ${day()}`);
+  for (const { personne_id, bc_id, installation_id, service_id, start_time } of left) {
+    const date = day(0, start_time!);
+    const evening = at(date, 17 * 60 + 30);
+    const fin = start_time! < evening ? evening : at(date, 24 * 60 - 1);
+    db.save('presence_fins', { personne_id, bc_id, installation_id, service_id, date, fin });
+  }
+}
 
 /** Who is expected on a date, by the agreements. */
 function childrenOf(d: Demo): (date: Date) => Stay[] {
   const services = d.client === 'ecole' ? d.all('service') : [];
   const ententes = d.all('contrat').map((contrat) => ({
     personne: d.one('personne', { id: contrat.personne_id })!,
-    entente: { ...contrat, date_debut: new Date(contrat.date_debut!), date_fin: null } satisfies Entente,
+    entente: {
+      ...contrat,
+      date_debut: new Date(contrat.date_debut!),
+      date_fin: contrat.date_fin ? new Date(contrat.date_fin) : null,
+    } satisfies Entente,
     semaines: d.all('contrat_detail', { contrat_id: contrat.id }),
     // Families have their habits: the same hours, give or take some minutes.
     arrival: 435 + Math.floor(d.random() * 110),
@@ -91,20 +119,20 @@ const around = ({ random }: Demo, minute: number) => minute + Math.floor(random(
  * By day, whoever should have come by now is there. Whoever looks in by night finds the house open all the same:
  * the children have come within the last hours. Some are always still awaited, the first child of all among them.
  */
-function fillToday(d: Demo, expected: Stay[]) {
+function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
   const minute = new Date().getHours() * 60 + new Date().getMinutes();
   const byDay = minute >= 510 && minute < 1020;
   const first = expected[0]?.personne.id;
   for (const stay of expected) {
     const chance = d.random();
     if (stay.personne.id === first) continue;
-    if (chance < 0.08) addAbsence(d, day(), stay);
+    if (chance < 0.08) record.absence(day(), stay);
     else if (chance < 0.2) continue;
     else if (!byDay && (chance < 0.75 || stay.service_id)) {
       if (stay.service_id && stay.service_id !== currentService(d, minute)) continue;
-      addStay(d, day(), stay, Math.floor(minute - Math.min(minute, 150) * d.random()), null);
+      record.stay(day(), stay, Math.floor(minute - Math.min(minute, 150) * d.random()), null);
     } else if (byDay && stay.arrival < minute) {
-      addStay(d, day(), stay, stay.arrival, stay.departure < minute ? stay.departure : null);
+      record.stay(day(), stay, stay.arrival, stay.departure < minute ? stay.departure : null);
     }
   }
 }
@@ -120,45 +148,47 @@ const two = (n: number) => String(n).padStart(2, '0');
 const at = (date: string, minute: number) =>
   `${date.slice(0, 10)}T${two(Math.floor(minute / 60))}:${two(minute % 60)}:00`;
 
-function addStay(
-  d: Demo,
-  date: string,
-  { personne, service_id = null }: Stay,
-  arrival: number,
-  departure: number | null,
-) {
-  const { id: personne_id, installation_id, mf_id } = personne;
-  const [debut, fin] = [at(date, arrival), departure === null ? null : at(date, departure)];
-  const shared = { personne_id, bc_id: clients[d.client].id, installation_id, service_id };
-  d.add('presence_histo', {
-    ...shared,
-    mf_id,
-    start_time: debut,
-    end_time: fin,
-    statut: 0,
-    horairecode_id: present,
-    date_load: fin ?? debut,
-    imported: date < exportedBefore ? 2 : 0,
-  });
-  if (date < firstPunches) return;
-  const puce_id = personne.puce_id;
-  d.add('presence_debuts', { ...shared, date, debut, puce_id });
-  if (fin) d.add('presence_fins', { ...shared, date, fin, puce_id });
-}
+type Recorder = ReturnType<typeof recorderOf>;
 
-function addAbsence(d: Demo, date: string, { personne, service_id = null }: Stay) {
-  if (personne.personne_type_id !== -1) return;
-  const { id: personne_id, installation_id, mf_id } = personne;
-  d.add('presence_histo', {
-    personne_id,
-    installation_id,
-    mf_id,
-    service_id,
-    bc_id: clients[d.client].id,
-    start_time: date,
-    statut: 2,
-    horairecode_id: d.pick([absent, sick, sick, vacation]),
-    date_load: now(),
-    imported: date < exportedBefore ? 2 : 0,
-  });
+function recorderOf(d: Demo) {
+  const bc_id = clients[d.client].id;
+  const firstPunches = day(-7 * weeksOfPunches);
+  const exportedBefore = day(-14);
+  return {
+    stay(date: string, { personne, service_id = null }: Stay, arrival: number, departure: number | null) {
+      const { id: personne_id, installation_id, mf_id, puce_id } = personne;
+      const [debut, fin] = [at(date, arrival), departure === null ? null : at(date, departure)];
+      const shared = { personne_id, bc_id, installation_id, service_id };
+      d.add('presence_histo', {
+        ...shared,
+        mf_id,
+        start_time: debut,
+        end_time: fin,
+        statut: 0,
+        horairecode_id: present,
+        date_load: fin ?? debut,
+        imported: date < exportedBefore ? 2 : 0,
+      });
+      if (date < firstPunches) return;
+      d.add('presence_debuts', { ...shared, date, debut, puce_id });
+      if (fin) d.add('presence_fins', { ...shared, date, fin, puce_id });
+    },
+
+    absence(date: string, { personne, service_id = null }: Stay) {
+      if (personne.personne_type_id !== -1) return;
+      const { id: personne_id, installation_id, mf_id } = personne;
+      d.add('presence_histo', {
+        personne_id,
+        bc_id,
+        installation_id,
+        mf_id,
+        service_id,
+        start_time: date,
+        statut: 2,
+        horairecode_id: d.pick([absent, sick, sick, vacation]),
+        date_load: now(),
+        imported: date < exportedBefore ? 2 : 0,
+      });
+    },
+  };
 }
