@@ -33,6 +33,14 @@ after(async () => {
   await backend.close();
 });
 
+/** A person who signs in with one of the demonstration accounts. */
+export async function signIn(account: string, device?: Device): Promise<Person> {
+  const person = await arrive(device);
+  await person.signIn(account);
+  await person.page.locator(`#${frameId}`).waitFor();
+  return person;
+}
+
 /** A person before the first page, at a device of her own. */
 export async function arrive({ width = 1440, height = 900, query = '' }: Device = {}): Promise<Person> {
   const viewport = { width, height };
@@ -40,17 +48,6 @@ export async function arrive({ width = 1440, height = 900, query = '' }: Device 
   const person = new Person(await context.newPage());
   people.push(person);
   await person.page.goto(`${address}/?${query}`);
-  return person;
-}
-
-/** A person who signs in with one of the demonstration accounts. */
-export async function signIn(account: string, device?: Device): Promise<Person> {
-  const person = await arrive(device);
-  await person.tap(/courriel$/);
-  await person.fill('Adresse courriel', `${account}@demo.example`);
-  await person.fill('Mot de passe', 'demo');
-  await person.tap('Se connecter');
-  await person.page.locator(`#${frameId}`).waitFor();
   return person;
 }
 
@@ -71,6 +68,14 @@ export class Person {
   constructor(page: Page) {
     this.page = page;
     this.work = page.frameLocator(`#${frameId}`);
+  }
+
+  /** Fills in the sign-in, and sends it. */
+  async signIn(account: string, password = 'demo'): Promise<void> {
+    await this.tap(/courriel$/);
+    await this.fill('Adresse courriel', `${account}@demo.example`);
+    await this.fill('Mot de passe', password);
+    await this.tap('Se connecter');
   }
 
   /** Opens an entry of the menus: `open('Liste', 'Enfant')`. */

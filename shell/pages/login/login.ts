@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, afterNextRender, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -62,6 +62,10 @@ export class LoginPage {
     const dialog = inject(ActivatedRoute).snapshot.data['open'] as LoginResult['action'] | undefined;
     void this.checkAuthenticated().then(() => dialog && this.open({ action: dialog, username: '' }));
     void this.getIsLoginPartnersAvailable();
+    // The dialogs are there at the first tap, and without a network they can say so.
+    afterNextRender(
+      () => void Promise.all([import('./emailLogin.ts'), import('../../core/dialogs/alertBox.ts')]),
+    );
   }
 
   /** Someone who is still signed in goes back to work, or leaves the place to another user. */
