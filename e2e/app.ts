@@ -78,6 +78,14 @@ export class Person {
     await this.tap('Se connecter');
   }
 
+  async signOut(): Promise<void> {
+    await this.tap('Mon profil');
+    await this.tap('Se déconnecter');
+    await this.sees('Voulez-vous vous déconnecter?');
+    await this.tap('Se déconnecter');
+    await this.sees('Bienvenue');
+  }
+
   /** Opens an entry of the menus: `open('Liste', 'Enfant')`. */
   async open(entry: string, group = 'Auj.'): Promise<void> {
     await this.page.getByRole('button', { name: group, exact: true }).click();

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { accountsOf } from '../server/accounts/accounts.ts';
+import { codeAt } from '../server/accounts/totp.ts';
 import { arrive, backend, signIn } from './app.ts';
 
 const phone = { width: 390, height: 844 };
@@ -43,7 +44,7 @@ test('someone with several profiles chooses one; without a choice she is signed 
   await multi.sees('Bienvenue');
 
   await multi.signIn('multi');
-  await multi.tap("Service de garde de l'École des Tilleuls");
+  await multi.tap('Service de garde des Trois-Ruisseaux');
   await multi.sees('Présence');
 });
 
@@ -73,10 +74,63 @@ test('the next day the session goes on without a password, until she signs out',
   await direction.page.reload();
   await direction.sees('Présence');
 
-  await direction.tap('Mon profil');
-  await direction.tap('Se déconnecter');
-  await direction.tap('Se déconnecter');
-  await direction.sees('Bienvenue');
+  await direction.signOut();
   await direction.page.goto(new URL('/menu/sub', direction.page.url()).href);
   await direction.sees('Bienvenue');
+});
+
+test('a partner account signs in too, and signing out ends its session', async () => {
+  const direction = await arrive();
+  await direction.tap('Se connecter avec un compte partenaire');
+  await direction.fill('Courriel', 'direction@demo.example');
+  await direction.fill('Mot de passe', 'demo');
+  await direction.tap('Se connecter');
+  await direction.sees('Présence');
+  await direction.signOut();
+  await direction.page.reload();
+  await direction.sees('Bienvenue');
+});
+
+test('a service that asks for codes enrols a telephone once, then asks for its code', async () => {
+  const options = backend.databases.cpe;
+  const option = options.save('client_option', { client_id: 1, option_id: 68, value: 'true' });
+  const direction = await arrive();
+  await direction.signIn('direction');
+  await direction.tap('Je ne peux pas balayer le code');
+  const key = await direction.page.getByLabel('Clé de configuration').inputValue();
+  const code = () => codeAt(key.replaceAll(' ', ''), Date.now());
+  await direction.tap('Retour');
+  await direction.fill('Code de vérification', code());
+  await direction.tap('Se connecter');
+  await direction.sees('Présence');
+
+  await direction.signOut();
+  await direction.signIn('direction');
+  await direction.fill('Code de vérification', '000000');
+  await direction.tap('Se connecter');
+  await direction.sees("Ce code n'est pas valide");
+  await direction.tap('OK');
+  await direction.tap('Se connecter');
+  await direction.fill('Code de vérification', code());
+  await direction.tap('Se connecter');
+  await direction.sees('Présence');
+  options.remove('client_option', { id: option.id });
+});
+
+test('a new account is made, confirmed by e-mail and gets another password', async () => {
+  const parent = await arrive(phone);
+  const address = 'nouvelle.mere@famille.example';
+  await parent.tap('Créer un compte');
+  await parent.fill('Adresse courriel', address);
+  await parent.fill('Mot de passe', 'Soleil12!');
+  await parent.fill('Confirmation', 'Soleil12!');
+  await parent.page.getByRole('checkbox').check();
+  await parent.tap('Créer un compte');
+  await parent.sees('Confirmez votre adresse courriel');
+  await parent.tap('Annuler');
+  await parent.tap('Mot de passe oublié?');
+  await parent.tap('Envoyer le courriel');
+  await parent.sees('Un courriel vient de vous être envoyé.');
+  const letters = backend.outbox.all('email').filter(({ recipient }) => recipient === address);
+  assert.equal(letters.length, 2);
 });

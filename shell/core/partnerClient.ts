@@ -29,7 +29,13 @@ export class PartnerClient {
   async logout(): Promise<void> {
     if (!isKnown()) return;
     try {
-      await (await this.client()).signoutSilent();
+      const client = await this.client();
+      const idToken = (await client.getUser())?.id_token;
+      await client.revokeTokens();
+      await client.removeUser();
+      const address = await client.metadataService.getEndSessionEndpoint();
+      const query = new URLSearchParams({ id_token_hint: idToken ?? '' });
+      if (address) await fetch(`${address}?${query}`, { mode: 'no-cors', credentials: 'include' });
     } catch (error) {
       console.error('revokeTokenAndLogout', error instanceof Error ? error.message : '');
     }
@@ -54,7 +60,6 @@ export class PartnerClient {
         response_type: 'code',
         scope: 'openid email profile',
         metadataSeed: { revocation_endpoint: fullAddress(kcRevocationEndpoint) },
-        revokeTokensOnSignout: true,
         userStore: store,
         stateStore: store,
       },

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
@@ -26,8 +26,16 @@ export class ProfileStep {
   private readonly router = inject(Router);
   private readonly storage = inject(StorageService);
 
+  /** The user waits; nothing is asked of her. */
+  readonly busy = signal(false);
+
   async run(): Promise<void> {
-    if (await this.settle()) await this.router.navigateByUrl(defaultUrl);
+    this.busy.set(true);
+    try {
+      if (await this.settle()) await this.router.navigateByUrl(defaultUrl);
+    } finally {
+      this.busy.set(false);
+    }
   }
 
   /** For a session that is there already: the choice may still be open, or the profile locked or gone since. */
@@ -54,7 +62,12 @@ export class ProfileStep {
   }
 
   private async choose(): Promise<Authentication | undefined> {
-    return this.modal.open<Authentication>(await modals.SelectProfileModalComponent!());
+    const chooser = await modals.SelectProfileModalComponent!();
+    const waited = this.busy();
+    this.busy.set(false);
+    const chosen = await this.modal.open<Authentication>(chooser);
+    this.busy.set(waited);
+    return chosen;
   }
 
   /** A password grant does not tell the client type of the profile, on which the menus depend. */

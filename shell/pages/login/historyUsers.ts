@@ -20,7 +20,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
       <ul>
         @for (name of users(); track name) {
           <li>
-            <button matButton class="row" type="button" (click)="userTapped(name)">
+            <button class="row" type="button" (click)="userTapped(name)">
               <app-icon name="fa-user" />{{ name }}
             </button>
             @if (deleteMode()) {
@@ -40,7 +40,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
       </ul>
     </app-modal-frame>
   `,
-  styleUrl: './list.scss',
+  styleUrls: ['../parts/rows.scss', './list.scss'],
 })
 export class HistoryUsersModalComponent {
   private readonly storage = inject(StorageService);

@@ -49,8 +49,7 @@ export class LoginPage {
 
   protected readonly version = this.config.version;
   protected readonly wide = media('(width >= 992px)');
-  /** The profile of a signed-in user is being settled. */
-  protected readonly loading = signal(false);
+  protected readonly loading = this.profileStep.busy;
   private readonly isLoginPartnersAvailable = signal<Partial<Record<Partner, boolean>>>({});
   protected readonly partners = computed(() =>
     partnerIcons
@@ -100,7 +99,7 @@ export class LoginPage {
   protected async connectEmail(username = ''): Promise<void> {
     const { EmailLoginModalComponent } = await import('./emailLogin.ts');
     const result = await this.modals.open<LoginResult>(EmailLoginModalComponent, { username });
-    if (result?.action === 'login') await this.afterLogin();
+    if (result?.action === 'login') await this.profileStep.run();
     else if (result) await this.open(result);
   }
 
@@ -117,10 +116,5 @@ export class LoginPage {
 
   protected loginKeycloak(): void {
     void this.keycloak.login('fr-CA');
-  }
-
-  private async afterLogin(): Promise<void> {
-    this.loading.set(true);
-    await this.profileStep.run().finally(() => this.loading.set(false));
   }
 }

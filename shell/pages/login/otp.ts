@@ -38,8 +38,8 @@ export class OtpComponent {
   protected readonly picture = resource({
     loader: async () => {
       if (!this.enrolment) return undefined;
-      const { toDataURL } = await import('qrcode');
-      return toDataURL(this.enrolment.url, { width: 256, errorCorrectionLevel: 'M', margin: 1 });
+      const { default: qrcode } = await import('qrcode');
+      return qrcode.toDataURL(this.enrolment.url, { width: 256, errorCorrectionLevel: 'M', margin: 1 });
     },
   });
 

@@ -1,6 +1,5 @@
 import { DialogRef } from '@angular/cdk/dialog';
 import { Component, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { AlertService } from '../../core/alert.ts';
@@ -12,14 +11,13 @@ import { ModalFrame } from '../parts/modalFrame.ts';
 /** Lists the profiles of the signed-in user; closes with the chosen one. */
 @Component({
   selector: 'app-select-profile-modal',
-  imports: [Icon, MatButton, ModalFrame, TranslatePipe],
+  imports: [Icon, ModalFrame, TranslatePipe],
   template: `
     <app-modal-frame [heading]="'CHOOSE_YOUR_USER' | translate" (closed)="dialog.close()">
       <ul [attr.aria-busy]="!profiles()">
         @for (profile of profiles(); track profile.privateKey) {
           <li>
             <button
-              matButton
               class="row"
               type="button"
               [id]="'btnPersonId_' + profile.personId"
@@ -41,7 +39,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
       </ul>
     </app-modal-frame>
   `,
-  styleUrl: './list.scss',
+  styleUrls: ['../parts/rows.scss', './list.scss'],
 })
 export class SelectProfileModalComponent {
   private readonly config = inject(AppConfig);

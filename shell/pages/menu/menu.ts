@@ -16,7 +16,7 @@ import { FrameService } from './frameService.ts';
 @Component({
   selector: 'app-menu',
   templateUrl: './menu.html',
-  styleUrls: ['./rows.scss', './menu.scss'],
+  styleUrls: ['../parts/rows.scss', './menu.scss'],
   imports: [Icon, Logo, MatSlideToggle, RouterOutlet, Sheet, TranslatePipe],
 })
 export class MenuPage {

@@ -33,7 +33,7 @@ import { FrameService } from './frameService.ts';
       </button>
     </app-sheet>
   `,
-  styleUrl: './rows.scss',
+  styleUrl: '../parts/rows.scss',
 })
 export class ProfilePopupComponent {
   protected readonly frame = inject(FrameService);

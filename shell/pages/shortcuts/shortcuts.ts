@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { AppConfig } from '../../core/config.ts';
@@ -9,7 +9,7 @@ import { type Product, productsOf } from './products.ts';
 /** The maker's other applications: a button that shows their icons, and the list that it opens. */
 @Component({
   selector: 'app-app-shortcuts',
-  imports: [Icon, MatButton, MatIconButton, TranslatePipe],
+  imports: [Icon, MatIconButton, TranslatePipe],
   template: `
     <button
       class="opener"
@@ -36,14 +36,14 @@ import { type Product, productsOf } from './products.ts';
         </button>
       </header>
       @for (product of products; track product.name) {
-        <button matButton class="row" type="button" (click)="open(product)">
+        <button class="row" type="button" (click)="open(product)">
           <span class="tile" [style.background]="product.colour"><app-icon [name]="product.icon" /></span>
           {{ product.name }}
         </button>
       }
     </div>
   `,
-  styleUrl: './shortcuts.scss',
+  styleUrls: ['../parts/rows.scss', './shortcuts.scss'],
 })
 export class AppShortcutsComponent {
   private readonly config = inject(AppConfig);
