@@ -33,6 +33,8 @@ const tables = `
   CREATE TABLE IF NOT EXISTS account_profile (key TEXT PRIMARY KEY, email TEXT NOT NULL, client TEXT NOT NULL,
     personne_id TEXT NOT NULL, installation_id INTEGER, UNIQUE (email, client, personne_id));
   CREATE TABLE IF NOT EXISTS code (code TEXT PRIMARY KEY, email TEXT NOT NULL, expires INTEGER NOT NULL);
+  CREATE TABLE IF NOT EXISTS accepted_term (email TEXT NOT NULL, term TEXT NOT NULL, date INTEGER NOT NULL,
+    PRIMARY KEY (email, term));
   CREATE TABLE IF NOT EXISTS signing_key (jwk TEXT NOT NULL);
 `;
 
@@ -96,6 +98,11 @@ export class Accounts {
           installation_id: number | null;
         }
       | undefined;
+  }
+
+  acceptTerms(email: string, terms: readonly string[]): void {
+    const accept = this.db.prepare('INSERT OR IGNORE INTO accepted_term VALUES (?, ?, ?)');
+    for (const term of terms) accept.run(fold(email), term, Date.now());
   }
 
   /** Remembers the installation that this profile works in. */

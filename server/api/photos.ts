@@ -1,24 +1,45 @@
+import { sendFile } from '../files.ts';
 import { api, check, notFound, type Call } from '../api.ts';
 
 const photo = 1;
 
-/** The last picture taken of a person. */
-function photoOf({ db, reply }: Call, personne_id: string): Buffer {
-  const document = db.all('documents', { personne_id, categorie_id: photo }).at(-1);
-  if (!document?.file) return notFound("Cette personne n'a pas de photo.");
-  reply
-    .type(document.type === 'JPG' ? 'image/jpeg' : 'image/png')
-    .header('cache-control', 'private, max-age=3600');
-  return Buffer.from(document.file, 'base64');
+function sendPicture({ reply }: Call, type: string | null, base64: string | null | undefined): Buffer {
+  if (!base64) return notFound("Il n'y a pas d'image ici.");
+  reply.header('cache-control', 'private, max-age=3600');
+  return sendFile(reply, 'photo', type === 'PNG' ? 'png' : 'jpg', Buffer.from(base64, 'base64'));
 }
 
-/** Pictures of persons: one by one for pages, in groups for the entity cache. */
+/** The last picture taken of a person. */
+function photoOf(call: Call, personne_id: string): Buffer {
+  const document = call.db.all('documents', { personne_id, categorie_id: photo }).at(-1);
+  return sendPicture(call, document?.type ?? 'PNG', document?.file);
+}
+
+/** Pictures of persons, one by one for pages and in groups for the entity cache; pictures of the screens. */
 export default api((app) => {
   app.get('/api/Photo/getPhoto', (call) =>
     photoOf(call, check(call.query, { personneId: 'text' }).personneId),
   );
 
   app.get('/api/Photo/getPhotoPerson', (call) => photoOf(call, check(call.query, { id: 'text' }).id));
+
+  app.get('/api/Photo/getImage', (call) =>
+    sendPicture(call, 'JPG', call.db.one('image', check(call.query, { id: 'integer' }))?.image1),
+  );
+
+  app.get('/api/Photo/getPhotoPersonScreen', (call) => {
+    const { id, size } = check(call.query, { id: 'integer', size: 'text?' });
+    const shown = call.db.one('source_detail_image', { id });
+    const photoId = size === 'Thumbnail' ? shown?.photo1_id : shown?.photo_id;
+    return sendPicture(call, 'JPG', photoId ? call.db.one('photo', { id: photoId })?.photo1 : null);
+  });
+
+  app.get('/api/Document/getDocument', ({ db, query, reply }) => {
+    const document = db.one('documents', check(query, { id: 'text' }));
+    if (!document?.file) return notFound("Ce document n'existe plus.");
+    const extension = (document.type ?? 'PDF').toLowerCase();
+    return sendFile(reply, document.file_name ?? 'document', extension, Buffer.from(document.file, 'base64'));
+  });
 
   app.get('/api/Document/getPhotos', ({ db, query }) => {
     const { personneIds } = check(query, { personneIds: ['text'] });

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { accountsOf } from '../accounts/accounts.ts';
-import { api, check } from '../api.ts';
+import { api, check, notFound } from '../api.ts';
 import { signInOf } from '../session.ts';
 
 const { version: current } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
@@ -52,6 +52,25 @@ export default api((app) => {
     if (signIn && everywhere) accountsOf(common).signOutEverywhere(signIn.email);
     else if (signIn) accountsOf(common).signOut(signIn.id);
     return true;
+  });
+
+  app.post('/api/TermsConditions/AcceptTermCondition', ({ common, user, body }) => {
+    const { terms } = check(body, { terms: ['text'] });
+    accountsOf(common).acceptTerms(user.email, terms);
+    return { terms };
+  });
+
+  /** Whom a tapped notification is about. */
+  app.get('/api/Account/SimpleLogbookInfo', ({ db, query }) => {
+    const { logbook_entry_id: id } = check(query, { logbook_entry_id: 'integer' });
+    const entry = db.one('journal', { id }) ?? notFound("Ce journal n'existe plus.");
+    return { person_id: entry.personne_id, creation_date: entry.date_journal };
+  });
+
+  app.get('/api/Account/SimpleDocInfo', ({ db, query }) => {
+    const { doc_entry_id: id } = check(query, { doc_entry_id: 'integer' });
+    const document = db.one('enfant_document', { id }) ?? notFound("Ce document n'existe plus.");
+    return { person_id: document.personne_id };
   });
 
   app.get('/api/account/database_info', ({ user, request }) => ({
