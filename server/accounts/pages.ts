@@ -24,7 +24,7 @@ const style = new Html(`<style>
     border-radius: 16px; box-shadow: 0 2px 16px #1d2b2822; }
   h1 { margin: 0 0 1rem; font-size: 1.4rem; }
   label { display: block; margin: 1rem 0; }
-  input { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 0.25rem; padding: 0 0.75rem;
+  input, select { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 0.25rem; padding: 0 0.75rem;
     border: 1px solid #6d7f7a; border-radius: 8px; font: inherit; }
   button, .button { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 1.5rem; padding: 0.7rem;
     border: 0; border-radius: 24px; background: #0b6b6e; color: #fff; font: inherit; font-weight: 600; text-align: center;

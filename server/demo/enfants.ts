@@ -24,13 +24,16 @@ function addChild(d: Demo, menage: Menage, groupe: Groupe, prenom?: string): Row
   const sexe = prenom || d.random() < 0.5 ? 'F' : 'M';
   const [from, to] = groupe.ages;
   const months = from + d.random() * (to - from + 1);
+  const installation_id = d.all('installation')[groupe.installation]!.id!;
+  const puce = d.add('puce', { code: String(200_000 + Math.floor(d.random() * 700_000)), installation_id });
   const id = addPersonne(d, {
     prenom: prenom ?? menage.family.prenom(sexe === 'F' ? 'filles' : 'garcons'),
     nom: menage.nom,
     sexe,
     ...menage.home,
     personne_type_id: -1,
-    installation_id: d.all('installation')[groupe.installation]!.id,
+    installation_id,
+    puce_id: puce.id,
     mf_id: d.one('milieu_familial', { nom: groupe.nom })!.id,
     telephone3: null,
     import_key: String(20_000 + Math.floor(d.random() * 70_000)),
