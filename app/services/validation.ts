@@ -2,7 +2,8 @@ import { type MetadataStore, Validator } from 'breeze-client';
 import { DateTime } from 'luxon';
 import type { Entity, StoredOf, TypeName } from '../../domain/entities/index.ts';
 
-const messages = {
+// Checks take their texts over when they are made.
+Object.assign(Validator.messageTemplates, {
   required: 'Ce champ est obligatoire',
   int16: 'Ce champ doit être numérique',
   int32: 'Ce champ doit être numérique',
@@ -15,7 +16,7 @@ const messages = {
   duration: 'Ce champ doit être une heure',
   bool: 'Ce champ doit être oui ou non',
   string: 'Ce champ doit être un texte',
-};
+});
 
 type Sondage = Entity<'horaire_sondage'>;
 
@@ -128,7 +129,6 @@ const rules: { readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: 
 
 /** Makes the checks known by name, for metadata that comes from the device's own store. */
 export function registerValidators(): void {
-  Object.assign(Validator.messageTemplates, messages);
   // The client's own check refuses "P", which is how midnight is stored.
   const duration = new Validator(
     'duration',

@@ -1,8 +1,9 @@
 import { valueAt } from '../../../kit/grid/column.ts';
+import { fold } from '../../../kit/text/fold.ts';
 
 /** The rows in the order of `fields`, each a path with an optional ` desc`; French texts stand where a reader looks for them. */
 export function sorted<Row extends object>(rows: Row[], fields: string | undefined): Row[] {
-  const keys = (fields ?? '')
+  const columns = (fields ?? '')
     .split(',')
     .map((field) => field.trim())
     .filter(Boolean)
@@ -10,11 +11,11 @@ export function sorted<Row extends object>(rows: Row[], fields: string | undefin
       const [path, direction] = field.split(/\s+/);
       return { path: path!, sign: direction?.toLowerCase() === 'desc' ? -1 : 1 };
     });
-  if (!keys.length) return rows;
+  if (!columns.length) return rows;
   return rows
-    .map((row) => ({ row, values: keys.map(({ path }) => comparable(valueAt(row, path))) }))
+    .map((row) => ({ row, values: columns.map(({ path }) => comparable(valueAt(row, path))) }))
     .sort((a, b) => {
-      for (const [index, { sign }] of keys.entries()) {
+      for (const [index, { sign }] of columns.entries()) {
         const order = compare(a.values[index], b.values[index]);
         if (order) return order * sign;
       }
@@ -23,19 +24,29 @@ export function sorted<Row extends object>(rows: Row[], fields: string | undefin
     .map(({ row }) => row);
 }
 
-/** Letters without case and accents: comparing these is far quicker than a collator on thousands of names. */
 function comparable(value: unknown): string | number | null {
   if (value === null || value === undefined) return null;
   if (value instanceof Date) return value.getTime();
-  if (typeof value !== 'string') return Number(value);
-  const time = /^P(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/.exec(value);
-  // PT10H comes after PT8H.
-  if (time)
-    return `p${time
-      .slice(1)
-      .map((part) => (part ?? '').padStart(4, '0'))
-      .join('')}`;
-  return value.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  return typeof value === 'string' ? textKey(value) : Number(value);
+}
+
+const keys = new Map<string, string>();
+
+/** Comparing folded texts is far quicker than a collator on thousands of names; each is folded once. */
+function textKey(text: string): string {
+  let key = keys.get(text);
+  if (key === undefined) {
+    const time = /^P(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/.exec(text);
+    // PT10H comes after PT8H.
+    key = time
+      ? `p${time
+          .slice(1)
+          .map((part) => (part ?? '').padStart(4, '0'))
+          .join('')}`
+      : fold(text);
+    if (text.length < 100) keys.set(text, key);
+  }
+  return key;
 }
 
 function compare(a: string | number | null, b: string | number | null): number {

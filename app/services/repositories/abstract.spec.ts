@@ -1,0 +1,112 @@
+import type { Entity as Cached } from 'breeze-client';
+import type { Datacontext } from '../datacontext.ts';
+import { TestServer, startApplication } from '../testing.ts';
+
+let server: TestServer;
+let datacontext: Datacontext;
+
+beforeEach(async () => {
+  server = new TestServer();
+  server.rows['allergie'] = [
+    { id: 1, description: 'Œufs' },
+    { id: 2, description: 'Arachides' },
+    { id: 3, description: 'Élan' },
+  ];
+  datacontext = await startApplication();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const names = () => datacontext.allergie.getAllLocalSync().map(({ description }) => description);
+const stateOf = (row: object) => (row as Cached).entityAspect.entityState.name;
+
+test('a type is asked of the server once, then comes from the cache in French order', async () => {
+  await datacontext.allergie.getAll();
+  const again = await datacontext.allergie.getAll();
+  expect(server.of('allergie')).toHaveLength(1);
+  expect(again.map(({ description }) => description)).toEqual(['Arachides', 'Élan', 'Œufs']);
+});
+
+test('a forced load keeps pending changes and the objects in use, and drops what the server no longer has', async () => {
+  const [oeufs, arachides] = await datacontext.allergie.getAll();
+  const added = datacontext.allergie.create({ description: 'Kiwi' });
+  oeufs!.description = 'Œufs crus';
+  datacontext.allergie.remove(arachides!);
+  server.rows['allergie'] = [
+    { id: 1, description: 'Œufs' },
+    { id: 2, description: 'Arachides' },
+    { id: 4, description: 'Soya' },
+  ];
+  await datacontext.allergie.getAll({ forceRemote: true });
+  expect(names()).toEqual(['Kiwi', 'Œufs crus', 'Soya']);
+  expect([oeufs, arachides, added].map((row) => stateOf(row!))).toEqual(['Modified', 'Deleted', 'Added']);
+  expect(datacontext.allergie.getLocalById(1)).toBe(oeufs);
+});
+
+test('after a failed forced load the rows are still there, and the next read asks again', async () => {
+  await datacontext.allergie.getAll();
+  server.rows['allergie'] = new Error("Unknown column 'x'");
+  await expect(datacontext.allergie.getAll({ forceRemote: true })).rejects.toThrow(
+    /^\[Erreur\] Error retrieving data\. Unknown column 'x'\n-Table: allergie$/,
+  );
+  expect(names()).toHaveLength(3);
+  server.rows['allergie'] = [{ id: 9, description: 'Blé' }];
+  expect(await datacontext.allergie.getAll()).toHaveLength(1);
+});
+
+test('a forced load of some rows leaves the others alone', async () => {
+  server.rows['personne'] = [
+    { id: 'a', nom: 'Roy', statut: 208 },
+    { id: 'b', nom: 'Cyr', statut: 209 },
+    { id: 'c', nom: 'Lee', statut: 208 },
+  ];
+  await datacontext.personne.getAll();
+  server.rows['personne'] = [{ id: 'a', nom: 'Roy', statut: 208 }];
+  await datacontext.personne.getAll({ forceRemote: true, predicate: { statut: 208 } });
+  expect(datacontext.personne.getAllLocalSync().map(({ id }) => id)).toEqual(['b', 'a']);
+});
+
+test('the agreements of each child are asked for once', async () => {
+  const { base } = datacontext.contrat;
+  const of = (filterValue: string) => base.getAllByFilter({ filterField: 'personne_id', filterValue });
+  await of('a');
+  await of('b');
+  await of('a');
+  expect(server.of('contrat')).toEqual([
+    "contrat?$filter=personne_id eq 'a'",
+    "contrat?$filter=personne_id eq 'b'",
+  ]);
+});
+
+test.each([
+  [{ nom: 'ville' }, "nom eq 'ville'"],
+  [
+    { nom: "L'Heureux", statut: { in: [208, 209] } },
+    "(nom eq 'L''Heureux') and ((statut eq 208) or (statut eq 209))",
+  ],
+  [
+    { mf_id: { ne: null }, or: [{ nom: 'A' }, { prenom: { startswith: 'B' } }] },
+    "(mf_id ne null) and ((nom eq 'A') or (startswith(prenom,'B') eq true))",
+  ],
+  [{ milieu_familial: { agente_ped_id: 'x' } }, "milieu_familial/agente_ped_id eq 'x'"],
+  [{ documents: { any: { categorie_id: 1 } } }, 'documents/any(x1: x1/categorie_id eq 1)'],
+  [
+    { not: { date_naissance: { lt: new Date(Date.UTC(2024, 0, 1)) } } },
+    "not (date_naissance lt datetime'2024-01-01T00:00:00.000Z')",
+  ],
+] as const)('condition %j', async (predicate, expected) => {
+  await datacontext.personne.getAll({ predicate });
+  expect(server.of('personne')).toEqual([`personne?$filter=${expected}`]);
+});
+
+test('look-ups by key: deleted rows are absent, partial ones are asked of the server', async () => {
+  const [oeufs, arachides] = await datacontext.allergie.getAll();
+  datacontext.allergie.remove(oeufs!);
+  arachides!.isPartial = true;
+  expect(datacontext.allergie.getLocalById(1)).toBeNull();
+  expect(datacontext.allergie.getLocalById(1, true)).toBe(oeufs);
+  expect(await datacontext.allergie.getById(1)).toBeNull();
+  expect(server.of('allergie')).toHaveLength(1);
+  expect(datacontext.allergie.getLocalById(2)).toBeNull();
+  await datacontext.allergie.getById(2);
+  expect(server.of('allergie')[1]).toBe('allergie?$filter=id eq 2');
+});

@@ -1,0 +1,96 @@
+import type { Entity as Cached } from 'breeze-client';
+import { TestBed } from '@angular/core/testing';
+import { Common } from '../common/common.ts';
+import type { Datacontext } from './datacontext.ts';
+import type { ValidationErrorRow } from './saving.ts';
+import { TestServer, startApplication } from './testing.ts';
+
+let server: TestServer;
+let datacontext: Datacontext;
+/** What the dialog "Validations" showed last. */
+let shown: readonly ValidationErrorRow[] | undefined;
+
+beforeEach(async () => {
+  server = new TestServer();
+  server.rows['personne'] = [{ id: 'a', nom: 'Roy', prenom: 'Léa', date_naissance: '2022-03-04T00:00:00' }];
+  datacontext = await startApplication();
+  shown = undefined;
+  vi.spyOn(TestBed.inject(Common), 'showUibModal').mockImplementation(async (_, rows) => {
+    shown = rows as never;
+    return undefined as never;
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const stateOf = (row: object) => (row as Cached).entityAspect.entityState.name;
+const rowsShown = async () => {
+  await vi.waitFor(() => expect(shown).toBeDefined());
+  return shown!.map(({ propertyLabel, errorMessage, value }) => [propertyLabel, errorMessage, value]);
+};
+
+test('nothing leaves while something is not valid, and the dialog says what', async () => {
+  const personne = datacontext.personne.create();
+  personne.prenom = 'Zoé';
+  expect(await datacontext.save()).toBe(false);
+  expect(await rowsShown()).toEqual([['Nom', 'Ce champ est obligatoire', null]]);
+  expect(server.bundles).toEqual([]);
+  personne.nom = 'Cyr';
+  expect(await datacontext.save()).toBe(true);
+  expect(server.bundles[0]!.entities).toMatchObject([{ id: personne.id, nom: 'Cyr', prenom: 'Zoé' }]);
+  expect(stateOf(personne)).toBe('Unchanged');
+});
+
+test('an incomplete row can be deleted', async () => {
+  server.rows['allergie'] = [{ id: 3, description: null }];
+  const [allergie] = await datacontext.allergie.getAll();
+  datacontext.allergie.remove(allergie!);
+  expect(await datacontext.save()).toBe(true);
+  expect(server.bundles[0]!.entities[0]!.entityAspect.entityState).toBe('Deleted');
+});
+
+test('what the server refuses is shown at its field and stays pending; the next save asks again', async () => {
+  const [lea] = await datacontext.personne.getAll();
+  lea!.date_naissance = new Date(2030, 0, 1);
+  const error = {
+    ErrorName: 'date',
+    EntityTypeName: 'personne:#TolvanexAppWeb',
+    KeyValues: ['a'],
+    PropertyName: 'date_naissance',
+    ErrorMessage: 'Cette date est à venir.',
+  };
+  server.refuse = () => Response.json({ Message: 'Refusé', EntityErrors: [error] }, { status: 403 });
+  expect(await datacontext.save()).toBe(false);
+  expect(await rowsShown()).toEqual([['Non-défini', 'Cette date est à venir.', new Date(2030, 0, 1)]]);
+  expect(stateOf(lea!)).toBe('Modified');
+  server.refuse = undefined;
+  expect(await datacontext.save()).toBe(true);
+});
+
+test('a failed save loses nothing', async () => {
+  const [lea] = await datacontext.personne.getAll();
+  lea!.nom = 'Roy-Cyr';
+  server.refuse = () => Response.json({ Message: 'Hors service' }, { status: 400 });
+  await expect(datacontext.save()).rejects.toThrow('Hors service');
+  expect([lea!.nom, stateOf(lea!)]).toEqual(['Roy-Cyr', 'Modified']);
+  datacontext.cancel();
+  expect(lea!.nom).toBe('Roy');
+});
+
+test('device-only fields are never sent and make nothing pending', async () => {
+  const [lea] = await datacontext.personne.getAll();
+  lea!.isNew = true;
+  expect(datacontext.manager.hasChanges()).toBe(false);
+  lea!.nom = 'Cyr';
+  await datacontext.save();
+  expect(Object.keys(server.bundles[0]!.entities[0]!)).not.toContain('isNew');
+  expect(lea!.nomcomplet).toBe('Cyr Léa');
+});
+
+test('a screen can check some types only', async () => {
+  datacontext.allergie.create();
+  expect(datacontext.validate(['contrat'])).toBe(true);
+  expect(datacontext.validate([])).toBe(true);
+  expect(shown).toBeUndefined();
+  expect(datacontext.validate()).toBe(false);
+  expect(await rowsShown()).toEqual([['Description', 'Ce champ est obligatoire', null]]);
+});
