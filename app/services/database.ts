@@ -114,7 +114,7 @@ export class Database {
   /** Stores a downloaded copy of a type. */
   async saveCopy(id: string, exported: string): Promise<void> {
     const value = formatStorageData(exported, this.isLoaded);
-    await this.store?.writeRows([{ id, value, type: 'read', load: '0' }]);
+    await this.write((store) => store.writeRows([{ id, value, type: 'read', load: '0' }]));
   }
 
   /** What the device keeps of the entities: downloaded copies, or change sets. Rows of other versions stand apart. */
@@ -142,7 +142,7 @@ export class Database {
 
   /** Deletes what is stored of the entities, but for those types. */
   async deleteLocalData(kept: readonly string[] = []): Promise<boolean> {
-    await this.store?.keepRows(kept);
+    await this.write((store) => store.keepRows(kept));
     return this.tell(false);
   }
 
@@ -161,7 +161,7 @@ export class Database {
         hasChanges ? { id, value, type: 'save', load: 'start' } : { id, value, type: 'read', load: '0' },
       ];
     });
-    if (rows.length) await this.store.writeRows(rows);
+    if (rows.length) await this.write((store) => store.writeRows(rows));
     this.logSaved('');
     const others = sets.some(({ row }) => !types.includes(row.id));
     return this.tell(others || rows.some(({ type }) => type === 'save'));
@@ -174,6 +174,15 @@ export class Database {
       for (const entity of manager.getChanges(type)) entity.entityAspect.rejectChanges();
     }
     manager.importEntities(merged(sets.filter(({ row }) => types.includes(row.id))));
+  }
+
+  private async write(work: (store: LocalStore) => Promise<void>): Promise<void> {
+    try {
+      if (this.store) await work(this.store);
+    } catch (error) {
+      const { message } = error as Error;
+      throw new Error(`L'appareil n'a pas pu garder les données. (${message})`, { cause: error });
+    }
   }
 
   private report(activity: string, wip: unknown): void {

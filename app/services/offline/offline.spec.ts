@@ -1,0 +1,258 @@
+import { TestBed } from '@angular/core/testing';
+import { Common } from '../../common/common.ts';
+import { events } from '../../common/events.ts';
+import type { Datacontext } from '../datacontext.ts';
+import { TestDevice, TestServer, startApplication } from '../testing.ts';
+import { updatedLocalTableNames } from './tables.ts';
+
+let server: TestServer;
+let device: TestDevice;
+/** Messages that the user saw. */
+let told: string[];
+
+beforeEach(() => {
+  localStorage.clear();
+  server = new TestServer();
+  server.rows = {
+    personne: [{ id: 'a', nom: 'Roy', prenom: 'Léa', personne_type_id: -1, statut: 208 }],
+    presence_histo: [
+      { id: 5, personne_id: 'a', start_time: '2026-03-02T08:00:00', statut: 0, horairecode_id: 244 },
+    ],
+    bureau_coord: [{ id: 1, nom: 'Les Papillons' }],
+  };
+  device = new TestDevice();
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  delete window.device;
+});
+
+async function start(): Promise<Datacontext> {
+  const datacontext = await startApplication();
+  told = [];
+  TestBed.runInInjectionContext(() =>
+    TestBed.inject(Common).on(events.tolvanexNotification, ({ message }) => told.push(String(message))),
+  );
+  return datacontext;
+}
+
+/** Downloads, and starts the application again without a connection. */
+async function startOffline(): Promise<Datacontext> {
+  const online = await start();
+  expect(await online.goOffline()).toBe(true);
+  return start();
+}
+
+const rows = () =>
+  Object.fromEntries(
+    device.run(['SELECT id, type FROM data']).rows.map(({ id, type }) => [id, type]),
+  ) as Record<string, string>;
+const connection = () => device.run(["SELECT value FROM params WHERE id = 'connection'"]).rows[0]!['value'];
+const saved = (datacontext: Datacontext) =>
+  datacontext.database.saveAllEntityOfTypes(updatedLocalTableNames, datacontext.manager);
+
+test('a morning without a connection: prepared, worked, started again, sent back once', async () => {
+  const offline = await startOffline();
+  expect([connection(), offline.isContextReady(), offline.isOfflineLoaded()]).toEqual([
+    'offline',
+    false,
+    true,
+  ]);
+  const asked = server.asked.length;
+  expect((await offline.personne.getAll({ forceRemote: true })).map(({ nomcomplet }) => nomcomplet)).toEqual([
+    'Roy Léa',
+  ]);
+
+  const arrivee = offline.presence_debuts.create({ personne_id: 'a', debut: new Date(2026, 2, 2, 8) });
+  const histo = offline.presence_histo.getLocalById(5)!;
+  histo.horairecode_id = null;
+  histo.end_time = new Date(2026, 2, 2, 16);
+  expect(await offline.save()).toBe(true);
+  expect([rows()['presence_debuts'], rows()['presence_histo'], rows()['personne']]).toEqual([
+    'save',
+    'save',
+    'read',
+  ]);
+
+  const again = await start();
+  expect(again.presence_debuts.getAllLocalSync()).toMatchObject([{ id: arrivee.id, personne_id: 'a' }]);
+  expect(again.presence_histo.getLocalById(5)).toMatchObject({
+    horairecode_id: null,
+    end_time: histo.end_time,
+  });
+  expect(again.manager.getChanges()).toHaveLength(2);
+  expect(server.asked).toHaveLength(asked);
+
+  TestBed.inject(Common).broadcast(events.goOnline);
+  await vi.waitFor(() => expect(connection()).toBe('online'));
+  const online = await start();
+  expect(await online.database.hasLocalChanges()).toBe(true);
+  await online.saveLocalChanges();
+  expect(server.bundles).toHaveLength(1);
+  expect(server.bundles[0]!.entities).toMatchObject([
+    { personne_id: 'a', entityAspect: { entityState: 'Added' } },
+    {
+      id: 5,
+      horairecode_id: null,
+      entityAspect: { entityState: 'Modified', originalValuesMap: { horairecode_id: 244, end_time: null } },
+    },
+  ]);
+  expect(rows()).toEqual({});
+  expect(await online.database.hasLocalChanges()).toBe(false);
+});
+
+test('an upload that was cut off is sent again under the same name', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  // The server stored the bundle, but the device could not note it.
+  device.failure = new Error('database is locked');
+  await expect(online.saveLocalChanges()).rejects.toThrow();
+  device.failure = undefined;
+  await (await start()).saveLocalChanges();
+  const [first, second] = server.bundles.map(({ saveOptions }) => saveOptions.tag);
+  expect(second).toBe(first);
+  expect(first).toBeTruthy();
+  expect(rows()).toEqual({});
+});
+
+test('a refused upload says why, keeps everything, and leaves nothing that another save would send', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  server.refuse = () => Response.json({ Message: 'Feuille verrouillée' }, { status: 403 });
+  await expect(online.saveLocalChanges()).rejects.toThrow(
+    '[Erreur] Erreur enregistrement: Feuille verrouillée',
+  );
+  expect(told).toContain('[Erreur] Erreur enregistrement: Feuille verrouillée');
+  expect(rows()['presence_debuts']).toBe('save');
+  expect(online.manager.hasChanges()).toBe(false);
+});
+
+test('a device that cannot write is never taken for one that has', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  device.failure = new Error('disk is full');
+  told = [];
+  await expect(offline.save()).rejects.toThrow('disk is full');
+  expect(told).toEqual([]);
+  TestBed.inject(Common).broadcast(events.goOnline);
+  await vi.waitFor(() => expect(told.join()).toContain('disk is full'));
+  expect([connection(), offline.manager.getChanges().length]).toEqual(['offline', 1]);
+});
+
+test.each([
+  ['the device is full', () => (device.failure = new Error('disk is full')), 'disk is full'],
+  ['the server fails', () => (server.rows['reglement'] = new Error('Hors service')), 'Hors service'],
+])('a download ends where %s, and the application goes on online as it was', async (_, fail, reason) => {
+  const online = await start();
+  const [lea] = await online.personne.getAll();
+  fail();
+  expect(await online.goOffline()).toBe(false);
+  expect(told.join()).toContain(reason);
+  device.failure = undefined;
+  expect([connection(), online.database.isOnline()]).toEqual(['online', true]);
+  expect(online.personne.getLocalById('a')).toBe(lea);
+  expect((await start()).isContextReady()).toBe(true);
+});
+
+test('a download never replaces changes that wait to be sent', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  expect(await online.goOffline()).toBe(false);
+  expect(told.join()).toContain("n'ont pas encore été envoyées");
+  expect(rows()['presence_debuts']).toBe('save');
+});
+
+test('changes of another version stay on the device when the others are sent', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  offline.presence_fins.create({ personne_id: 'a' });
+  await saved(offline);
+  device.run(["UPDATE data SET value = replace(value, '2.1.0', '2.0.0') WHERE id = 'presence_fins'"]);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  await online.saveLocalChanges();
+  expect(server.bundles[0]!.entities).toHaveLength(1);
+  expect(rows()).toEqual({ presence_fins: 'save' });
+  expect(told.join()).toContain("restent sur l'appareil");
+});
+
+test('copies of another version are left out at the start, and it says so', async () => {
+  await startOffline();
+  device.run(["UPDATE data SET value = replace(value, '2.1.0', '2.0.0') WHERE id = 'bureau_coord'"]);
+  const offline = await start();
+  expect(offline.bureau_coord.getAllLocalSync()).toEqual([]);
+  expect(offline.personne.getAllLocalSync()).toHaveLength(1);
+});
+
+test('cancelling goes back to what the device keeps', async () => {
+  const offline = await startOffline();
+  const histo = offline.presence_histo.getLocalById(5)!;
+  histo.horairecode_id = null;
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  histo.horairecode_id = 240;
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await offline.database.cancelAllEntityOfTypes(updatedLocalTableNames, offline.manager);
+  expect(histo.horairecode_id).toBeNull();
+  expect(offline.presence_debuts.getAllLocalSync()).toHaveLength(1);
+  offline.presence_debuts.remove(offline.presence_debuts.getAllLocalSync()[0]!);
+  histo.horairecode_id = 244;
+  await saved(offline);
+  expect(offline.presence_debuts.getAllLocalSync()).toEqual([]);
+});
+
+test('visit reports leave as statements, in which every value is a text of its own', async () => {
+  server.rows['rapport_visite_resultat_detail'] = [
+    { id: 7, text_value: 'Oui', note: 'À revoir', detail_ordre: 2 },
+    { id: 8, text_value: 'Non' },
+    { id: 9, text_value: 'Oui' },
+  ];
+  const offline = await startOffline();
+  const { manager } = offline;
+  const [first, second] = [7, 8].map((id) => manager.getEntityByKey('rapport_visite_resultat_detail', id)!);
+  Object.assign(first!, { text_value: "L'enfant \\", note: null });
+  second!.entityAspect.setDeleted();
+  offline.presence_debuts.create({ personne_id: 'a', debut: new Date(2026, 2, 5, 9, 30) });
+  offline.documents.createDocumentSauvegarde(1, { id: 'u' }, 'é');
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+
+  const online = await start();
+  server.refuse = () => Response.json({ Message: 'Hors service' }, { status: 400 });
+  await expect(online.saveLocalChangesToServer()).rejects.toThrow('Hors service');
+  expect(rows()['documents']).toBe('save');
+  server.refuse = undefined;
+  await online.saveLocalChangesToServer();
+  const { path, body } = server.posted.at(-1)!;
+  expect(path).toBe('/api/inspection/save');
+  const { statements } = body as { statements: string[] };
+  expect(statements.slice(0, 3)).toEqual([
+    "UPDATE rapport_visite_resultat_detail SET text_value = 'L''enfant \\\\', note = NULL WHERE id = '7';",
+    "DELETE FROM rapport_visite_resultat_detail WHERE id = '8';",
+    "INSERT INTO presence_debuts (personne_id, debut) VALUES ('a', '2026-03-05 09:30:00');",
+  ]);
+  expect(statements[3]).toMatch(/^INSERT INTO documents \(id, .*'sauvegarde.txt'/);
+  expect(rows()).toEqual({});
+});
+
+test('the support staff get a copy, and the user learns whether it arrived', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.saveLocalChangesToServerNew();
+  expect(server.posted.at(-1)).toMatchObject({ path: '/api/inspection/trace', body: { traceOnly: true } });
+  expect(told.at(-1)).toContain('ont été envoyées à Tolvanex');
+  server.refuse = () => Response.json(null, { status: 400 });
+  await offline.saveLocalChangesToServerNew();
+  expect(told.at(-1)).toContain("L'envoi à Tolvanex a échoué");
+  expect(rows()['presence_debuts']).toBe('save');
+});
