@@ -1,5 +1,40 @@
 /** Whether dark text reads better than white on the colour `#rrggbb`. */
 export function isTooLight(colour: string): boolean {
-  const [red, green, blue] = [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16));
+  const [red, green, blue] = channels(colour);
   return (red * 299 + green * 587 + blue * 114) / 1000 > 200;
+}
+
+const channels = (colour: string): number[] => [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16));
+
+const hues = [
+  [15, 'rouge'],
+  [45, 'orange'],
+  [70, 'jaune'],
+  [160, 'vert'],
+  [195, 'turquoise'],
+  [250, 'bleu'],
+  [290, 'violet'],
+  [345, 'rose'],
+  [360, 'rouge'],
+] as const;
+
+/** What one calls the colour `#rrggbb`: "vert pâle". */
+export function colourName(colour: string): string {
+  const [red, green, blue] = channels(colour);
+  const [most, least] = [Math.max(red, green, blue), Math.min(red, green, blue)];
+  const light = (most + least) / 510;
+  if (most - least < 24) {
+    if (light > 0.97) return 'blanc';
+    return light < 0.1 ? 'noir' : `gris ${light > 0.75 ? 'pâle' : light < 0.4 ? 'foncé' : 'moyen'}`;
+  }
+  const spread = most - least;
+  const sector =
+    most === red
+      ? (green - blue) / spread
+      : most === green
+        ? 2 + (blue - red) / spread
+        : 4 + (red - green) / spread;
+  const hue = (sector * 60 + 360) % 360;
+  const name = hues.find(([end]) => hue < end)![1];
+  return light > 0.72 ? `${name} pâle` : light < 0.35 ? `${name} foncé` : name;
 }

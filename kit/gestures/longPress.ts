@@ -1,0 +1,68 @@
+import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core';
+
+const wait = 600;
+/** A finger is never quite still. */
+const slip = 10;
+
+/**
+ * `(longPress)="choose()"`: a finger or the mouse held on the element, a right click, or the keyboard's menu key.
+ * The click that follows a long press is not one.
+ */
+@Directive({
+  selector: '[longPress]',
+  host: {
+    style: 'touch-action: manipulation; -webkit-touch-callout: none',
+    '(pointerdown)': 'start($event)',
+    '(pointermove)': 'move($event)',
+    '(pointerup)': 'end()',
+    '(pointercancel)': 'end()',
+    '(pointerleave)': 'end()',
+    '(contextmenu)': 'menu($event)',
+    '(touchend)': 'touchEnded.emit()',
+  },
+})
+export class LongPress {
+  readonly longPress = output();
+  readonly touchEnded = output();
+  private readonly press = { timer: 0, x: 0, y: 0, isDone: false };
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Before the element's own click handlers hear it.
+    const stop = (event: Event) => {
+      if (!this.press.isDone) return;
+      this.press.isDone = false;
+      event.stopImmediatePropagation();
+      event.preventDefault();
+    };
+    element.addEventListener('click', stop, { capture: true });
+    inject(DestroyRef).onDestroy(() => this.end());
+  }
+
+  protected start({ button, clientX, clientY }: PointerEvent): void {
+    this.end();
+    this.press.isDone = false;
+    if (button) return;
+    Object.assign(this.press, { x: clientX, y: clientY, timer: setTimeout(() => this.run(), wait) });
+  }
+
+  protected move({ clientX, clientY }: PointerEvent): void {
+    if (Math.hypot(clientX - this.press.x, clientY - this.press.y) > slip) this.end();
+  }
+
+  protected end(): void {
+    clearTimeout(this.press.timer);
+  }
+
+  /** Phones ask for a menu during a long press, desktops at a right click. */
+  protected menu(event: Event): void {
+    event.preventDefault();
+    if (!this.press.isDone) this.run();
+  }
+
+  private run(): void {
+    this.end();
+    this.press.isDone = true;
+    this.longPress.emit();
+  }
+}

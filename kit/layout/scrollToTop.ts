@@ -1,0 +1,63 @@
+import { Component, effect, input, signal } from '@angular/core';
+import { Icon } from '../icons/icon.ts';
+
+/** `<main #page>…<app-scroll-to-top [of]="page" /></main>`: leads back to the top of a long page. */
+@Component({
+  selector: 'app-scroll-to-top',
+  imports: [Icon],
+  template: `
+    <button
+      type="button"
+      aria-label="Haut de la page"
+      [class.shown]="isFar()"
+      [inert]="!isFar()"
+      (click)="scroll()"
+    >
+      <app-icon name="fa-chevron-up" />
+    </button>
+  `,
+  styles: `
+    button {
+      position: fixed;
+      inset: auto auto 16px 16px;
+      z-index: 10;
+      display: grid;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      color: var(--mat-sys-on-primary);
+      cursor: pointer;
+      background: var(--mat-sys-primary);
+      border: 0;
+      border-radius: 50%;
+      box-shadow: var(--app-shadow-high);
+      transition:
+        translate 0.3s,
+        visibility 0.3s;
+      translate: 0 80px;
+      visibility: hidden;
+    }
+    .shown {
+      translate: none;
+      visibility: visible;
+    }
+  `,
+})
+export class ScrollToTop {
+  /** The element that scrolls. */
+  readonly of = input.required<HTMLElement>();
+  protected readonly isFar = signal(false);
+
+  constructor() {
+    effect((onCleanup) => {
+      const page = this.of();
+      const follow = () => this.isFar.set(page.scrollTop > 300);
+      page.addEventListener('scroll', follow, { passive: true });
+      onCleanup(() => page.removeEventListener('scroll', follow));
+    });
+  }
+
+  protected scroll(): void {
+    this.of().scrollTo({ top: 0, behavior: 'smooth' });
+  }
+}
