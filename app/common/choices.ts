@@ -10,6 +10,14 @@ export interface Selectable extends Described {
   readonly selected?: boolean;
 }
 
+export interface DateQuestion {
+  readonly title?: string;
+  readonly date?: Date | null;
+  readonly min?: Date;
+  readonly max?: Date;
+  readonly time?: boolean;
+}
+
 /** Dialogs that let the user choose from a list, or read it. */
 @Injectable({ providedIn: 'root' })
 export class Choices {
@@ -38,5 +46,18 @@ export class Choices {
       title,
       texts: items.map((item) => String(item[fieldName] ?? '')),
     });
+  }
+
+  /** A person's own colour, null for none; undefined when the user changed nothing. */
+  async selectColor(selected: string | null): Promise<string | null | undefined> {
+    const { SelectColor } = await import('./modal/selectColor.ts');
+    const answer = await this.common.showUibModal(SelectColor, { selected }, { popover: true });
+    return answer?.color;
+  }
+
+  /** A day between two others, ten years from today without them; with `time` also an hour. */
+  async selectDate(question: DateQuestion = {}): Promise<Date | undefined> {
+    const { SelectDate } = await import('./modal/selectDate.ts');
+    return this.common.showUibModal(SelectDate, question, { popover: true });
   }
 }

@@ -2,6 +2,7 @@ import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import { Component, type Type, computed, effect, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Icon } from '../../kit/icons/icon.ts';
+import { ScrollToTop } from '../../kit/layout/scrollToTop.ts';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
@@ -20,7 +21,7 @@ import { StatusBar } from './statusBar.ts';
   selector: 'app-root',
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
-  imports: [Fab, Icon, MatButton, NgComponentOutlet, NgTemplateOutlet, StatusBar],
+  imports: [Fab, Icon, MatButton, NgComponentOutlet, NgTemplateOutlet, ScrollToTop, StatusBar],
 })
 export class Shell {
   private readonly common = inject(Common);

@@ -1,5 +1,4 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { currentDevice } from '../../bridge/device.ts';
 import type { Face } from '../../kit/avatar/avatar.ts';
 import { type GridOptions, valueAt } from '../../kit/grid/column.ts';
 import { observed, refreshRow, rowAddClass, rowRemoveClass } from '../../kit/grid/rowState.ts';
@@ -28,7 +27,7 @@ export class Grids {
 
   readonly getGridOptions = <T>(record: GridOptionRecord<T>) => {
     const { hideExcel, hidePdf, hideSearch, hideToolbar, avatar, showCadreCouleur, ...options } = record;
-    const inPhoneApp = !!currentDevice()?.database;
+    const inPhoneApp = this.common.isMobile();
     const toolbar = (['excel', 'pdf', 'search'] as const).filter(
       (tool) =>
         !hideToolbar &&

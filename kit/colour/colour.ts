@@ -36,5 +36,5 @@ export function colourName(colour: string): string {
         : 4 + (red - green) / spread;
   const hue = (sector * 60 + 360) % 360;
   const name = hues.find(([end]) => hue < end)![1];
-  return light > 0.72 ? `${name} pâle` : light < 0.35 ? `${name} foncé` : name;
+  return light > 0.68 ? `${name} pâle` : light < 0.35 ? `${name} foncé` : name;
 }

@@ -1,4 +1,19 @@
-import { Component, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Avatar } from '../../../kit/avatar/avatar.ts';
+import { ColourPicker } from '../../../kit/colour/colourPicker.ts';
+import { PasswordForm } from '../../../kit/fields/passwordForm.ts';
+import { NasPipe, PhonenumberPipe, ToDayDescPipe, ToTimePipe } from '../../../kit/fields/pipes.ts';
+import { LongPress } from '../../../kit/gestures/longPress.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { Choices } from '../../common/choices.ts';
+import { Common } from '../../common/common.ts';
+import { DesktopLink } from '../../services/desktopLink.ts';
+import { GridExport } from '../../services/gridExport.ts';
+import { Blessure } from '../../services/pads/blessure.ts';
+import { SignaturePad, type SignedReport } from '../../services/pads/signaturePad.ts';
+import { SignaturePoids } from '../../services/pads/signaturePoids.ts';
+import { Silhouette } from '../../services/pads/silhouette.ts';
 import { ChoiceField } from '../../../kit/fields/choice.ts';
 import { Field } from '../../../kit/fields/field.ts';
 import { Grid, type GridPick } from '../../../kit/grid/grid.ts';
@@ -17,7 +32,26 @@ const statuts = [
   selector: 'app-composants',
   templateUrl: './composants.html',
   styleUrl: './composants.scss',
-  imports: [ChoiceField, Field, Grid, GridCell, GridDetail],
+  imports: [
+    Avatar,
+    ChoiceField,
+    ColourPicker,
+    DesktopLink,
+    Field,
+    Grid,
+    GridCell,
+    GridDetail,
+    GridExport,
+    Icon,
+    LongPress,
+    MatButton,
+    NasPipe,
+    PasswordForm,
+    PhonenumberPipe,
+    Silhouette,
+    ToDayDescPipe,
+    ToTimePipe,
+  ],
 })
 export class Composants {
   protected readonly enfant = {
@@ -90,4 +124,52 @@ export class Composants {
       { field: 'allergie', title: 'Allergie', media: '(min-width: 600px)' },
     ],
   };
+
+  private readonly common = inject(Common);
+  private readonly choices = inject(Choices);
+  protected readonly rapport = signal<SignedReport>({
+    signature: null,
+    signature2: null,
+    milieu_familial: { nom: 'Les petits pas' },
+    personne: { nom: 'Roy', prenom: 'Anne' },
+  });
+  protected readonly signature = signal({ signature: null as string | null });
+  protected readonly blessure = signal({ signature: null as string | null });
+  protected readonly couleur = signal<string | null>('#FF7bd148');
+  protected readonly presses = signal(0);
+  protected readonly jour = signal<Date | null>(null);
+  protected readonly icones = [
+    'fa-child',
+    'fa-user-clock',
+    'fa-message-lines',
+    'fa-bell-on',
+    'fa-house-leave',
+  ];
+
+  protected async signReport(): Promise<void> {
+    const signature = { ...this.rapport() };
+    const signed = await this.common.showUibModal(SignaturePad, { signature }, { forceFullscreen: true });
+    if (signed) this.rapport.set(signature);
+  }
+
+  protected async sign(): Promise<void> {
+    const signature = { ...this.signature() };
+    const signed = await this.common.showUibModal(SignaturePoids, { signature }, { forceFullscreen: true });
+    if (signed) this.signature.set(signature);
+  }
+
+  protected async draw(): Promise<void> {
+    const signature = { ...this.blessure() };
+    const drawn = await this.common.showUibModal(Blessure, { signature }, { forceFullscreen: true });
+    if (drawn) this.blessure.set(signature);
+  }
+
+  protected async chooseColor(): Promise<void> {
+    const color = await this.choices.selectColor(this.couleur());
+    if (color !== undefined) this.couleur.set(color);
+  }
+
+  protected async chooseDate(): Promise<void> {
+    this.jour.set((await this.choices.selectDate({ date: this.jour() })) ?? this.jour());
+  }
 }

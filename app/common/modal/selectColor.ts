@@ -1,0 +1,25 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { ColourPicker } from '../../../kit/colour/colourPicker.ts';
+import { ModalFrame } from './frame.ts';
+import { Modal } from './modal.ts';
+
+@Component({
+  selector: 'app-select-color',
+  template: `
+    <app-modal title="Couleur">
+      <app-colour-picker large [(selected)]="color" />
+      <div modalActions>
+        <button matButton id="ButtonColorCancel" type="button" (click)="modal.close()">Annuler</button>
+        <button matButton="filled" id="ButtonColorOK" type="button" (click)="modal.close({ color: color() })">
+          OK
+        </button>
+      </div>
+    </app-modal>
+  `,
+  imports: [ColourPicker, MatButton, ModalFrame],
+})
+export class SelectColor {
+  readonly modal = inject<Modal<{ selected: string | null }, { color: string | null }>>(Modal);
+  protected readonly color = signal(this.modal.params.selected);
+}

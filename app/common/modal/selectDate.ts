@@ -1,0 +1,57 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatCalendar } from '@angular/material/datepicker';
+import { Field } from '../../../kit/fields/field.ts';
+import { readTime } from '../../../kit/fields/read.ts';
+import { toTime } from '../../../kit/fields/write.ts';
+import { frenchCalendar } from '../../../kit/layout/calendar.ts';
+import type { DateQuestion } from '../choices.ts';
+import { ModalFrame } from './frame.ts';
+import { Modal } from './modal.ts';
+
+const inYears = (years: number): Date => {
+  const date = new Date();
+  date.setFullYear(date.getFullYear() + years);
+  return date;
+};
+
+@Component({
+  selector: 'app-select-date',
+  template: `
+    <app-modal [title]="modal.params.title ?? 'Date'">
+      <mat-calendar
+        [startAt]="date()"
+        [minDate]="min"
+        [maxDate]="max"
+        [selected]="date()"
+        (selectedChange)="date.set($event!)"
+      />
+      @if (modal.params.time) {
+        <app-field kind="time" label="Heure" [(value)]="time" />
+      }
+      <div modalActions>
+        <button matButton type="button" (click)="modal.close()">Annuler</button>
+        <button matButton="filled" type="button" (click)="accept()">OK</button>
+      </div>
+    </app-modal>
+  `,
+  providers: frenchCalendar,
+  imports: [Field, MatButton, MatCalendar, ModalFrame],
+})
+export class SelectDate {
+  readonly modal = inject<Modal<DateQuestion, Date>>(Modal);
+  protected readonly min = this.modal.params.min ?? inYears(-10);
+  protected readonly max = this.modal.params.max ?? inYears(10);
+  protected readonly date = signal(this.modal.params.date ?? new Date());
+  protected readonly time = signal(
+    readTime(`${this.date().getHours()}:${String(this.date().getMinutes()).padStart(2, '0')}`) ?? null,
+  );
+
+  /** The day at the asked hour, or at the hour that the first date had. */
+  protected accept(): void {
+    const date = new Date(this.date());
+    const [hours, minutes = 0] = toTime(this.time()).split(':').map(Number);
+    date.setHours(hours, minutes, 0, 0);
+    this.modal.close(date);
+  }
+}

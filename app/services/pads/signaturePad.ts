@@ -1,0 +1,55 @@
+import { Component, inject, viewChildren } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { media } from '../../../kit/media/media.ts';
+import { Pad } from '../../../kit/pads/pad.ts';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+
+/** One transparent pixel: a report that was completed without this signature. */
+export const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
+
+/** What a pad can show of a stored signature. */
+export const drawingOf = (signature: string | null | undefined): string | null =>
+  signature && signature !== '{NO_SIGNATURE}' ? signature : null;
+
+export interface SignedReport {
+  signature: string | null;
+  signature2: string | null;
+  readonly milieu_familial?: { readonly nom: string | null } | null;
+  readonly personne?: { readonly nom: string | null; readonly prenom: string | null } | null;
+}
+
+/** The home daycare's signature above its visitor's. "Signer" writes both onto the report and gives true. */
+@Component({
+  selector: 'app-signature-pad',
+  templateUrl: './signaturePad.html',
+  styleUrl: './pads.scss',
+  imports: [MatButton, ModalFrame, Pad],
+})
+export class SignaturePad {
+  readonly modal =
+    inject<Modal<{ readonly signature: SignedReport; readonly hidersg?: boolean }, true>>(Modal);
+  protected readonly isWide = media('(min-width: 480px)');
+  protected readonly report = this.modal.params.signature;
+  private readonly drawn = viewChildren(Pad);
+  protected readonly pads = [
+    ...(this.modal.params.hidersg
+      ? []
+      : [{ field: 'signature' as const, name: this.report.milieu_familial?.nom ?? '' }]),
+    { field: 'signature2' as const, name: nameOf(this.report.personne) },
+  ].map((pad) => ({ ...pad, image: drawingOf(this.report[pad.field]) }));
+
+  protected accept(): void {
+    const images = new Map(this.drawn().map((pad, i) => [this.pads[i].field, pad.toImage()]));
+    this.report.signature = images.get('signature') ?? EMPTY_IMAGE;
+    this.report.signature2 = images.get('signature2') ?? EMPTY_IMAGE;
+    this.modal.close(true);
+  }
+
+  protected clear(): void {
+    for (const pad of this.drawn()) pad.clear();
+  }
+}
+
+const nameOf = (person: SignedReport['personne']): string =>
+  person ? `${person.nom ?? ''} ${person.prenom ?? ''}`.trim() : '';
