@@ -18,11 +18,10 @@ export function asAnswer(nodes: readonly Node[]): object[] {
     if (number) return { $ref: number };
     const $id = String(numbers.size + 1);
     numbers.set(node, $id);
-    const answer: Record<string, unknown> = {
-      $id,
-      $type: typeText(node.type),
-      ...fromColumns(node.type, node.row),
-    };
+    // Completed in place: copies of ten thousand rows would take longer than reading them.
+    const answer = fromColumns(node.type, node.row);
+    answer['$id'] = $id;
+    answer['$type'] = typeText(node.type);
     for (const name in node.links) {
       const link = node.links[name]!;
       answer[name] = link === null ? null : Array.isArray(link) ? link.map(write) : write(link as Node);

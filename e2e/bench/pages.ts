@@ -1,0 +1,37 @@
+import type { Page, Request } from 'playwright-core';
+import { arrive, Person } from '../app.ts';
+import type { Measured } from '../measure.ts';
+
+export default async function measure(measured: Measured): Promise<void> {
+  const known = (await arrive()).page;
+  const stranger = await known.context().browser()!.newContext();
+  const person = new Person(await stranger.newPage());
+
+  const shell = follow(person.page, '/');
+  await person.page.goto(known.url(), { waitUntil: 'networkidle' });
+  measured("script before the shell's first page", await shell.size(), 'kB', 130);
+
+  const app = follow(person.page, '/assets/sub/');
+  await person.signIn('direction');
+  await person.open('Liste', 'Enfant');
+  measured("script before the management application's first screen", await app.size(), 'kB', 150);
+}
+
+/** Adds up the compressed scripts of one application until it asks for a token: the rest loads meanwhile. */
+function follow(page: Page, base: string) {
+  const scripts: Request[] = [];
+  let done = false;
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    const folder = pathname.slice(0, pathname.lastIndexOf('/') + 1);
+    done ||= scripts.length > 0 && pathname.toLowerCase() === '/token';
+    if (!done && folder === base && request.resourceType() === 'script') scripts.push(request);
+  });
+  return {
+    async size() {
+      done = true;
+      const sizes = await Promise.all(scripts.map((request) => request.sizes()));
+      return sizes.reduce((sum, { responseBodySize }) => sum + responseBodySize, 0) / 1000;
+    },
+  };
+}
