@@ -40,9 +40,11 @@ const pages = new Map<string, Page>();
 export function addPages(app: FastifyInstance, hubPort: () => number): void {
   app.get('/assets/environment.json', async (request, reply) => {
     const page = await load(join(built, 'shell', 'assets', 'environment.json'));
-    const environment = JSON.parse(page?.body.toString() ?? '{}') as object;
-    const hubHostName = `http://${request.hostname}:${hubPort()}/`;
-    return reply.header('cache-control', 'no-cache').send({ ...environment, hubHostName });
+    const environment = JSON.parse(page?.body.toString() ?? '{}') as { hubHostName?: string };
+    const own = environment.hubHostName === '/' && {
+      hubHostName: `http://${request.hostname}:${hubPort()}/`,
+    };
+    return reply.header('cache-control', 'no-cache').send({ ...environment, ...own });
   });
   app.get('/assets/sub/*', (request, reply) => sendPage(request, reply, join(built, 'app'), '/assets/sub'));
   app.get('/assets/sub', (_request, reply) => reply.redirect('/assets/sub/'));

@@ -8,7 +8,8 @@ export default async function measure(measured: Measured): Promise<void> {
   const person = new Person(await stranger.newPage());
 
   const shell = follow(person.page, '/');
-  await person.page.goto(known.url(), { waitUntil: 'networkidle' });
+  await person.page.goto(known.url());
+  await person.sees('Bienvenue');
   measured("script before the shell's first page", await shell.size(), 'kB', 130);
 
   const app = follow(person.page, '/assets/sub/');
