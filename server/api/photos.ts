@@ -1,3 +1,4 @@
+import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { api, check, notFound, type Call } from '../api.ts';
 
@@ -11,6 +12,7 @@ function sendPicture({ reply }: Call, type: string | null, base64: string | null
 
 /** The last picture taken of a person. */
 function photoOf(call: Call, personne_id: string): Buffer {
+  if (!mayMeet(call.db, call.user, personne_id)) return notFound("Il n'y a pas d'image ici.");
   const document = call.db.all('documents', { personne_id, categorie_id: photo }).at(-1);
   return sendPicture(call, document?.type ?? 'PNG', document?.file);
 }
@@ -34,16 +36,18 @@ export default api((app) => {
     return sendPicture(call, 'JPG', photoId ? call.db.one('photo', { id: photoId })?.photo1 : null);
   });
 
-  app.get('/api/Document/getDocument', ({ db, query, reply }) => {
+  app.get('/api/Document/getDocument', ({ db, user, query, reply }) => {
     const document = db.one('documents', check(query, { id: 'text' }));
-    if (!document?.file) return notFound("Ce document n'existe plus.");
+    if (!document?.file || !mayMeet(db, user, document.personne_id ?? ''))
+      return notFound("Ce document n'existe plus.");
     const extension = (document.type ?? 'PDF').toLowerCase();
     return sendFile(reply, document.file_name ?? 'document', extension, Buffer.from(document.file, 'base64'));
   });
 
-  app.get('/api/Document/getPhotos', ({ db, query }) => {
+  app.get('/api/Document/getPhotos', ({ db, user, query }) => {
     const { personneIds } = check(query, { personneIds: ['text'] });
-    const documents = db.all('documents', { personne_id: personneIds, categorie_id: photo });
+    const met = personneIds.filter((id) => mayMeet(db, user, id));
+    const documents = db.all('documents', { personne_id: met, categorie_id: photo });
     return [
       ...new Map(
         documents.map(({ personne_id, file }) => [personne_id, { personne_id, photo: file }]),

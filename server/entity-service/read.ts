@@ -4,6 +4,7 @@ import { asAnswer, type Node } from './answer.ts';
 import type { Relation, Type } from './model.ts';
 import type { Path, Query } from './odata.ts';
 import { relationOf, Select } from './select.ts';
+import type { Sight } from './sight.ts';
 import { fromColumn } from './values.ts';
 
 type Columns = Record<string, SqlValue>;
@@ -21,7 +22,7 @@ export function sourceOf(type: Type, selection: Sql | object[] | undefined): Sql
 }
 
 /** Answers a query as the entity client reads it: rows of the model, or plain rows for a projection. */
-export function read(db: Db, type: Type, source: Sql, query: Query): unknown {
+export function read(db: Db, type: Type, source: Sql, query: Query, sight: Sight): unknown {
   const select = new Select(type);
   const where = query.filter ? select.where(query.filter) : sql`TRUE`;
   const order = query.order.map(({ path, descending }) => select.order(path, descending));
@@ -29,7 +30,7 @@ export function read(db: Db, type: Type, source: Sql, query: Query): unknown {
   const projection = query.select.map((path) => ({ name: path.join('_'), ...select.column(path) }));
   const columns = projection.map((column) => sql`${column.sql} AS ${new Sql(quote(column.name))}`);
 
-  const from = sql`FROM ${source} ${new Sql(select.alias)} ${select.joins} WHERE ${where}`;
+  const from = sql`FROM ${sight.narrow(type, source)} ${new Sql(select.alias)} ${select.joins} WHERE ${where}`;
   const rows = all(
     db,
     sql`SELECT ${columns.length ? join(columns, ', ') : new Sql(`${select.alias}.*`)} ${from}
@@ -39,7 +40,7 @@ export function read(db: Db, type: Type, source: Sql, query: Query): unknown {
     ? rows.map((row) =>
         Object.fromEntries(projection.map(({ name, kind }) => [name, fromColumn(kind, row[name]!)])),
       )
-    : asAnswer(expand(db, type, rows, query.expand));
+    : asAnswer(expand(db, type, rows, query.expand, sight));
   if (!query.count) return results;
   return { Results: results, InlineCount: all(db, sql`SELECT count(*) AS n ${from}`)[0]!['n'] };
 }
@@ -47,7 +48,7 @@ export function read(db: Db, type: Type, source: Sql, query: Query): unknown {
 const all = (db: Db, { text, values }: Sql) => db.prepare(text).all(...values) as Columns[];
 
 /** Makes the rows into nodes and reads what was asked to come with them: one statement a relation. */
-function expand(db: Db, type: Type, rows: readonly Columns[], paths: readonly Path[]): Node[] {
+function expand(db: Db, type: Type, rows: readonly Columns[], paths: readonly Path[], sight: Sight): Node[] {
   const tree: Tree = new Map();
   for (const path of paths) {
     let branch = tree;
@@ -76,7 +77,7 @@ function expand(db: Db, type: Type, rows: readonly Columns[], paths: readonly Pa
     for (const [name, branch] of tree) {
       if (!nodes.length) return;
       const relation = relationOf(nodes[0]!.type, name);
-      const near = nodesOf(relation.to, related(db, relation, nodes));
+      const near = nodesOf(relation.to, related(db, relation, nodes, sight));
       link(relation, nodes, near);
       grow(near, branch);
     }
@@ -86,12 +87,12 @@ function expand(db: Db, type: Type, rows: readonly Columns[], paths: readonly Pa
   return nodes;
 }
 
-function related(db: Db, { to, from, target }: Relation, nodes: readonly Node[]): Columns[] {
+function related(db: Db, { to, from, target }: Relation, nodes: readonly Node[], sight: Sight): Columns[] {
   const wanted = [...new Set(nodes.map(({ row }) => row[from]))].filter((value) => value !== null);
   const keys = new Sql(to.key.map(quote).join());
   return all(
     db,
-    sql`SELECT * FROM ${new Sql(quote(to.name))} WHERE ${new Sql(quote(target))} IN ${wanted} ORDER BY ${keys}`,
+    sql`SELECT * FROM ${sight.narrow(to)} WHERE ${new Sql(quote(target))} IN ${wanted} ORDER BY ${keys}`,
   );
 }
 

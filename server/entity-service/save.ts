@@ -9,6 +9,7 @@ import { readBundle, type Item } from './bundle.ts';
 import type { Type } from './model.ts';
 import { refused, refusedSave } from './refusals.ts';
 import { RefusedRow } from './rule-book.ts';
+import { Sight } from './sight.ts';
 
 interface KeyMapping {
   readonly EntityTypeName: string;
@@ -23,8 +24,17 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     const known = tag && db.prepare('SELECT answer FROM _saved WHERE tag = ?').get(tag);
     if (known) return String(known['answer']);
     const KeyMappings = giveKeys(db, items);
+    const sight = new Sight(db, user);
+    const check = (states: readonly State[]) => {
+      const foreign = items.find(
+        ({ state, type, row }) => states.includes(state) && !sight.mayChange(type, row),
+      );
+      if (foreign) throw refused(foreign, null, 'Vous ne pouvez changer que ce qui concerne votre famille.');
+    };
+    check(['Modified', 'Deleted']);
     // Deletions go first: a row may be replaced by a new one with the same key.
     for (const item of items.toSorted((a, b) => order[a.state] - order[b.state])) write(db, item);
+    check(['Added', 'Modified']);
     try {
       db.settle();
     } catch (error) {

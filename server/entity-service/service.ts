@@ -8,6 +8,7 @@ import { parseQuery } from './odata.ts';
 import { read, sourceOf } from './read.ts';
 import type { RuleBook } from './rule-book.ts';
 import { save } from './save.ts';
+import { Sight } from './sight.ts';
 
 const json = 'application/json; charset=utf-8';
 
@@ -37,7 +38,7 @@ export function addEntityServices(
       if (!type) throw new Refusal(404, `Ressource inconnue : ${service}/${name}`);
       const query = parseQuery(options);
       const rows = rules.ruleFor(name)?.({ parameters: query.parameters, db, user });
-      return read(db, type, sourceOf(type, rows), query);
+      return read(db, type, sourceOf(type, rows), query, new Sight(db, user));
     };
     const path = `/breeze/${service}/:resource`;
     app.get<{ Params: { resource: string } }>(path, (request) =>

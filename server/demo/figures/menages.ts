@@ -70,7 +70,9 @@ export function menagesOf(d: Demo): (groupe: Groupe) => Menage {
       })),
       groupes: [],
     };
-    if (known) d.add('role_personne', { role_id: 60, personne_id: menage.adults[1]!.id });
+    // Her child's file, its journal, and the parents' portal.
+    for (const role_id of known ? [8, 9, 60] : [])
+      d.add('role_personne', { role_id, personne_id: menage.adults[1]!.id });
     menages.push(menage);
     return menage;
   }

@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Row } from '../../domain/entities/index.ts';
+import { createBackend, type Backend } from '../backend.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+let backend: Backend;
+let parent: Visitor;
+before(async () => {
+  backend = await createBackend();
+  parent = await signIn(backend, 'parent');
+});
+after(() => backend.close());
+
+const ask = <T>(query: string) => parent.get<T[]>(`/breeze/Breeze/${query}`);
+const saveOf = (type: string, entityState: string, entity: object) =>
+  parent.post('/breeze/Breeze/SaveChanges', {
+    entities: [
+      {
+        ...entity,
+        entityAspect: {
+          entityTypeName: `${type}:#TolvanexAppWeb`,
+          defaultResourceName: type,
+          entityState,
+          originalValuesMap: {},
+        },
+      },
+    ],
+    saveOptions: {},
+  });
+
+test('a parent sees her own family alone, by whatever road', async () => {
+  const persons = await ask<Row<'personne'>>('personne');
+  assert.ok(persons.length > 1 && persons.length < 8);
+  const own = new Set(persons.map(({ id }) => id));
+  for (const type of [
+    'presence_histo?start=2020-01-01&end=2030-01-01',
+    'contrat_detail',
+    'documents',
+    'allergie_personne',
+  ]) {
+    const rows = await ask<{ personne_id?: string }>(type);
+    assert.ok(
+      rows.every(({ personne_id }) => !personne_id || own.has(personne_id)),
+      type,
+    );
+  }
+  const groups = await ask<{ personne: { $id?: string; id?: string }[] }>('milieu_familial?$expand=personne');
+  assert.ok(groups.length > 5);
+  assert.ok(groups.flatMap(({ personne }) => personne).every(({ id }) => !id || own.has(id)));
+
+  const stranger = backend.databases.cpe
+    .all('personne', { personne_type_id: -1 })
+    .find(({ id }) => !own.has(id))!;
+  await assert.rejects(parent.get(`/api/Photo/getPhotoPerson?id=${stranger.id}`), { status: 400 });
+  await assert.rejects(saveOf('personne', 'Modified', { id: stranger.id, nom: 'x' }));
+  assert.equal(backend.databases.cpe.one('personne', { id: stranger.id })!.nom, stranger.nom);
+});
+
+test('nobody gives herself a role', async () => {
+  const { personneId } = await parent.get<{ personneId: string }>('/api/Account/userOption');
+  await assert.rejects(
+    saveOf('role_personne', 'Added', { role_id: 1, personne_id: personneId }),
+    /SaveChanges/,
+  );
+  assert.equal(backend.databases.cpe.all('role_personne', { role_id: 1, personne_id: personneId }).length, 0);
+});

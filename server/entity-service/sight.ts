@@ -1,0 +1,70 @@
+import type { Db } from '../db.ts';
+import type { Session } from '../session.ts';
+import { quote, Sql, sql, type SqlValue } from '../sql.ts';
+import { typeNamed, type Type } from './model.ts';
+
+const parent = 1;
+/** Rows that belong to nobody, such as the client's logo. */
+const nobody = '-1';
+
+/** Parents see and change what concerns their own family; everybody else works with all rows of the client. */
+export class Sight {
+  readonly #db: Db;
+  /** Empty for whoever sees everything. */
+  readonly #family: readonly string[] | null;
+
+  constructor(db: Db, { personneId, personneTypeId }: Session) {
+    this.#db = db;
+    this.#family = personneTypeId === parent ? [...familyOf(db, personneId), nobody] : null;
+  }
+
+  /** The rows of a type, or of some of its rows, that the user may see. */
+  narrow(type: Type, rows: Sql = new Sql(quote(type.name))): Sql {
+    const condition = this.#family && about(type, this.#family);
+    return condition ? sql`(SELECT * FROM ${rows} WHERE ${condition})` : rows;
+  }
+
+  /** Whether the user may change a row that stands in the database; lists that concern nobody are not a parent's to change. */
+  mayChange(type: Type, row: Readonly<Record<string, SqlValue>>): boolean {
+    if (!this.#family) return true;
+    const condition = about(type, this.#family);
+    if (!condition) return false;
+    const key = type.key.map((field) => sql` AND ${new Sql(quote(field))} = ${row[field]}`);
+    const { text, values } = key.reduce(
+      (done, part) => sql`${done}${part}`,
+      sql`SELECT 1 FROM ${new Sql(quote(type.name))} WHERE ${condition}`,
+    );
+    return !!this.#db.prepare(text).get(...values);
+  }
+}
+
+/** Herself, her children, and whoever is tied to them. */
+export function familyOf(db: Db, personneId: string): string[] {
+  const children = sql`SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${personneId}`;
+  const members = db.all(
+    'personne',
+    sql`id IN (${children}) OR id IN (SELECT personne_liee_id FROM personne_lien WHERE personne_id IN (${children}))`,
+  );
+  return [personneId, ...members.map(({ id }) => id!)];
+}
+
+/** Whether pictures and documents of a person are for this user; their addresses tell only who she is. */
+export function mayMeet(db: Db, { personneId }: Session, other: string): boolean {
+  const isParent = db.one('personne', { id: personneId })?.personne_type_id === parent;
+  return !isParent || familyOf(db, personneId).includes(other);
+}
+
+/** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */
+function about(type: Type, persons: readonly string[], seen: readonly Type[] = []): Sql | null {
+  const person = typeNamed('personne');
+  const tie = [...type.relations.values()].find(({ to, owned }) => owned && to === person);
+  const field = type === person ? 'id' : type.fields.has('personne_id') ? 'personne_id' : tie?.from;
+  if (field) return sql`${new Sql(quote(field))} IN ${persons}`;
+  for (const [reference, owner] of type.references) {
+    const condition = seen.includes(owner) ? null : about(owner, persons, [...seen, type]);
+    if (!condition) continue;
+    const key = new Sql(quote(owner.key[0]!));
+    return sql`${new Sql(quote(reference))} IN (SELECT ${key} FROM ${new Sql(quote(owner.name))} WHERE ${condition})`;
+  }
+  return null;
+}
