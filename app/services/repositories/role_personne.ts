@@ -1,6 +1,38 @@
+import { inject } from '@angular/core';
+import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 
-/** Roles held by persons. */
+/** Roles held by persons, and the checks by which screens decide what a user may see and do. */
 export class RolePersonneRepository {
+  private readonly security = inject(Security);
   readonly base = new AbstractRepository('role_personne');
+
+  readonly hasAdmin = this.holds(1);
+  readonly hasPresenceEnfant = this.holds(7);
+  readonly hasAccesEnfants = this.holds(8);
+  readonly hasAccesJournal = this.holds(9);
+  readonly hasHoraireAllEmploye = this.holds(16);
+  readonly hasListeRappel = this.holds(17);
+  readonly hasAccesGestionnaireFt = this.holds(19, 20);
+  readonly hasAccesGestionnaireDC = this.holds(22);
+  readonly hasPresenceEmploye = this.holds(23);
+  readonly hasPresenceEmployeAll = this.holds(24);
+  readonly hasBureau = this.holds(29);
+  readonly hasDepartEnLot = this.holds(32);
+  readonly hasArriveEnLot = this.holds(36);
+  readonly hasPresenceEnfantEdit = this.holds(41);
+  readonly hasPresenceEmployeEdit = this.holds(42);
+  readonly hasAccesEmployes = this.holds(44);
+  readonly hasEventChild = this.holds(57);
+  readonly hasEventEmploye = this.holds(58);
+
+  /** A check of one person, else of the signed-in user, who must hold all of the roles. */
+  private holds(...roles: number[]) {
+    return async (personneId = this.security.getUserId()): Promise<boolean> => {
+      const rows = await this.base.getAll();
+      return roles.every((role) =>
+        rows.some(({ role_id, personne_id }) => role_id === role && personne_id === personneId),
+      );
+    };
+  }
 }
