@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import type { Hub } from '../../kit/hubs/hub.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
@@ -38,29 +38,42 @@ export interface Weather extends Figure {
   readonly icon: string | null;
 }
 
+/** What the dashboard shows, by the event that tells it. */
+export interface Figures {
+  dashboard_enfants_presents: Figure & { readonly values: readonly Slice[] };
+  dashboard_groupe_age_present: Figure & Slice;
+  dashboard_enfants_occupation: SeriesFigure;
+  dashboard_10h: SeriesFigure;
+  dashboard_remplacement: SeriesFigure;
+  dashboard_educatrice_requises: Figure & {
+    readonly educatrice_requise: number;
+    readonly educatrice_present: number;
+  };
+  dashboard_employe_qualifie: Figure & {
+    readonly cible_pct_new: number;
+    readonly educatrice_requise: number;
+    readonly educatrice_qualifie: number;
+  };
+  dashboard_meteo: Weather;
+}
+
+const figures = [
+  'dashboard_enfants_presents',
+  'dashboard_groupe_age_present',
+  'dashboard_enfants_occupation',
+  'dashboard_10h',
+  'dashboard_remplacement',
+  'dashboard_educatrice_requises',
+  'dashboard_employe_qualifie',
+  'dashboard_meteo',
+] as const satisfies readonly (keyof Figures)[];
+
+/** "DUPLICATE": nothing has changed. */
+type FigureEvents = { [E in keyof Figures]: (rows: readonly Figures[E][] | 'DUPLICATE') => void };
+
 /** What the server tells the dashboard and the synchronisation dialog, and what they ask of it. */
 export interface AccueilHub {
-  client: {
-    dashboard_enfants_presents(rows: readonly (Figure & { readonly values: readonly Slice[] })[]): void;
-    dashboard_groupe_age_present(rows: readonly (Figure & Slice)[]): void;
-    dashboard_enfants_occupation(rows: readonly SeriesFigure[]): void;
-    dashboard_10h(rows: readonly SeriesFigure[]): void;
-    dashboard_remplacement(rows: readonly SeriesFigure[]): void;
-    dashboard_educatrice_requises(
-      rows: readonly (Figure & {
-        readonly educatrice_requise: number;
-        readonly educatrice_present: number;
-      })[],
-    ): void;
-    dashboard_employe_qualifie(
-      rows: readonly (Figure & {
-        readonly cible_pct_new: number;
-        readonly educatrice_requise: number;
-        readonly educatrice_qualifie: number;
-      })[],
-    ): void;
-    /** "DUPLICATE": nothing has changed. */
-    dashboard_meteo(rows: readonly Weather[] | 'DUPLICATE'): void;
+  client: FigureEvents & {
     sync_door_started(): void;
     sync_door_completed(error?: string): void;
     sync_door_error(): void;
@@ -82,18 +95,32 @@ export interface AccueilHub {
 /** The page's one connection to the dashboard hub, from its first use on. `hubStarted` tells when it stands. */
 @Injectable({ providedIn: 'root' })
 export class ServiceChart {
+  private readonly security = inject(Security);
   private readonly hub: Hub<AccueilHub>;
+  /** They stay when the dashboard closes, so that it has something to show when it comes back. */
+  private readonly told = signal<{ readonly [E in keyof Figures]?: readonly Figures[E][] }>({});
 
   constructor() {
     const common = inject(Common);
     const { hubStarted, loginConfirmed } = config.events;
     this.hub = inject(Hubs).open<AccueilHub>('AccueilHub', () => common.broadcast(hubStarted));
-    if (inject(Security).isLoggingCompleted()) this.hub.start();
+    for (const figure of figures) {
+      this.hub.on(figure, (rows: unknown) => {
+        if (rows !== 'DUPLICATE') this.told.update((told) => ({ ...told, [figure]: rows }));
+      });
+    }
+    if (this.security.isLoggingCompleted()) this.hub.start();
     else common.on(loginConfirmed, () => this.hub.start());
   }
 
   get connected() {
     return this.hub.connected;
+  }
+
+  /** The last rows of a figure for the current installation; undefined as long as nothing was told. */
+  rows<E extends keyof Figures>(figure: E): readonly Figures[E][] | undefined {
+    const id = this.security.getInstallationId();
+    return this.told()[figure]?.filter(({ installation_id }) => installation_id === id);
   }
 
   /** The result ends the subscription. */

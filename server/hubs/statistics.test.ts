@@ -17,7 +17,7 @@ test('an arrival moves a child from the awaited to the present ones of its insta
   const figures = () => {
     const rows = statistics(db)['dashboard_enfants_presents'] as Presents[];
     const { values } = rows.find((row) => row.installation_id === lea.installation_id)!;
-    return Object.fromEntries(values.map(({ category, value }) => [category, value]));
+    return Object.fromEntries(values.map(({ category, value }) => [category.split(' : ')[0], value]));
   };
   const before = figures();
   const { id: personne_id, installation_id } = lea;

@@ -68,6 +68,12 @@ const came = ({ stays }: Site, date: string) =>
 const required = ({ ages }: Site) =>
   ages.reduce((sum, { children, ratio }) => sum + Math.ceil(children / ratio), 0);
 
+/** Slices name their number; the legend shows nothing else. */
+const named = (slices: { category: string; value: number; color: string }[]) =>
+  slices
+    .filter(({ value }) => value)
+    .map((slice) => ({ ...slice, category: `${slice.category} : ${slice.value}` }));
+
 const figures: Record<string, (site: Site) => object | object[]> = {
   dashboard_enfants_presents({ stays, expected }) {
     const today = Map.groupBy(stays(day()), ({ personne_id }) => personne_id);
@@ -84,13 +90,11 @@ const figures: Record<string, (site: Site) => object | object[]> = {
       { category: 'Partis', value: number('left'), color: blue },
       { category: 'Absents', value: number('absent'), color: orange },
     ];
-    return { values: slices.filter(({ value }) => value) };
+    return { values: named(slices) };
   },
 
   dashboard_groupe_age_present: ({ ages }) =>
-    ages
-      .filter(({ children }) => children)
-      .map(({ name, children, color }) => ({ category: name, value: children, color })),
+    named(ages.map(({ name, children, color }) => ({ category: name, value: children, color }))),
 
   dashboard_enfants_occupation(site) {
     const average = (date: string) => {

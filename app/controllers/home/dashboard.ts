@@ -1,1 +1,155 @@
-export { Absent as Dashboard } from '../../layout/absent.ts';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { ChartView } from '../../../kit/chart/chart.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { sanitize } from '../../../kit/markup/sanitize.ts';
+import { ShowMarkup } from '../../../kit/markup/show.ts';
+import { Common } from '../../common/common.ts';
+import { config } from '../../common/config.ts';
+import { Navigation } from '../../common/navigation.ts';
+import { activate } from '../../layout/activate.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import { NetworkManager } from '../../services/networkManager.ts';
+import { Security } from '../../services/security.ts';
+import { ServiceChart, type Slice } from '../../services/serviceChart.ts';
+import { type Alerte, AlerteService } from '../admin/service/alerteService.ts';
+import { pieChart, placeholders, seriesChart } from './charts.ts';
+import { educatorRow, qualifiedTarget, weatherClass } from './figures.ts';
+import { AlertesModal } from './modal/alertesModal.ts';
+
+interface Message {
+  readonly title: string;
+  readonly content: string;
+  readonly link?: string;
+}
+
+/** The first thing in the morning: who is there, who is missing, and what waits. */
+@Component({
+  selector: 'app-dashboard',
+  templateUrl: './dashboard.html',
+  styleUrl: './dashboard.scss',
+  imports: [ChartView, Icon, MatButton, MatIconButton, NgTemplateOutlet, ShowMarkup],
+})
+export class Dashboard {
+  private readonly alerteService = inject(AlerteService);
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+  private readonly live = inject(ServiceChart);
+
+  /** Unknown at first: the panels wait, so that they don't change places. */
+  protected readonly isAdmin = signal<boolean | undefined>(undefined);
+  protected readonly showsWeek = computed(() => this.isAdmin() && !this.security.isSchool());
+  protected readonly messages = signal<readonly Message[]>([]);
+  protected readonly alertes = signal<readonly Alerte[]>([]);
+  protected readonly time = signal(timeOfDay());
+
+  protected readonly occupation = computed(() =>
+    seriesChart(this.live.rows('dashboard_enfants_occupation')?.[0] ?? placeholders.occupation, 'line'),
+  );
+  protected readonly longDays = computed(() =>
+    seriesChart(this.live.rows('dashboard_10h')?.[0] ?? placeholders.longDays, 'bar'),
+  );
+  protected readonly replacements = computed(() =>
+    seriesChart(this.live.rows('dashboard_remplacement')?.[0] ?? placeholders.replacements, 'bar'),
+  );
+  protected readonly presents = computed(() => {
+    const rows = this.live.rows('dashboard_enfants_presents');
+    return pieOf(
+      'Présence des enfants',
+      rows?.flatMap(({ values }) => values),
+    );
+  });
+  protected readonly ages = computed(() =>
+    pieOf("Groupes d'âges présents", this.live.rows('dashboard_groupe_age_present')),
+  );
+
+  protected readonly educators = computed(() => {
+    const present = this.live.rows('dashboard_educatrice_requises')?.[0];
+    const qualified = this.live.rows('dashboard_employe_qualifie')?.[0];
+    const target = qualified && qualifiedTarget(qualified.cible_pct_new, qualified.educatrice_requise);
+    return [
+      {
+        title: 'Éducatrice(s) requise(s) selon les enfants présents',
+        ...educatorRow(present?.educatrice_requise, present?.educatrice_present),
+      },
+      { title: 'Employées qualifiées', ...educatorRow(target, qualified?.educatrice_qualifie) },
+    ];
+  });
+
+  /** Undefined until the server has told it. */
+  protected readonly weather = computed(() => {
+    const rows = this.live.rows('dashboard_meteo');
+    if (!rows) return undefined;
+    const [row] = rows;
+    const icon = row?.icon ? `${config.hostName}/Images/Weather/${encodeURIComponent(row.icon)}.png` : null;
+    return { ...row, icon, colour: weatherClass(row) };
+  });
+
+  constructor() {
+    const clock = setInterval(() => this.time.set(timeOfDay()), 5000);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+    this.common.on(config.events.hubStarted, () => this.refreshStats());
+    activate({
+      title: 'Accueil',
+      autosave: true,
+      prime: false,
+      showWhenRefreshing: true,
+      load: () => this.load(),
+    });
+  }
+
+  private async load(): Promise<void> {
+    this.refreshStats();
+    void this.loadMessages();
+    this.isAdmin.set(await this.datacontext.role_personne.hasAdmin());
+    if (this.isAdmin()) void this.loadAlertes();
+    // The next screens need these lists; this one does not wait for them.
+    this.datacontext.prime().catch((error: unknown) => console.warn(error));
+  }
+
+  /** The server answers by telling every figure. Without a connection they come when it stands. */
+  private refreshStats(): void {
+    if (!this.live.connected()) return;
+    this.live.invoke('refreshStats', this.security.getInstallationId()).catch(() => undefined);
+  }
+
+  private async loadMessages(): Promise<void> {
+    const url = `${config.getApiUrl}version/message`;
+    const quietly = { timeout: 60000, errorsArePermanent: true, timeBeforelongLoadingMessage: -1 };
+    try {
+      const { data } = await this.networkManager.http<readonly Message[] | null>({ url, ...quietly });
+      this.messages.set(data ?? []);
+    } catch {
+      this.messages.set([]);
+    }
+  }
+
+  private async loadAlertes(): Promise<void> {
+    this.alertes.set(await this.alerteService.getHome().catch(() => []));
+  }
+
+  protected readonly sanitize = sanitize;
+
+  protected open(alerte: Alerte): void {
+    void this.common.showUibModal(AlertesModal, { alerte });
+  }
+
+  protected openInformation(): void {
+    this.navigation.go('/information/meteo');
+  }
+}
+
+const pieOf = (title: string, told: readonly Slice[] | undefined) => {
+  const slices = told?.length ? told : told ? placeholders.nobody : placeholders.loading;
+  return {
+    title,
+    chart: pieChart(slices),
+    label: `${title} : ${slices.map(({ category }) => category).join(', ')}`,
+  };
+};
+
+const timeOfDay = () => new Date().toTimeString().slice(0, 5);

@@ -1,0 +1,51 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { sanitize } from '../../../../kit/markup/sanitize.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import type { Alerte, AlerteDetail } from '../../admin/service/alerteService.ts';
+
+/** Who and what one alert of the dashboard is about. */
+@Component({
+  selector: 'app-alertes-modal',
+  templateUrl: './alertesModal.html',
+  styles: 'app-grid { width: min(760px, 100vw - 32px); }',
+  imports: [Grid, GridCell, MatButton, ModalFrame],
+})
+export class AlertesModal {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  readonly modal = inject<Modal<{ readonly alerte: Alerte }, void>>(Modal);
+  protected readonly alerte = this.modal.params.alerte;
+  protected readonly grille = inject(Datacontext).getGridOptions<AlerteDetail>({
+    columns: [
+      { field: 'destinataire', title: 'Nom' },
+      { field: 'titre', title: 'Titre', media: '(min-width: 600px)' },
+      {
+        field: 'echeance',
+        title: 'Échéance',
+        value: ({ echeance }) => echeance && new Date(echeance),
+        width: 130,
+      },
+      {
+        field: 'message',
+        title: 'Message',
+        width: 120,
+        filterable: false,
+        sortable: false,
+        exportable: false,
+      },
+    ],
+    hideSearch: true,
+    excelFileName: this.alerte.description,
+    pdfFileName: this.alerte.description,
+    sort: { field: 'destinataire' },
+  });
+
+  protected show({ message }: AlerteDetail): void {
+    void this.confirmDialog.show({ message: sanitize(message), title: 'Message', okLabel: 'OK' });
+  }
+}

@@ -1,0 +1,22 @@
+import { test } from 'node:test';
+import { day, now } from '../server/time.ts';
+import { backend, signIn } from './app.ts';
+
+test('an arrival recorded elsewhere moves the figures of the open dashboard', async () => {
+  const db = backend.databases.cpe;
+  const direction = await signIn('direction');
+  const presents = direction.work.getByRole('img', { name: /Présents : \d+/ });
+  const before = Number(/Présents : (\d+)/.exec((await presents.getAttribute('aria-label'))!)![1]);
+  const { id: personne_id, installation_id } = db.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  db.save('presence_debuts', { personne_id, installation_id, date: day(), debut: now() });
+  await direction.work.getByRole('img', { name: `Présents : ${before + 1}` }).waitFor();
+});
+
+test('without its alerts the home screen is as usable as ever', async () => {
+  const direction = await signIn('direction');
+  await direction.page.route('**/api/accueil/alertes', (route) => route.fulfill({ status: 503 }));
+  await direction.page.reload();
+  await direction.sees('Présence des enfants');
+  await direction.tap('Fermer les messages');
+  await direction.seesNo('Données de démonstration');
+});

@@ -1,0 +1,40 @@
+import { Component, DestroyRef, ElementRef, effect, inject, input, viewChild } from '@angular/core';
+import type { Chart, ChartConfiguration } from 'chart.js';
+
+/** `<app-chart [chart]="occupation()" label="Occupation" />`: fills its host and follows its size and its data. */
+@Component({
+  selector: 'app-chart',
+  template: '<canvas #canvas role="img" [attr.aria-label]="label()"></canvas>',
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      min-width: 0;
+    }
+  `,
+})
+export class ChartView {
+  readonly chart = input.required<ChartConfiguration>();
+  /** What the chart shows, for those who don't see it. */
+  readonly label = input.required<string>();
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+
+  constructor() {
+    const library = import('./library.ts');
+    let drawn: Chart | undefined;
+    const draw = async ({ type, data, options }: ChartConfiguration, canvas: HTMLCanvasElement) => {
+      const { Chart } = await library;
+      if (!canvas.isConnected) return;
+      if (drawn) {
+        drawn.data = data;
+        return drawn.update();
+      }
+      const { fontFamily, color } = getComputedStyle(canvas);
+      Object.assign(Chart.defaults.font, { family: fontFamily, size: 13 });
+      Chart.defaults.color = color;
+      drawn = new Chart(canvas, { type, data, options: { maintainAspectRatio: false, ...options } });
+    };
+    effect(() => void draw(this.chart(), this.canvas().nativeElement));
+    inject(DestroyRef).onDestroy(() => drawn?.destroy());
+  }
+}
