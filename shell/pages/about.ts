@@ -4,15 +4,16 @@ import { MatButton } from '@angular/material/button';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConfig } from '../core/config.ts';
+import { ModalService } from '../core/modal.ts';
 import { openBrowser } from './parts/browser.ts';
 import { Logo } from './parts/logo.ts';
 import { ModalFrame } from './parts/modalFrame.ts';
-import { Policies } from './parts/policies.ts';
+import { openPolicy } from './parts/policies.ts';
 
 /** Version, policies and rights; a dialog, and a page of its own address. */
 @Component({
   selector: 'app-about',
-  imports: [Logo, MatButton, ModalFrame, Policies, TranslatePipe],
+  imports: [Logo, MatButton, ModalFrame, TranslatePipe],
   template: `
     <app-modal-frame [heading]="'ABOUT_INFOS' | translate" (closed)="close()">
       <button
@@ -25,7 +26,12 @@ import { Policies } from './parts/policies.ts';
         <app-logo />
       </button>
       <h3>Version {{ version }}</h3>
-      <app-policies [ids]="['btnOpenPrivacyPolicy', 'btnOpenTerms']" />
+      <button matButton="filled" class="policy" type="button" (click)="openPolicy(modals, links.privacy)">
+        {{ 'PRIVACY_POLICY_LONG' | translate }}
+      </button>
+      <button matButton="filled" class="policy" type="button" (click)="openPolicy(modals, links.terms)">
+        {{ 'TERMS_OF_USE_LONG' | translate }}
+      </button>
       <small>{{ 'ALL_RIGHTS_RESERVED' | translate }}<br />{{ 'RIGHTS_DETAIL' | translate }}</small>
     </app-modal-frame>
   `,
@@ -44,6 +50,11 @@ import { Policies } from './parts/policies.ts';
       margin: 0 0 1.5rem;
       font: var(--mat-sys-title-medium);
     }
+    .policy {
+      width: 100%;
+      height: 3rem;
+      margin-top: 0.75rem;
+    }
     small {
       display: block;
       margin-top: 1.5rem;
@@ -55,10 +66,13 @@ export class AboutPage {
   private readonly config = inject(AppConfig);
   private readonly dialog = inject(DialogRef, { optional: true });
   private readonly router = inject(Router);
+  protected readonly modals = inject(ModalService);
+  protected readonly links = this.config.environment.links;
+  protected readonly openPolicy = openPolicy;
   protected readonly version = this.config.version;
 
   protected openTolvanex(): void {
-    openBrowser(this.config.environment.links.site);
+    openBrowser(this.links.site);
   }
 
   protected close(): void {

@@ -3,16 +3,22 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
 
+/** Shows the privacy policy or the terms of use in a dialog. */
+export async function openPolicy(modals: ModalService, url: string): Promise<void> {
+  const { TermsConditionsPopupComponent } = await import('./termsPopup.ts');
+  await modals.open(TermsConditionsPopupComponent, { url });
+}
+
 /** The links to the privacy policy and to the terms of use, with the word between them. */
 @Component({
   selector: 'app-policies',
   imports: [TranslatePipe],
   template: `
-    <button type="button" [id]="ids()[0]" (click)="open('privacy')">
+    <button type="button" [id]="ids()[0]" (click)="openPolicy(modals, links.privacy)">
       {{ 'PRIVACY_POLICY_LONG' | translate }}</button>&ngsp;{{ '_AND_' | translate }}&ngsp;<button
       type="button"
       [id]="ids()[1]"
-      (click)="open('terms')"
+      (click)="openPolicy(modals, links.terms)"
     >
       {{ 'TERMS_OF_USE_LONG' | translate }}
     </button>
@@ -33,11 +39,7 @@ import { ModalService } from '../../core/modal.ts';
 })
 export class Policies {
   readonly ids = input.required<readonly [privacy: string, terms: string]>();
-  private readonly modals = inject(ModalService);
-  private readonly links = inject(AppConfig).environment.links;
-
-  protected async open(page: 'privacy' | 'terms'): Promise<void> {
-    const { TermsConditionsPopupComponent } = await import('./termsPopup.ts');
-    await this.modals.open(TermsConditionsPopupComponent, { url: this.links[page] });
-  }
+  protected readonly modals = inject(ModalService);
+  protected readonly links = inject(AppConfig).environment.links;
+  protected readonly openPolicy = openPolicy;
 }
