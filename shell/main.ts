@@ -9,6 +9,7 @@ import { provideRouter } from '@angular/router';
 import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { currentDevice } from '../bridge/device.ts';
+import { readStored } from '../bridge/storage.ts';
 import { connection } from '../kit/http/http.ts';
 import { App } from './core/app.ts';
 import { AppConfig, initializeInnerEnvironment, readEnvironment } from './core/config.ts';
@@ -18,6 +19,8 @@ import { MultiTranslateLoader } from './core/i18n.ts';
 import { routes } from './core/routes.ts';
 
 async function start(): Promise<void> {
+  // Whoever has no session in this tab mostly signs in: that page comes while the application starts.
+  if (!readStored('accessToken')) void import('./pages/login/routes.ts');
   const environment = await readEnvironment();
   const kind = environment.simulatedDevice ? simulatedKind() : undefined;
   if (kind) window.device = (await import('./core/device/simulatedDevice.ts')).simulatedDevice(kind);

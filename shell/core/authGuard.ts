@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, Router } from '@angular/router';
+import { type CanMatchFn, Router } from '@angular/router';
 import { AuthService } from './auth.ts';
 import { ProfileStep } from './profileStep.ts';
 
-/** Lets signed-in users through; the others sign in first. */
-export const authGuard: CanActivateFn = async (_route, { url }) => {
+/** Lets signed-in users through; for the others the pages behind it are not even loaded. */
+export const authGuard: CanMatchFn = async (_route, segments) => {
   const router = inject(Router);
   const profileStep = inject(ProfileStep);
   if (await inject(AuthService).isAuthenticated()) return profileStep.check();
-  return router.createUrlTree(['/login'], { queryParams: { return: url } });
+  return router.createUrlTree(['/login'], { queryParams: { return: `/${segments.join('/')}` } });
 };

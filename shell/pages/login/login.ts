@@ -62,9 +62,7 @@ export class LoginPage {
     void this.checkAuthenticated().then(() => dialog && this.open({ action: dialog, username: '' }));
     void this.getIsLoginPartnersAvailable();
     // The dialogs are there at the first tap, and without a network they can say so.
-    afterNextRender(
-      () => void Promise.all([import('./emailLogin.ts'), import('../../core/dialogs/alertBox.ts')]),
-    );
+    afterNextRender(() => setTimeout(loadDialogs, 500));
   }
 
   /** Someone who is still signed in goes back to work, or leaves the place to another user. */
@@ -118,3 +116,5 @@ export class LoginPage {
     void this.keycloak.login('fr-CA');
   }
 }
+
+const loadDialogs = () => Promise.all([import('./emailLogin.ts'), import('../../core/dialogs/alertBox.ts')]);

@@ -1,5 +1,4 @@
 import type { Routes } from '@angular/router';
-import { authGuard } from '../../core/authGuard.ts';
 import { adminGuard } from './adminGuard.ts';
 import { MenuPage } from './menu.ts';
 
@@ -7,7 +6,6 @@ const routes: Routes = [
   {
     path: '',
     component: MenuPage,
-    canActivateChild: [authGuard],
     children: [
       { path: 'sub', loadComponent: () => import('./sub.ts').then(({ SubPage }) => SubPage) },
       { path: 'about', loadComponent: () => import('../about.ts').then(({ AboutPage }) => AboutPage) },
