@@ -23,6 +23,8 @@ export interface Visit {
   client: ClientName;
   email: string;
   ip: string;
+  /** Where the address stands, when the caller knows. */
+  emplacement?: string;
   device_id: string;
   description: string;
 }
@@ -57,12 +59,12 @@ export class Devices {
   }
 
   /** Records a sign-in and says whether its device may come in. */
-  visit({ client, email, ip, device_id, description }: Visit): Device {
+  visit({ client, email, ip, emplacement = placeNamed(ip), device_id, description }: Visit): Device {
     const time = now();
     const place = this.#one(
       `INSERT INTO place (client, ip, emplacement, last_access, date_added) VALUES (?, ?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET last_access = excluded.last_access RETURNING id, allowed`,
-      [client, ip, placeNamed(ip), time, time],
+      [client, ip, emplacement, time, time],
     )!;
     const open = !this.isEnforced(client) || !!place['allowed'];
     const code = open ? null : randomBytes(8).toString('hex');

@@ -40,6 +40,7 @@ export const page = (title: string, content: Html): string =>
         <meta charset="utf-8" />
         <meta name="viewport" content="width=device-width, initial-scale=1" />
         <title>${title} – Tolvanex</title>
+        <link rel="icon" type="image/svg+xml" href="/assets/images/logo.svg" />
         ${style}
       </head>
       <body>
