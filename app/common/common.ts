@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, Injector, inject } from '@angular/core';
+import { DestroyRef, Injectable, Injector, inject, signal } from '@angular/core';
 import type { PlatformOptions, ShellModalName, ShellPageName } from '../../bridge/messages.ts';
 import { currentDevice } from '../../bridge/device.ts';
 import { writeStored } from '../../bridge/storage.ts';
@@ -14,7 +14,7 @@ type Handler = (data: never) => void;
 export class Common {
   private readonly injector = inject(Injector);
   private readonly handlers = new Map<EventName, Set<Handler>>();
-  private platform: PlatformOptions = { isIos: false, isAndroid: false };
+  private readonly platform = signal<PlatformOptions>({ isIos: false, isAndroid: false });
 
   /** Calls every handler of the event, in the order in which they subscribed. */
   broadcast<N extends EventName>(
@@ -85,9 +85,9 @@ export class Common {
 
   /** What the shell says of the device. */
   sendOptions(options: PlatformOptions | undefined): void {
-    if (options) this.platform = options;
+    if (options) this.platform.set(options);
   }
 
-  isIOS = (): boolean => this.platform.isIos;
-  isAndroid = (): boolean => this.platform.isAndroid;
+  isIOS = (): boolean => this.platform().isIos;
+  isAndroid = (): boolean => this.platform().isAndroid;
 }

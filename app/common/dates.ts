@@ -1,5 +1,3 @@
-import { Duration } from 'luxon';
-
 /** Monday of the date's week, at the same time of day. */
 export function getMonday(date: Date): Date {
   const monday = new Date(date);
@@ -23,17 +21,3 @@ export function getYearParameter(today = new Date()): FiscalYear[] {
     return { year, description: `${year}-${year + 1}`, currentYear: yearOrder === 0, yearOrder };
   });
 }
-
-/** A time of day for a time field: "PT7H30M" gives 07:30 of some day. */
-export function toTimeStamp(duration: string | null | undefined): Date | null {
-  if (!duration) return null;
-  const { hours, minutes } = Duration.fromISO(duration).shiftTo('hours', 'minutes');
-  return new Date(2020, 1, 1, hours % 24, minutes);
-}
-
-/** The time of day that a time field holds, as the entities store it. */
-export const toDuration = (time: Date | null | undefined): string | null =>
-  time ? Duration.fromObject({ hours: time.getHours(), minutes: time.getMinutes() }).toISO() : null;
-
-/** "PT7H30M" gives "07:30". */
-export const durationToTime = (duration: string): string => Duration.fromISO(duration).toFormat('hh:mm');

@@ -1,4 +1,4 @@
-import { durationToTime, getMonday, getYearParameter, toDuration, toTimeStamp } from './dates.ts';
+import { getMonday, getYearParameter } from './dates.ts';
 import { initiales, shortNames } from './names.ts';
 import { anciennete, color, isEmailValid, minutesToHours } from './texts.ts';
 
@@ -61,10 +61,4 @@ test.each([
 ])('fiscal years on %s', (today, first, last) => {
   const years = getYearParameter(today);
   expect([years[0].description, years[5].description]).toEqual([first, last]);
-});
-
-test('times of day go to a time field and back', () => {
-  expect(toDuration(toTimeStamp('PT7H30M'))).toBe('PT7H30M');
-  expect(toDuration(toTimeStamp('PT0S'))).toBe('PT0S');
-  expect([durationToTime('PT26H5M'), durationToTime('PT7H30M')]).toEqual(['26:05', '07:30']);
 });

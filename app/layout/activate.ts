@@ -1,4 +1,13 @@
-import { DestroyRef, ErrorHandler, type Signal, effect, inject, signal, untracked } from '@angular/core';
+import {
+  DestroyRef,
+  ErrorHandler,
+  type Signal,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
 import { Datacontext } from '../services/datacontext.ts';
@@ -53,27 +62,29 @@ export function activate(options: ScreenOptions): Activation {
   const errors = inject(ErrorHandler);
   const progress = inject(Progress);
   const owner = inject(DestroyRef);
-  const loading = signal(false);
-  /** The last load to start, which a newer one waits for. */
+  const loads = signal(0);
+  const loading = computed(() => loads() > 0);
+  /** The load that started last; the next one waits for it. */
   let last: Promise<void> = Promise.resolve();
 
-  const run = async (forceRemote: boolean) => {
+  const run = async (before: Promise<void>, forceRemote: boolean) => {
     if (!load && !prime) return;
     const uncover = progress.cover();
     owner.onDestroy(uncover);
-    loading.set(true);
+    loads.update((count) => count + 1);
     try {
+      await before;
       await datacontext.whenReady;
       if (prime) await datacontext.prime(forceRemote);
       await load?.(forceRemote);
     } catch (error) {
       errors.handleError(error);
     } finally {
-      loading.set(false);
+      loads.update((count) => count - 1);
       uncover();
     }
   };
-  const reload = (forceRemote = false) => (last = last.then(() => run(forceRemote)));
+  const reload = (forceRemote = false) => (last = run(last, forceRemote));
 
   /** A second tap while the first one's work is under way does nothing. */
   const once = (action: () => unknown) => {

@@ -32,7 +32,7 @@ function start(held: readonly string[] | null = Object.values(roles), address = 
         provide: Database,
         useValue: { isOnline, isDatabaseLoaded: signal(true), isOfflineEnabled: signal(false) },
       },
-      { provide: Datacontext, useValue: {} },
+      { provide: Datacontext, useValue: { whenReady: Promise.resolve() } },
       { provide: NetworkManager, useValue: { http } },
     ],
   });

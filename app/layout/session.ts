@@ -39,8 +39,8 @@ export class Session {
   readonly state = signal<'starting' | 'open' | 'noRole' | 'cancelled'>('starting');
 
   constructor() {
-    // It hears the end of the sign-in, so it must be there before.
-    inject(Datacontext);
+    // It hears the end of the sign-in, so it must be there before. Without its metadata no screen can work.
+    inject(Datacontext).whenReady.catch(() => this.state.set('cancelled'));
     const { common } = this;
     common.on(events.loginConfirmed, () => this.confirm());
     common.on(events.loginNoRoles, () => this.refuse());

@@ -10,9 +10,11 @@ import { Modal } from './modal.ts';
     <app-modal title="Couleur">
       <app-colour-picker large [(selected)]="color" />
       <div modalActions>
-        <button matButton id="ButtonColorCancel" type="button" (click)="modal.close()">Annuler</button>
         <button matButton="filled" id="ButtonColorOK" type="button" (click)="modal.close({ color: color() })">
           OK
+        </button>
+        <button matButton="outlined" id="ButtonColorCancel" type="button" (click)="modal.close()">
+          Annuler
         </button>
       </div>
     </app-modal>

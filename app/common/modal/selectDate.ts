@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
 import { Field } from '../../../kit/fields/field.ts';
@@ -30,8 +30,10 @@ const inYears = (years: number): Date => {
         <app-field kind="time" label="Heure" [(value)]="time" />
       }
       <div modalActions>
-        <button matButton type="button" (click)="modal.close()">Annuler</button>
-        <button matButton="filled" type="button" (click)="accept()">OK</button>
+        <button matButton="filled" type="button" [disabled]="!accepted()" (click)="modal.close(accepted()!)">
+          OK
+        </button>
+        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
       </div>
     </app-modal>
   `,
@@ -47,11 +49,11 @@ export class SelectDate {
     readTime(`${this.date().getHours()}:${String(this.date().getMinutes()).padStart(2, '0')}`) ?? null,
   );
 
-  /** The day at the asked hour, or at the hour that the first date had. */
-  protected accept(): void {
+  /** The day, at the asked hour or the one that the first date had; null outside the bounds. */
+  protected readonly accepted = computed(() => {
     const date = new Date(this.date());
     const [hours, minutes = 0] = toTime(this.time()).split(':').map(Number);
     date.setHours(hours, minutes, 0, 0);
-    this.modal.close(date);
-  }
+    return !this.modal.params.time || (date >= this.min && date <= this.max) ? date : null;
+  });
 }

@@ -19,6 +19,7 @@ import { Field } from '../../../kit/fields/field.ts';
 import { Grid, type GridPick } from '../../../kit/grid/grid.ts';
 import type { GridOptions } from '../../../kit/grid/column.ts';
 import { GridCell, GridDetail } from '../../../kit/grid/templates.ts';
+import { Dialogues } from './dialogues.ts';
 import { enfants, type Enfant } from './exemples.ts';
 
 const statuts = [
@@ -37,6 +38,7 @@ const statuts = [
     ChoiceField,
     ColourPicker,
     DesktopLink,
+    Dialogues,
     Field,
     Grid,
     GridCell,

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
@@ -26,11 +26,12 @@ export class VersionModal {
   private readonly common = inject(Common);
   readonly modal = inject<Modal<Version, void>>(Modal);
   protected readonly version = config.version;
-  protected readonly store = this.common.isIOS()
-    ? { label: 'APPLE STORE', url: this.modal.params.url_ios }
-    : this.common.isAndroid()
-      ? { label: 'PLAY STORE', url: this.modal.params.url_android }
-      : null;
+  /** The shell may say only later on which device this runs. */
+  protected readonly store = computed(() => {
+    const { url_ios, url_android } = this.modal.params;
+    if (this.common.isIOS()) return { label: 'APPLE STORE', url: url_ios };
+    return this.common.isAndroid() ? { label: 'PLAY STORE', url: url_android } : null;
+  });
 
   protected openStore(url: string | undefined): void {
     if (url) this.common.openUrl(url);
