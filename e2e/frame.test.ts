@@ -5,9 +5,11 @@ test('the menus lead to the screens, and the last screen opens again', async () 
   const direction = await signIn('direction');
   await direction.isAt('/accueil');
   await direction.open('Liste', 'Enfant');
-  await direction.sees('Beaulieu-Traoré');
+  await direction.fill('Rechercher', 'léa tremblay');
+  await direction.sees('Tremblay', 'Léa');
   await direction.page.reload();
-  await direction.sees('Beaulieu-Traoré');
+  await direction.fill('Rechercher', 'léa tremblay');
+  await direction.sees('Tremblay', 'Léa');
 });
 
 test('on a phone some entries stand behind a button', async () => {
