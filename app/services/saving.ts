@@ -1,5 +1,6 @@
 import { inject, untracked } from '@angular/core';
 import type { Entity, EntityError, ValidationError } from 'breeze-client';
+import { forgetUnread, unreadFields } from '../../kit/fields/unread.ts';
 import type { SubSettings } from '../../kit/requests/settings.ts';
 import { Common } from '../common/common.ts';
 import { Logger } from '../common/logger.ts';
@@ -62,14 +63,23 @@ export class Saving {
       }
       entityAspect.validateEntity();
     }
-    const rows = changes.flatMap((entity) =>
-      entity.entityAspect.getValidationErrors().map((error) => rowOf(entity, error)),
-    );
+    const rows = [
+      // Their values are still the old ones: saving now would lose what was typed.
+      ...untracked(unreadFields).map(({ label, text, message }) => ({
+        propertyLabel: label,
+        errorMessage: message,
+        value: text,
+      })),
+      ...changes.flatMap((entity) =>
+        entity.entityAspect.getValidationErrors().map((error) => rowOf(entity, error)),
+      ),
+    ];
     if (rows.length) void this.show(rows);
     return !rows.length;
   }
 
   cancel(silent: boolean): void {
+    forgetUnread();
     if (!untracked(this.database.isOnline) || !this.manager.hasChanges()) return;
     this.manager.rejectChanges();
     if (!silent) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');

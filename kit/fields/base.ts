@@ -1,6 +1,20 @@
-import { Component, Directive, booleanAttribute, computed, input, model } from '@angular/core';
+import {
+  Component,
+  Directive,
+  type Signal,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  model,
+} from '@angular/core';
 
 let count = 0;
+
+/** Stands beside a field and knows what is wrong with its value. */
+export abstract class FieldProblems {
+  abstract readonly problems: Signal<readonly string[]>;
+}
 
 /** What all fields have: a label, a value and what is wrong with it. */
 @Directive()
@@ -17,8 +31,13 @@ export abstract class FieldBase<V> {
   /** For fields in a table, whose heading says it already. */
   readonly hideLabel = input(false, { transform: booleanAttribute });
 
+  private readonly known = inject(FieldProblems, { optional: true, self: true });
   readonly id = `field-${++count}`;
-  readonly problems = computed(() => [...this.refusals(), ...[this.messages() ?? []].flat()]);
+  readonly problems = computed(() => [
+    ...this.refusals(),
+    ...[this.messages() ?? []].flat(),
+    ...(this.known?.problems() ?? []),
+  ]);
 
   /** What the field itself does not accept. */
   protected refusals(): readonly string[] {

@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ChoiceField } from './choice.ts';
 import { Field } from './field.ts';
-import { unreadFields } from './unread.ts';
+import { forgetUnread, unreadFields } from './unread.ts';
 
 @Component({
   imports: [Field, ChoiceField],
@@ -59,9 +59,12 @@ test('a text that is not understood stays, is explained, and is known to those w
   await leave(salaire);
   expect([form.salaire(), salaire.value]).toEqual([12, 'neuf']);
   expect(fixture.nativeElement.querySelector('[role=alert]').textContent).toContain('Écrivez un montant');
-  expect(unreadFields()).toEqual([{ label: 'Salaire', message: 'Écrivez un montant, comme 9,35.' }]);
-  fixture.destroy();
-  expect(unreadFields()).toEqual([]);
+  expect(unreadFields()).toEqual([
+    { label: 'Salaire', text: 'neuf', message: 'Écrivez un montant, comme 9,35.' },
+  ]);
+  forgetUnread();
+  await fixture.whenStable();
+  expect([salaire.value, unreadFields()]).toEqual(['12,00\u00a0$', []]);
 });
 
 test('a phone number takes its form at every keystroke, and the cursor stays behind its digit', async () => {

@@ -12,7 +12,7 @@ import { Icon } from '../icons/icon.ts';
 import { afterPause } from '../timing/pause.ts';
 import { FieldBase, FieldFrame } from './base.ts';
 import { type Format, formats } from './formats.ts';
-import { watchUnread } from './unread.ts';
+import { cancelled, watchUnread } from './unread.ts';
 import { digits } from './write.ts';
 
 type Formats = typeof formats;
@@ -46,10 +46,14 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   protected readonly format = computed(() => formats[this.kind()] as Format<unknown> as Format<ValueOf<K>>);
 
   /** The text as typed, for as long as nobody else changes the value. */
-  private readonly typed = linkedSignal<ValueOf<K> | null, string | undefined>({
-    source: this.value,
-    computation: (value, before) =>
-      before?.value !== undefined && same(this.format().read(before.value), value) ? before.value : undefined,
+  private readonly typed = linkedSignal({
+    source: () => ({ value: this.value() ?? null, cancelled: cancelled() }),
+    computation: (now, before?: { value: string | undefined; source: { cancelled: number } }) =>
+      before?.value !== undefined &&
+      before.source.cancelled === now.cancelled &&
+      same(this.format().read(before.value), now.value)
+        ? before.value
+        : undefined,
   });
   /** The value in its own form, which the browser's picker understands too. */
   protected readonly written = computed(() => {
@@ -72,7 +76,9 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   constructor() {
     super();
     const unread = () =>
-      this.isUnread() ? { label: this.label(), message: this.format().refusal } : undefined;
+      this.isUnread()
+        ? { label: this.label(), text: this.text(), message: this.format().refusal }
+        : undefined;
     inject(DestroyRef).onDestroy(watchUnread(unread));
   }
 

@@ -3,6 +3,7 @@ import { computed, signal } from '@angular/core';
 /** A field whose text was not understood: its value is still the old one. */
 export interface UnreadField {
   readonly label: string;
+  readonly text: string;
   readonly message: string;
 }
 
@@ -15,3 +16,9 @@ export function watchUnread(field: () => UnreadField | undefined): () => void {
   fields.update((all) => [...all, field]);
   return () => fields.update((all) => all.filter((other) => other !== field));
 }
+
+const cancellations = signal(0);
+/** Changes each time that what was typed is given up. */
+export const cancelled = cancellations.asReadonly();
+/** The fields show their values again: the user cancelled. */
+export const forgetUnread = (): void => cancellations.update((count) => count + 1);

@@ -8,6 +8,7 @@ import { LongPress } from '../../../kit/gestures/longPress.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
+import { activate } from '../../layout/activate.ts';
 import { DesktopLink } from '../../services/desktopLink.ts';
 import { GridExport } from '../../services/gridExport.ts';
 import { Blessure } from '../../services/pads/blessure.ts';
@@ -147,6 +148,10 @@ export class Composants {
     'fa-bell-on',
     'fa-house-leave',
   ];
+
+  constructor() {
+    activate({ title: 'Composants', prime: false });
+  }
 
   protected async signReport(): Promise<void> {
     const signature = { ...this.rapport() };

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { type Person, signIn } from './app.ts';
+
+/** The page of all widgets stands in no menu. */
+async function openWidgets(width = 1440, height = 900): Promise<Person> {
+  const developer = await signIn('direction', { width, height });
+  await developer.sees('Accueil');
+  await developer.work.locator('body').evaluate(() => (location.hash = '#!/composants'));
+  await developer.sees('Grille à saisir');
+  return developer;
+}
+
+for (const width of [390, 820, 1440]) {
+  test(`every widget fits a page ${width} pixels wide and has a name`, async () => {
+    const { work, page } = await openWidgets(width, width < 500 ? 7000 : 4000);
+    const sideways = await work
+      .locator('main')
+      .first()
+      .evaluate((main) => main.scrollWidth - main.clientWidth);
+    assert.equal(sideways, 0);
+    for (const role of ['button', 'textbox', 'combobox', 'checkbox', 'radio', 'grid'] as const) {
+      const nameless = work.getByRole(role, { name: /^\s*$/ });
+      assert.deepEqual(await nameless.evaluateAll((all) => all.map((one) => one.outerHTML)), []);
+    }
+    await page.screenshot({ path: join(import.meta.dirname, 'screenshots', `composants-${width}.png`) });
+  });
+}
+
+test('a list is searched, sorted, filtered and read by keyboard alone', async () => {
+  const { work, page } = await openWidgets();
+  const grid = work.getByRole('grid', { name: 'Enfants' });
+  const cell = () => work.locator(':focus').innerText();
+  await work.getByLabel('Rechercher dans la liste').first().fill('lheureux marie eve');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowDown');
+  assert.match(await cell(), /L’Heureux, Marie-Ève/);
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  const births = () => grid.locator('tbody td[data-cell$=":2"]').allInnerTexts();
+  const sorted = await births();
+  assert.deepEqual(sorted, sorted.toSorted());
+  await page.keyboard.press('Alt+ArrowDown');
+  await work.getByRole('dialog', { name: 'Colonne Date naissance' }).waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(sorted[0]!);
+  await page.keyboard.press('Enter');
+  await work.getByRole('dialog').waitFor({ state: 'hidden' });
+  assert.deepEqual([...new Set(await births())], [sorted[0]]);
+});
+
+test('both exports hold every row that was found, with the letters of every name', async () => {
+  const { work, page } = await openWidgets();
+  await work.getByLabel('Rechercher dans la liste').first().fill('nguyen');
+  for (const [button, beginning] of [
+    ['Excel', 'PK'],
+    ['PDF', '%PDF'],
+  ]) {
+    const [file] = await Promise.all([
+      page.waitForEvent('download'),
+      work.getByRole('button', { name: button, exact: true }).first().click(),
+    ]);
+    const content = await readFile(await file.path());
+    assert.equal(content.subarray(0, beginning!.length).toString(), beginning);
+    assert.ok(content.length > 10_000);
+  }
+});
