@@ -74,7 +74,7 @@ test('blocking a device signs it out', async () => {
   const phone = await signIn(backend, 'educatrice');
   type Place = { id: number; ip_client_id: number; email: string };
   const places = await direction.get<Place[]>('/api/security/ip_client_email');
-  const { ip_client_id, email } = places.find((place) => place.email === 'educatrice@demo.example')!;
+  const { ip_client_id, email } = places.findLast((place) => place.email === 'educatrice@demo.example')!;
   const devices = await direction.get<{ id: number; device_id: string }[]>(
     `/api/security/ip_client_email_device?email=${email}&ipClientId=${ip_client_id}`,
   );
