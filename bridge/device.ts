@@ -37,11 +37,8 @@ export interface TakenPicture {
 export type PushData = Readonly<Record<string, unknown>>;
 
 export interface DevicePush {
-  createChannel(channel: {
-    readonly id: string;
-    readonly name: string;
-    readonly importance: number;
-  }): Promise<void>;
+  /** Android only. */
+  createChannel(channel: { readonly id: string; readonly name: string }): Promise<void>;
   /** Gives the token by which the server reaches this device; rejects when the user forbids notifications. */
   register(): Promise<string>;
   /** A notification arrives while the application is open. The result ends the subscription. */

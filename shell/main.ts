@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core';
 import {
   ErrorHandler,
   inject,
@@ -8,11 +9,11 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { currentDevice } from '../bridge/device.ts';
+import { type Device, currentDevice } from '../bridge/device.ts';
 import { readStored } from '../bridge/storage.ts';
 import { connection } from '../kit/http/http.ts';
 import { App } from './core/app.ts';
-import { AppConfig, initializeInnerEnvironment, readEnvironment } from './core/config.ts';
+import { AppConfig, type Environment, initializeInnerEnvironment, readEnvironment } from './core/config.ts';
 import { simulatedKind } from './core/device/simulatedKind.ts';
 import { ErrorService } from './core/errorService.ts';
 import { MultiTranslateLoader } from './core/i18n.ts';
@@ -22,8 +23,7 @@ async function start(): Promise<void> {
   // Whoever has no session in this tab mostly signs in: that page comes while the application starts.
   if (!readStored('accessToken')) void import('./pages/login/routes.ts');
   const environment = await readEnvironment();
-  const kind = environment.simulatedDevice ? simulatedKind() : undefined;
-  if (kind) window.device = (await import('./core/device/simulatedDevice.ts')).simulatedDevice(kind);
+  window.device = await openDevice(environment);
   connection.isCut = () => currentDevice()?.network.connected === false;
   initializeInnerEnvironment(environment);
   await bootstrapApplication(App, {
@@ -40,6 +40,13 @@ async function start(): Promise<void> {
       ),
     ],
   });
+}
+
+/** The phone around the page, or the one that this tab plays. */
+async function openDevice({ simulatedDevice }: Environment): Promise<Device | undefined> {
+  if (Capacitor.isNativePlatform()) return (await import('./core/device/nativeDevice.ts')).nativeDevice();
+  const kind = simulatedDevice && simulatedKind();
+  return kind ? (await import('./core/device/simulatedDevice.ts')).simulatedDevice(kind) : undefined;
 }
 
 start().catch((error: unknown) => {

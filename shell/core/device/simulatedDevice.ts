@@ -1,5 +1,7 @@
-import type { DeviceDatabase, PushData, SimulatedDevice, TakenPicture } from '../../../bridge/device.ts';
+import type { PushData, SimulatedDevice } from '../../../bridge/device.ts';
+import { choosePicture } from './choosePicture.ts';
 import { Listeners } from './listeners.ts';
+import { phoneStorage } from './phoneStorage.ts';
 import type { SimulatedKind } from './simulatedKind.ts';
 
 const hardware = {
@@ -23,28 +25,16 @@ export function simulatedDevice(kind: SimulatedKind): SimulatedDevice {
   const every = { ...hardware[kind], id: `simulated-${kind}`, network: new SimulatedNetwork(), script };
   if (kind === 'bureau') return { ...every, postMessage: (message) => void script.messages.push(message) };
 
-  const databases = new Map<string, Promise<DeviceDatabase>>();
   return {
     ...every,
-    database: {
-      openDatabase({ name }) {
-        const file = `${kind}-${name}`;
-        const open = databases.get(file) ?? import('./sqlite.ts').then(({ openSqlite }) => openSqlite(file));
-        databases.set(file, open);
-        return open;
-      },
-    },
-    async files(place) {
-      const root = await navigator.storage.getDirectory();
-      return root.getDirectoryHandle(`${kind}-${place}`, { create: true });
-    },
+    ...phoneStorage(`${kind}-`),
     async openFile(file) {
       script.opened.push(file);
       open(URL.createObjectURL(file), '_blank');
     },
     share: kind === 'android' ? async (file, album) => void script.shared.push({ file, album }) : undefined,
-    takePicture: async () =>
-      script.pictures.shift() ?? { permission: 'granted', picture: await chooseFile() },
+    takePicture: async (source) =>
+      script.pictures.shift() ?? { permission: 'granted', picture: await choosePicture(source) },
     push: {
       createChannel: async () => {},
       register: async () => `${kind}-token`,
@@ -54,14 +44,6 @@ export function simulatedDevice(kind: SimulatedKind): SimulatedDevice {
     },
   };
 }
-
-const chooseFile = (): Promise<TakenPicture['picture']> =>
-  new Promise((resolve) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
-    input.onchange = () => resolve(input.files?.[0]);
-    input.oncancel = () => resolve(undefined);
-    input.click();
-  });
 
 /** The phone's one switch: off, calls to the back-end fail while the page's own files still load. */
 class SimulatedNetwork {
