@@ -15,6 +15,11 @@ export class HttpService {
     return (await this.network.checkHttp<T>({ ...options, url, headers: this.headers(options) })).data;
   }
 
+  /** For what a screen can do without: tried once, and a failure does not disturb the user. */
+  async getOnce<T>(url: string): Promise<T> {
+    return (await this.network.sendOnce<T>({ url, headers: this.headers({}) })).data;
+  }
+
   /** Sent once. */
   async post<T>(url: string, data: unknown, options: Omit<HttpRequest, 'url' | 'data'> = {}): Promise<T> {
     const request = { method: 'POST', ...options, url, data, headers: this.headers(options) };

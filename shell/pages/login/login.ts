@@ -81,7 +81,7 @@ export class LoginPage {
   private async getIsLoginPartnersAvailable(): Promise<void> {
     try {
       const url = `${this.config.hostName}api/account/isLoginPartnersAvailable`;
-      this.isLoginPartnersAvailable.set(await this.http.get(url));
+      this.isLoginPartnersAvailable.set(await this.http.getOnce(url));
     } catch {
       // Without an answer the e-mail sign-in is the only one.
     }
