@@ -46,6 +46,15 @@ export class AppConfig {
   readonly clientId: string;
   readonly isSchoolMode: boolean;
   readonly availableLangs = ['fr', 'en'];
+  /** Android's kinds of notifications: id, and the translation key of the name. */
+  readonly pushNotification = {
+    channels: [
+      { id: 'newLogbookEntry', description: 'NEW_LOGBOOK_ENTRY' },
+      { id: 'newDocument', description: 'NEW_DOCUMENT' },
+      { id: 'newComment', description: 'NEW_COMMENT' },
+      { id: 'auth_app_pe', description: 'NEW_AUTH_APP_PE' },
+    ],
+  };
   readonly environment: Environment;
 
   constructor(environment: Environment) {

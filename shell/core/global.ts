@@ -1,10 +1,14 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
+import { AppConfig } from './config.ts';
+import { HttpService } from './http.ts';
 
 /** Toasts, navigation with parameters and look-ups that every page may need. */
 @Injectable({ providedIn: 'root' })
 export class GlobalService {
+  private readonly config = inject(AppConfig);
+  private readonly http = inject(HttpService);
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
   private readonly translate = inject(TranslateService);
@@ -22,5 +26,19 @@ export class GlobalService {
   /** The page finds `params` in the state of the navigation. */
   navigateWithParams(url: string, params?: object, replaceUrl = false): Promise<boolean> {
     return this.router.navigateByUrl(url, { state: { params }, replaceUrl });
+  }
+
+  /** The journal entry that a notification names. */
+  findLogbookDateAndChild(id: string): Promise<{ person_id: string; creation_date: string }> {
+    return this.http.get(`${this.config.hostName}api/Account/SimpleLogbookInfo`, {
+      params: { logbook_entry_id: id },
+    });
+  }
+
+  /** Whose document a notification names. */
+  findDocEntryOwner(id: string): Promise<{ person_id: string }> {
+    return this.http.get(`${this.config.hostName}api/Account/SimpleDocInfo`, {
+      params: { doc_entry_id: id },
+    });
   }
 }

@@ -1,4 +1,4 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { ErrorHandler, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
 import { currentDevice } from '../../bridge/device.ts';
@@ -9,7 +9,6 @@ import { Requests } from '../../kit/requests/requests.ts';
 import { type SubSettings, longRequestOf } from '../../kit/requests/settings.ts';
 import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
-import { ErrorService } from './errorService.ts';
 import { EventBus } from './eventBus.ts';
 import { LoadingService } from './loading.ts';
 import { defaultSettings, judgeHttp, judgeQuery, judgeSave } from './networkRules.ts';
@@ -31,7 +30,7 @@ export class NetworkManager {
   private readonly alert = inject(AlertService);
   private readonly config = inject(AppConfig);
   private readonly events = inject(EventBus);
-  private readonly injector = inject(Injector);
+  private readonly errors = inject(ErrorHandler);
   private readonly loading = inject(LoadingService);
   private readonly storage = inject(StorageService);
   private readonly translate = inject(TranslateService);
@@ -119,9 +118,7 @@ export class NetworkManager {
       run: ({ timeout }) => this.send<T>({ ...request, timeout }),
       judge: (error) => {
         if (call.kind !== 'saveChanges') return judgeQuery(error);
-        this.injector
-          .get(ErrorService)
-          .processError(error instanceof Error ? error.message : String(error), call.name);
+        this.errors.handleError(error);
         return judgeSave(error);
       },
     });

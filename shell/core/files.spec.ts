@@ -1,0 +1,63 @@
+import { TestBed } from '@angular/core/testing';
+import type { Device } from '../../bridge/device.ts';
+import { FileService } from './files.ts';
+import { LoadingService } from './loading.ts';
+import { setUpShell } from './testing.ts';
+
+const done = vi.fn();
+
+/** Downloads a file on this device; gives what the device did with it. */
+async function download(
+  device: Partial<Device> | undefined,
+  fileMimeType: string,
+  answer = new Response('abc'),
+) {
+  setUpShell({ 'api/file': () => answer });
+  const steps: string[] = [];
+  window.device =
+    device &&
+    ({
+      ...device,
+      openFile: async ({ name }: File) => void steps.push(`open ${name}`),
+      ...(device.platform === 'android' && {
+        share: async (_: File, album?: string) => void steps.push(`share in ${album ?? 'downloads'}`),
+      }),
+    } as Device);
+  vi.spyOn(TestBed.inject(LoadingService), 'presentTranslated').mockReturnValue(done);
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    steps.push(`save ${this.download}`);
+  });
+  URL.createObjectURL = () => 'blob:1';
+  await TestBed.inject(FileService).downloadFile({ url: '/api/file', fileName: 'a.pdf', fileMimeType });
+  return steps;
+}
+
+afterEach(() => void (window.device = undefined));
+
+const pdf = 'application/pdf';
+test.each([
+  ['a browser saves it', undefined, pdf, ['save a.pdf']],
+  ['an iPhone opens it', { platform: 'ios', systemVersion: 17 }, pdf, ['open a.pdf']],
+  [
+    'Android keeps it too',
+    { platform: 'android', systemVersion: 29 },
+    pdf,
+    ['share in downloads', 'open a.pdf'],
+  ],
+  ['older Android only opens it', { platform: 'android', systemVersion: 28 }, pdf, ['open a.pdf']],
+  [
+    'a picture goes into the album',
+    { platform: 'android', systemVersion: 28 },
+    'image/png',
+    ['share in Tolvanex', 'open a.pdf'],
+  ],
+] as const)('a download: %s', async (_, device, type, steps) => {
+  expect(await download(device, type)).toEqual(steps);
+});
+
+test('a failed download leaves no overlay behind', async () => {
+  done.mockClear();
+  expect(await download(undefined, pdf, new Response(null, { status: 400 }))).toEqual([]);
+  expect(done).toHaveBeenCalledOnce();
+});
