@@ -103,6 +103,9 @@ export const employes = family({
       /** The employee is on the recall list; 1 yes, 0 no. */
       liste_rappel: 'Int32',
     },
+    one: {
+      personne: ['personne', 'personne_id'],
+    },
   },
   /** Seniority of an employee. */
   educatrice_anciennete: {

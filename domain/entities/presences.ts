@@ -144,6 +144,9 @@ export const presences = family({
       /** The board estimated the arrival time. */
       estimated_debut: 'Boolean',
     },
+    one: {
+      presence_debuts: ['presence_debuts', 'id'],
+    },
   },
   /** Who picked a child up. */
   presence_depart_personne: {
@@ -245,6 +248,9 @@ export const presences = family({
       id: 'Int32',
       /** The board estimated the departure time. */
       estimated_fin: 'Boolean',
+    },
+    one: {
+      presence_fins: ['presence_fins', 'id'],
     },
   },
   /** One person's attendance record or day code. */

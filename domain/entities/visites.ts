@@ -263,6 +263,9 @@ export const visites = family({
       reconnaissance_date_reelle: 'DateTime',
       evacuation_date_reelle: 'DateTime',
     },
+    one: {
+      milieu_familial: ['milieu_familial', 'mf_id'],
+    },
   },
   /** Follow-up dates of a person of a home daycare. */
   suivi_date_personne: {
@@ -289,6 +292,9 @@ export const visites = family({
       prog_educ_date: 'DateTime',
       securite_date: 'DateTime',
       hygiene_date: 'DateTime',
+    },
+    one: {
+      personne: ['personne', 'personne_id'],
     },
   },
   /** Planned visit to a home daycare. */
