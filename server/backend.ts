@@ -44,7 +44,10 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const rules = new RuleBook();
   for (const { value } of await defaultsOf<(on: Rules) => void>('rules')) value(rules);
   for (const db of Object.values(databases)) {
-    for (const [type, select] of rules.views) db.raw.exec(`CREATE TEMP VIEW ${quote(type)} AS ${select}`);
+    for (const [type, select] of rules.views) {
+      db.raw.exec(`CREATE TEMP VIEW ${quote(type)} AS ${select}`);
+      db.computed.add(type);
+    }
     db.onChange = (change, user) => rules.apply(change, { db, outbox, user });
   }
   await seed(opened, settings);

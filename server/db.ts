@@ -27,6 +27,8 @@ type Columns = Record<string, SqlValue>;
 /** The rows of one client. Everything that is saved passes here, so that rules and hubs hear of it. */
 export class Db {
   readonly raw: DatabaseSync;
+  /** Types whose rows a rule makes from others. */
+  readonly computed = new Set<string>();
   /** Runs for every change, before the commit; what it refuses undoes the whole call. */
   onChange: (change: Change, user: Session | undefined) => void = () => undefined;
   /** Runs before a commit with all of its changes; what it gives back runs after it. */

@@ -5,7 +5,7 @@ import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Logger } from '../common/logger.ts';
 import type { DataRow, LocalStore, RowKind } from './store/localStore.ts';
-import { type Exported, exportOf, formatStorageData, merged, parseStorageData } from './store/text.ts';
+import { type StoredRow, exportOf, formatStorageData, merged, parseRow } from './store/text.ts';
 
 /** These always stand in the browser's storages, where the shell writes them. */
 const sessionKeys = new Set([
@@ -16,13 +16,6 @@ const sessionKeys = new Set([
   'clientType',
   'personneType',
 ]);
-
-/** Entities of a type, as the device keeps them; in a change set, with the changes that wait to be sent. */
-export interface StoredRow {
-  readonly row: DataRow;
-  readonly data: Exported;
-  readonly tag: string;
-}
 
 /** What the device keeps: small values, copies of entity types, and changes made without a connection. */
 @Injectable({ providedIn: 'root' })
@@ -56,7 +49,8 @@ export class Database {
       this.isOfflineEnabled.set(!!this.store);
     } catch (error) {
       this.store = undefined;
-      this.report("La base de l'appareil ne s'ouvre pas.", error);
+      const activity = "La base de l'appareil ne s'ouvre pas.";
+      this.common.broadcast(config.events.storageError, { activity, wip: error });
     }
     this.isDatabaseLoaded.set(true);
     this.common.broadcast(config.events.offlineDatabaseLoaded);
@@ -117,22 +111,21 @@ export class Database {
     await this.write((store) => store.writeRows([{ id, value, type: 'read', load: '0' }]));
   }
 
-  /** What the device keeps of the entities: downloaded copies, or change sets. Rows of other versions stand apart. */
-  async readData(type: RowKind): Promise<{ readable: StoredRow[]; unreadable: DataRow[] }> {
-    const rows = (await this.store?.readRows(type)) ?? [];
-    const readable = rows.flatMap((row): StoredRow[] => {
-      const stored = parseStorageData(row.value);
-      if ('data' in stored) return [{ row, ...stored }];
-      this.report(stored.problem, stored.detail);
-      return [];
-    });
-    return { readable, unreadable: rows.filter((row) => !readable.some((stored) => stored.row === row)) };
+  /** What the device keeps of the entities, rows of other versions included. */
+  async readAll(type: RowKind): Promise<StoredRow[]> {
+    return ((await this.store?.readRows(type)) ?? []).map(parseRow);
+  }
+
+  /** The rows that this version can take into its cache. */
+  async readCurrent(type: RowKind): Promise<StoredRow[]> {
+    const rows = await this.readAll(type);
+    for (const { problem } of rows) if (problem) this.common.broadcast(config.events.storageError, problem);
+    return rows.filter(({ problem }) => !problem);
   }
 
   /** Changes made without a connection wait on the device. */
   async hasLocalChanges(): Promise<boolean> {
-    const { readable } = await this.readData('save');
-    return this.tell(readable.length > 0);
+    return this.tell((await this.readCurrent('save')).length > 0);
   }
 
   /** Discards the changes that wait, and the downloaded copies. */
@@ -140,40 +133,49 @@ export class Database {
     return this.deleteLocalData();
   }
 
-  /** Deletes what is stored of the entities, but for those types. */
-  async deleteLocalData(kept: readonly string[] = []): Promise<boolean> {
-    await this.write((store) => store.keepRows(kept));
-    return this.tell(false);
+  /**
+   * Deletes what is stored of the entities, but for the types in `kept`. What is pending in `rest` takes the place of the
+   * change sets.
+   */
+  async deleteLocalData(kept: readonly string[] = [], rest?: EntityManager): Promise<boolean> {
+    const types = new Set(rest?.getChanges().map(({ entityType }) => entityType.shortName));
+    const rows = [...types].map((type) => this.changeSet(type, rest!));
+    await this.write((store) => store.replaceRows(rows, kept));
+    return this.tell(rows.length > 0);
   }
 
   /** Keeps the pending changes of these types on the device: all of them, or it fails. */
   async saveAllEntityOfTypes(types: readonly string[], manager: EntityManager): Promise<boolean> {
     if (!this.store) throw new Error('Cet appareil ne peut pas garder de modifications.');
-    const { readable: sets } = await this.readData('save');
-    const rows = types.flatMap((id): DataRow[] => {
-      const entities = manager.getEntities(id);
-      const hasChanges = entities.some(({ entityAspect }) => !entityAspect.entityState.isUnchanged());
-      const before = sets.find(({ row }) => row.id === id);
-      // A change set whose changes were all undone becomes a plain copy again.
-      if (!hasChanges && !before) return [];
-      const value = formatStorageData(exportOf(manager, entities), this.isLoaded);
-      return [
-        hasChanges ? { id, value, type: 'save', load: 'start' } : { id, value, type: 'read', load: '0' },
-      ];
-    });
-    if (rows.length) await this.write((store) => store.writeRows(rows));
+    const before = (await this.readAll('save')).filter(({ row }) => types.includes(row.id));
+    const rows = types
+      .filter((id) => manager.getChanges(id).length || before.some((stored) => stored.row.id === id))
+      .map((id): DataRow => {
+        const row = this.changeSet(id, manager);
+        // A change set whose changes were all undone becomes a plain copy again.
+        return manager.getChanges(id).length ? row : { ...row, type: 'read', load: '0' };
+      });
+    // Changes of another version are not in the cache: they must not be written over.
+    const others = before
+      .filter(({ problem }) => problem)
+      .map(({ row }) => ({ ...row, id: `${row.id} ${crypto.randomUUID()}` }));
+    if (rows.length) await this.write((store) => store.writeRows([...rows, ...others]));
     this.logSaved('');
-    const others = sets.some(({ row }) => !types.includes(row.id));
-    return this.tell(others || rows.some(({ type }) => type === 'save'));
+    return this.hasLocalChanges();
   }
 
   /** Goes back to what the device keeps of these types. */
   async cancelAllEntityOfTypes(types: readonly string[], manager: EntityManager): Promise<void> {
-    const { readable: sets } = await this.readData('save');
+    const sets = await this.readCurrent('save');
     for (const type of types) {
       for (const entity of manager.getChanges(type)) entity.entityAspect.rejectChanges();
     }
     manager.importEntities(merged(sets.filter(({ row }) => types.includes(row.id))));
+  }
+
+  private changeSet(id: string, manager: EntityManager): DataRow {
+    const value = formatStorageData(exportOf(manager, manager.getEntities(id)), this.isLoaded);
+    return { id, value, type: 'save', load: 'start' };
   }
 
   private async write(work: (store: LocalStore) => Promise<void>): Promise<void> {
@@ -183,10 +185,6 @@ export class Database {
       const { message } = error as Error;
       throw new Error(`L'appareil n'a pas pu garder les données. (${message})`, { cause: error });
     }
-  }
-
-  private report(activity: string, wip: unknown): void {
-    this.common.broadcast(config.events.storageError, { activity, wip });
   }
 
   private tell(hasLocalChanges: boolean): boolean {

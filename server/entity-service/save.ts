@@ -92,6 +92,8 @@ function giveKeys(db: Db, items: readonly Item[]): KeyMapping[] {
 
 function write(db: Db, item: Item) {
   const name = item.type.name as TypeName;
+  // Without a connection, applications keep lists of the server up to date by themselves.
+  if (db.computed.has(name)) return;
   if (item.state === 'Added' && db.byKey(name, item.row)) {
     throw refused(item, null, 'Cet enregistrement existe déjà.');
   }

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
@@ -14,6 +15,7 @@ import { Upload } from './upload.ts';
 /** Into work without a connection, and back. */
 export class LocalWork {
   private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly database = inject(Database);
   private readonly logError = inject(Logger).getLogFn('datacontext', 'error');
   private readonly manager = inject(EntityManagerFactory).manager;
@@ -31,11 +33,7 @@ export class LocalWork {
   /** Copies the data to the device and switches over. False: the application stays online, and a message says why. */
   async goOffline(): Promise<boolean> {
     try {
-      const { readable, unreadable } = await this.database.readData('save');
-      if (readable.length + unreadable.length) {
-        throw new Error("Des modifications gardées sur l'appareil n'ont pas encore été envoyées.");
-      }
-      if (!(await this.saving.save())) return false;
+      if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
       await this.download.run();
       await this.database.toggleOnlineMode(false);
       return true;
@@ -65,6 +63,25 @@ export class LocalWork {
     }
     this.forget();
     return true;
+  }
+
+  /** A download would write over changes that still wait on the device: the user says what becomes of them. */
+  private async sendWaiting(): Promise<boolean> {
+    const waiting = await this.database.readAll('save');
+    if (!waiting.length) return true;
+    const canSend = waiting.some(({ problem }) => !problem);
+    const answer = await this.confirmDialog.show({
+      message:
+        "Des modifications faites en mode hors-connexion n'ont pas encore été envoyées. Les effacer les supprime définitivement.",
+      okLabel: canSend ? 'Mettre à jour' : 'Envoyer à Tolvanex',
+      otherLabel: 'Effacer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer === 'other') await this.database.cancelLocalChanges();
+    else if (answer !== 'ok') return false;
+    else if (canSend) await this.upload.asBundle();
+    else await this.upload.trace(this.security.getUserId());
+    return this.sendWaiting();
   }
 
   private async load(): Promise<void> {

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
 import type { Datacontext } from '../datacontext.ts';
 import { TestDevice, TestServer, startApplication } from '../testing.ts';
@@ -133,6 +134,33 @@ test('a refused upload says why, keeps everything, and leaves nothing that anoth
   expect(online.manager.hasChanges()).toBe(false);
 });
 
+test('a row that the server refuses stays on the device; the others are sent', async () => {
+  const offline = await startOffline();
+  offline.presence_histo.getLocalById(5)!.statut = 2;
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  const error = {
+    ErrorName: 'server',
+    EntityTypeName: 'presence_histo:#TolvanexAppWeb',
+    KeyValues: [5],
+    ErrorMessage: 'Cet enregistrement a été supprimé entre-temps.',
+  };
+  server.refuse = () => {
+    server.refuse = undefined;
+    return Response.json({ EntityErrors: [error] }, { status: 403 });
+  };
+  await online.saveLocalChanges();
+  expect(server.bundles.map(({ entities }) => entities.length)).toEqual([2, 1]);
+  expect(server.bundles[0]!.saveOptions.tag).not.toBe(server.bundles[1]!.saveOptions.tag);
+  expect(rows()).toEqual({ presence_histo: 'save' });
+  expect(told.join()).toContain('Cet enregistrement a été supprimé entre-temps.');
+  server.refuse = () => Response.json({ EntityErrors: [error] }, { status: 403 });
+  await expect(online.saveLocalChanges()).rejects.toThrow('supprimé entre-temps');
+  expect(rows()).toEqual({ presence_histo: 'save' });
+});
+
 test('a device that cannot write is never taken for one that has', async () => {
   const offline = await startOffline();
   offline.presence_debuts.create({ personne_id: 'a' });
@@ -160,16 +188,24 @@ test.each([
   expect((await start()).isContextReady()).toBe(true);
 });
 
-test('a download never replaces changes that wait to be sent', async () => {
-  const offline = await startOffline();
-  offline.presence_debuts.create({ personne_id: 'a' });
-  await saved(offline);
-  await offline.database.toggleOnlineMode(true);
-  const online = await start();
-  expect(await online.goOffline()).toBe(false);
-  expect(told.join()).toContain("n'ont pas encore été envoyées");
-  expect(rows()['presence_debuts']).toBe('save');
-});
+test.each([
+  ['Annuler', 'cancel', false, 0],
+  ['Effacer', 'other', true, 0],
+  ['Mettre à jour', 'ok', true, 1],
+] as const)(
+  "before a download, changes that wait are the user's to decide: %s",
+  async (_, answer, goes, bundles) => {
+    const offline = await startOffline();
+    offline.presence_debuts.create({ personne_id: 'a' });
+    await saved(offline);
+    await offline.database.toggleOnlineMode(true);
+    const online = await start();
+    vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue(answer);
+    expect(await online.goOffline()).toBe(goes);
+    expect(server.bundles).toHaveLength(bundles);
+    expect(rows()['presence_debuts']).toBe(goes ? 'read' : 'save');
+  },
+);
 
 test('changes of another version stay on the device when the others are sent', async () => {
   const offline = await startOffline();
@@ -183,6 +219,18 @@ test('changes of another version stay on the device when the others are sent', a
   expect(server.bundles[0]!.entities).toHaveLength(1);
   expect(rows()).toEqual({ presence_fins: 'save' });
   expect(told.join()).toContain("restent sur l'appareil");
+});
+
+test('changes of another version are never written over', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'avant' });
+  await saved(offline);
+  device.run(["UPDATE data SET value = replace(value, '2.1.0', '2.0.0')  WHERE type = 'save'"]);
+  const later = await start();
+  later.presence_debuts.create({ personne_id: 'après' });
+  await saved(later);
+  const { rows: sets } = device.run(["SELECT value FROM data WHERE type = 'save' ORDER BY id"]);
+  expect(sets.map(({ value }) => /avant|après/.exec(String(value))?.[0])).toEqual(['après', 'avant']);
 });
 
 test('copies of another version are left out at the start, and it says so', async () => {

@@ -13,8 +13,8 @@ export class LocalStart {
 
   async run(): Promise<void> {
     this.factory.manager.clear();
-    const { readable: copies } = await this.database.readData('read');
-    const { readable: changes } = await this.database.readData('save');
+    const copies = await this.database.readCurrent('read');
+    const changes = await this.database.readCurrent('save');
     const steps = copies.length + 1;
     this.common.broadcast(config.events.refreshStart, { steps, title: 'Chargement des données locales' });
     // The persons' row brings the metadata, without which no other can be read.

@@ -1,13 +1,13 @@
 import { type DataProperty, DataType, type MetadataStore } from 'breeze-client';
 import { DateTime } from 'luxon';
-import type { StoredRow } from '../database.ts';
-import type { ExportedEntity } from '../store/text.ts';
+import { type ExportedEntity, type StoredRow, typeOf } from '../store/text.ts';
 
 /** The changes of a change set as text statements, one for each changed entity. */
-export function statementsOf({ row: { id: table }, data }: StoredRow, store: MetadataStore): string[] {
+export function statementsOf({ row, data }: StoredRow, store: MetadataStore): string[] {
+  const table = typeOf(row);
   const type = store.getAsEntityType(table, true);
-  const group = Object.entries(data.entityGroupMap).find(([name]) => name.split(':')[0] === table);
-  if (!type || !group) return [];
+  const group = type && data.entityGroupMap[type.name];
+  if (!group) return [];
   const hasServerKeys = !!data.tempKeys?.length;
 
   /** The columns that an entity gives, with their values as text literals. */
@@ -17,7 +17,7 @@ export function statementsOf({ row: { id: table }, data }: StoredRow, store: Met
       .filter((property) => property !== null)
       .map((property) => [property.name, literal(entity[property.name], property)] as const);
 
-  return group[1].entities.flatMap((entity): string[] => {
+  return group.entities.flatMap((entity): string[] => {
     const { entityState, originalValuesMap = {} } = entity.entityAspect;
     const byKey = `WHERE id = ${literal(entity['id'], type.getDataProperty('id'))}`;
     if (entityState === 'Added') {

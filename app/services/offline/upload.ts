@@ -1,13 +1,12 @@
 import { inject } from '@angular/core';
-import { type EntityError, SaveOptions } from 'breeze-client';
+import { type Entity, type EntityError, type EntityManager, SaveOptions } from 'breeze-client';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Logger } from '../../common/logger.ts';
-import { Database, type StoredRow } from '../database.ts';
+import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
-import type { DataRow } from '../store/localStore.ts';
-import { merged } from '../store/text.ts';
+import { type StoredRow, exportOf, merged, typeOf } from '../store/text.ts';
 import { statementsOf } from './statements.ts';
 import { updatedLocalTableNames } from './tables.ts';
 
@@ -16,102 +15,112 @@ export class Upload {
   private readonly common = inject(Common);
   private readonly database = inject(Database);
   private readonly logger = inject(Logger);
+  private readonly warn = this.logger.getLogFn('datacontext', 'warning');
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
   /**
    * As one save bundle, from a cache of its own: a refusal leaves nothing behind that a later save would send again.
    * Its tag belongs to the content, so that the server knows it when the answer or the application was lost.
+   * Rows that the server refuses by themselves stay on the device and don't hold up the others.
    */
   async asBundle(): Promise<void> {
-    await this.send(async (sets) => {
+    const isCurrent = ({ problem }: StoredRow) => !problem;
+    await this.send(isCurrent, async (sets) => {
       const manager = this.manager.createEmptyCopy();
+      const rest = this.manager.createEmptyCopy();
       manager.importEntities(merged(sets));
-      const tag = sets.map((set) => set.tag).join(' ');
-      manager.setProperties({ saveOptions: new SaveOptions({ tag }) });
-      await this.networkManager.saveChanges(manager);
+      for (;;) {
+        const tag = [...sets.map((set) => set.tag), rest.getChanges().length].join(' ');
+        manager.setProperties({ saveOptions: new SaveOptions({ tag }) });
+        try {
+          await this.networkManager.saveChanges(manager);
+          return rest;
+        } catch (error) {
+          const refused = refusedBy(error);
+          if (!refused.length || refused.length === manager.getChanges().length) throw error;
+          this.warn(`Des modifications ont été refusées et restent sur l'appareil. ${explain(error)}`);
+          rest.importEntities(exportOf(manager, refused));
+          for (const entity of refused) manager.detachEntity(entity);
+        }
+      }
     });
   }
 
-  /** As text statements, which the server applies. */
+  /** As text statements, which the server applies; those of earlier versions can be read too. */
   async asStatements(): Promise<void> {
-    await this.send(async (sets) => {
-      const statements = this.statements(sets);
-      if (!statements.length) return;
+    const isReadable = ({ data }: StoredRow) => Object.keys(data.entityGroupMap).length > 0;
+    await this.send(isReadable, async (sets) => {
+      const statements = sets.flatMap(this.statements);
       const url = `${config.hostName}/api/inspection/save`;
-      await this.networkManager.http({ method: 'POST', url, data: { statements } });
+      if (statements.length) await this.networkManager.http({ method: 'POST', url, data: { statements } });
     });
   }
 
   /** Gives the support staff a copy; the changes still wait to be sent. */
   async trace(personneId: string | null): Promise<void> {
-    const log = (level: 'success' | 'error', text: string) =>
-      this.logger.getLogFn('datacontext', level)(text);
     await this.covered(async () => {
-      const { readable, unreadable } = await this.read();
-      const statements = [...this.statements(readable), ...unreadable.map(({ value }) => value)];
+      const statements = (await this.read()).flatMap(this.statements);
       if (!statements.length) return;
       const url = `${config.hostName}/api/inspection/trace`;
       const data = { statements, traceOnly: true, personneId };
       try {
         await this.networkManager.http({ method: 'POST', url, data, noRetryDialog: true });
-        log('success', 'Vos modifications ont été envoyées à Tolvanex.');
+        this.logger.getLogFn('datacontext', 'success')('Vos modifications ont été envoyées à Tolvanex.');
       } catch {
-        log('error', "L'envoi à Tolvanex a échoué. Vos modifications sont toujours sur l'appareil.");
+        const text = "L'envoi à Tolvanex a échoué. Vos modifications sont toujours sur l'appareil.";
+        this.logger.getLogFn('datacontext', 'error')(text);
       }
     });
   }
 
-  /** The same copy as a text for a backup document. */
+  /** The same copy as a text for a backup document, with the change sets as they are stored. */
   async backup(): Promise<string> {
-    const { readable, unreadable } = await this.read();
-    const statements = readable.flatMap((set) => {
-      const own = statementsOf(set, this.manager.metadataStore);
-      return own.length ? [`/****${set.row.id}****/`, ...own] : [];
+    const sets = await this.read();
+    const statements = sets.flatMap((set) => {
+      const own = this.statements(set);
+      return own.length ? [`/****${typeOf(set.row)}****/`, ...own] : [];
     });
-    const raw = [...readable.map(({ row }) => row), ...unreadable].flatMap(({ value }) => [
-      '',
-      '/*------rawData (Base 64)------ */',
-      '',
-      value,
-    ]);
+    const raw = sets.flatMap(({ row }) => ['', '/*------rawData (Base 64)------ */', '', row.value]);
     return [...howToRead, ...statements, ...raw].join('\n');
   }
 
-  private async send(work: (sets: readonly StoredRow[]) => Promise<void>): Promise<void> {
+  /** `work` sends the change sets that `fits` lets through, and gives back what the server did not take. */
+  private async send(
+    fits: (set: StoredRow) => boolean,
+    work: (sets: readonly StoredRow[]) => Promise<EntityManager | void>,
+  ): Promise<void> {
     await this.covered(async () => {
-      const { readable, unreadable } = await this.read();
+      const sets = await this.read();
+      // A type that the model no longer has can't be sent either.
+      const sent = sets.filter(
+        (set) => fits(set) && this.manager.metadataStore.getAsEntityType(typeOf(set.row), true),
+      );
+      let rest: EntityManager | void;
       try {
-        await work(readable);
+        rest = await work(sent);
       } catch (error) {
         const text = `${config.appErrorPrefix}Erreur enregistrement: ${explain(error)}`;
         this.logger.getLogFn('datacontext', 'error')(text, error);
         throw new Error(text, { cause: error });
       }
-      await this.database.deleteLocalData(unreadable.map(({ id }) => id));
-      if (!unreadable.length) return;
-      this.logger.getLogFn(
-        'datacontext',
-        'warning',
-      )(
-        "Des modifications n'ont pas pu être lues et restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
-      );
+      const kept = sets.filter((set) => !sent.includes(set)).map(({ row }) => row.id);
+      await this.database.deleteLocalData(kept, rest ?? undefined);
+      if (kept.length) {
+        this.warn(
+          "Des modifications n'ont pas pu être lues et restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
+        );
+      }
     });
   }
 
-  /** The change sets in the order in which they are sent. Those of types that the model no longer has can't be read. */
-  private async read(): Promise<{ readable: StoredRow[]; unreadable: DataRow[] }> {
-    const { readable, unreadable } = await this.database.readData('save');
-    const place = ({ row }: StoredRow) => (updatedLocalTableNames as readonly string[]).indexOf(row.id);
-    const isKnown = ({ row }: StoredRow) => !!this.manager.metadataStore.getAsEntityType(row.id, true);
-    return {
-      readable: readable.filter(isKnown).sort((a, b) => place(a) - place(b)),
-      unreadable: [...unreadable, ...readable.filter((set) => !isKnown(set)).map(({ row }) => row)],
-    };
+  /** The change sets in the order in which they are sent. */
+  private async read(): Promise<StoredRow[]> {
+    const place = ({ row }: StoredRow) => (updatedLocalTableNames as readonly string[]).indexOf(typeOf(row));
+    return (await this.database.readAll('save')).sort((a, b) => place(a) - place(b));
   }
 
-  private readonly statements = (sets: readonly StoredRow[]) =>
-    sets.flatMap((set) => statementsOf(set, this.manager.metadataStore));
+  private readonly statements = (set: StoredRow) => statementsOf(set, this.manager.metadataStore);
 
   private async covered(work: () => Promise<void>): Promise<void> {
     this.common.broadcast(config.events.refreshStart, { steps: 2, title: 'Envoi des modifications' });
@@ -123,11 +132,17 @@ export class Upload {
   }
 }
 
+type Refused = Error & { readonly entityErrors?: readonly EntityError[] };
+
+const refusedBy = (error: unknown): Entity[] => [
+  ...new Set(((error as Refused).entityErrors ?? []).flatMap(({ entity }) => entity ?? [])),
+];
+
 /** What the server refuses at each entity, else its message. */
-function explain(error: unknown): string {
-  const { message, entityErrors } = error as Error & { entityErrors?: readonly EntityError[] };
+const explain = (error: unknown): string => {
+  const { message, entityErrors } = error as Refused;
   return entityErrors?.map(({ errorMessage }) => errorMessage).join(' ') || message;
-}
+};
 
 const howToRead = [
   '/*',

@@ -20,28 +20,32 @@ export async function openBrowserStore(): Promise<LocalStore> {
     return request?.result as T;
   }
 
-  const keep = (name: 'params' | 'data', ids: readonly string[]) =>
-    inStore<void>(name, 'readwrite', (store) => {
-      const keys = store.getAllKeys();
-      keys.onsuccess = () => {
-        for (const key of keys.result) if (!ids.includes(String(key))) store.delete(key);
-      };
-    });
+  const deleteOthers = (store: IDBObjectStore, ids: readonly string[]) => {
+    const keys = store.getAllKeys();
+    keys.onsuccess = () => {
+      for (const key of keys.result) if (!ids.includes(String(key))) store.delete(key);
+    };
+  };
 
   return {
     readParam: async (id) => (await inStore<string>('params', 'readonly', (store) => store.get(id))) ?? null,
     async writeParam(id, value) {
       await inStore('params', 'readwrite', (store) => void store.put(value, id));
     },
-    keepParams: (ids) => keep('params', ids),
+    keepParams: (ids) => inStore('params', 'readwrite', (store) => deleteOthers(store, ids)),
     async readRows(type) {
       const rows = await inStore<DataRow[]>('data', 'readonly', (store) => store.getAll());
       return rows.filter((row) => row.type === type);
     },
-    writeRows: (rows) =>
+    writeRows: (rows) => inStore('data', 'readwrite', (store) => write(store, rows)),
+    replaceRows: (rows, kept) =>
       inStore('data', 'readwrite', (store) => {
-        for (const row of rows) store.put({ ...row, display: row.id });
+        write(store, rows);
+        deleteOthers(store, [...rows.map(({ id }) => id), ...kept]);
       }),
-    keepRows: (ids) => keep('data', ids),
   };
+}
+
+function write(store: IDBObjectStore, rows: readonly DataRow[]): void {
+  for (const row of rows) store.put({ ...row, display: row.id });
 }

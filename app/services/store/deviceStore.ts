@@ -8,7 +8,6 @@ export async function openDeviceStore(databases: DeviceDatabases): Promise<Local
   await database.transaction(localTables.map((sql) => [sql]));
 
   const run = async (...statement: SqlStatement) => (await database.transaction([statement]))[0]!.rows;
-  const rows = async (...statement: SqlStatement) => (await run(...statement)) as unknown as DataRow[];
   const others = (ids: readonly string[]) => `id NOT IN (${ids.map(() => '?').join(', ')})`;
 
   return {
@@ -22,17 +21,21 @@ export async function openDeviceStore(databases: DeviceDatabases): Promise<Local
     async keepParams(ids) {
       await run(`DELETE FROM params WHERE ${others(ids)}`, ids);
     },
-    readRows: (type) => rows('SELECT id, value, type, load FROM data WHERE type = ?', [type]),
-    async writeRows(written) {
-      await database.transaction(
-        written.map(({ id, value, type, load }) => [
-          'INSERT OR REPLACE INTO data (id, display, value, type, load) VALUES (?, ?, ?, ?, ?)',
-          [id, id, value, type, load],
-        ]),
-      );
+    async readRows(type) {
+      const rows = await run('SELECT id, value, type, load FROM data WHERE type = ?', [type]);
+      return rows as unknown as DataRow[];
     },
-    async keepRows(ids) {
-      await run(`DELETE FROM data WHERE ${others(ids)}`, ids);
+    async writeRows(rows) {
+      await database.transaction(rows.map(written));
+    },
+    async replaceRows(rows, kept) {
+      const ids = [...rows.map(({ id }) => id), ...kept];
+      await database.transaction([...rows.map(written), [`DELETE FROM data WHERE ${others(ids)}`, ids]]);
     },
   };
 }
+
+const written = ({ id, value, type, load }: DataRow): SqlStatement => [
+  'INSERT OR REPLACE INTO data (id, display, value, type, load) VALUES (?, ?, ?, ?, ?)',
+  [id, id, value, type, load],
+];

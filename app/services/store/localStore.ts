@@ -19,6 +19,6 @@ export interface LocalStore {
   readRows(type: RowKind): Promise<DataRow[]>;
   /** All of them or none. */
   writeRows(rows: readonly DataRow[]): Promise<void>;
-  /** Deletes every row but those. */
-  keepRows(ids: readonly string[]): Promise<void>;
+  /** Writes the rows and deletes every other one but those named, all in one step. */
+  replaceRows(rows: readonly DataRow[], kept: readonly string[]): Promise<void>;
 }

@@ -1,5 +1,6 @@
 import type { Entity, EntityManager } from 'breeze-client';
 import { config } from '../../common/config.ts';
+import type { DataRow } from './localStore.ts';
 
 /** One entity as the entity client exports it; fields without a value are missing. */
 export interface ExportedEntity extends Readonly<Record<string, unknown>> {
@@ -41,17 +42,29 @@ export const formatStorageData = (exported: string, isLoaded: object): string =>
   return `[${JSON.stringify(meta)},${exported}]`;
 };
 
-export type StoredData =
-  { readonly data: Exported; readonly tag: string } | { readonly problem: string; readonly detail: unknown };
+/** Entities of a type, as the device keeps them; in a change set, with the changes that wait to be sent. */
+export interface StoredRow {
+  readonly row: DataRow;
+  /** Empty when the text can't be read. */
+  readonly data: Exported;
+  readonly tag: string;
+  /** Why this version must not take the row into its cache. */
+  readonly problem?: { readonly activity: string; readonly wip: unknown };
+}
 
-export function parseStorageData(text: string): StoredData {
+/** Changes of an earlier version were moved aside: the type's name stands before a blank. */
+export const typeOf = ({ id }: DataRow): string => id.split(' ')[0]!;
+
+export function parseRow(row: DataRow): StoredRow {
   try {
-    const [meta, data] = JSON.parse(text) as [Meta, Exported];
-    if (meta.appVersion === config.localDataVersion) return { data, tag: meta.tag ?? '' };
-    const problem = 'Did not load from storage because mismatched versions';
-    return { problem, detail: { current: config.localDataVersion, storage: meta } };
+    const [meta, data] = JSON.parse(row.value) as [Meta, Exported];
+    const stored = { row, data, tag: meta.tag ?? '' };
+    if (meta.appVersion === config.localDataVersion) return stored;
+    const activity = 'Did not load from storage because mismatched versions';
+    return { ...stored, problem: { activity, wip: { current: config.localDataVersion, storage: meta } } };
   } catch (error) {
-    return { problem: `Exception during load from storage: ${(error as Error).message}`, detail: error };
+    const activity = `Exception during load from storage: ${(error as Error).message}`;
+    return { row, data: { entityGroupMap: {} }, tag: '', problem: { activity, wip: error } };
   }
 }
 

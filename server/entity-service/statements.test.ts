@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { createBackend, type Backend } from '../backend.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+let backend: Backend;
+let educatrice: Visitor;
+before(async () => {
+  backend = await createBackend({ data: ':memory:', port: 0, demoPassword: 'demo', demoSize: 'small' });
+  educatrice = await signIn(backend, 'educatrice');
+});
+after(() => backend.close());
+
+const send = (...statements: string[]) => educatrice.post('/api/inspection/save', { statements });
+const db = () => backend.databases.cpe;
+
+test('rows are added, changed and deleted, with every sign of their texts', async () => {
+  const note = "L'enfant \\'; DROP TABLE personne; --";
+  const written = note.replaceAll('\\', '\\\\').replaceAll("'", "''");
+  const { id } = db().save('presence_debuts', { personne_id: 'x', debut: '2026-03-02T08:00:00' });
+  const gone = db().save('presence_debuts', { personne_id: 'x' });
+  await send(
+    `INSERT INTO rapport_visite_resultat (id, rapport_description, date_rapport) VALUES ('r1', '${written}', '2026-03-05 09:30:00');`,
+    `UPDATE presence_debuts SET personne_id = 'y', debut = NULL WHERE id = '${id}';`,
+    `DELETE FROM presence_debuts WHERE id = '${gone.id}';`,
+  );
+  const report = db().one('rapport_visite_resultat', { id: 'r1' });
+  assert.deepEqual([report?.rapport_description, report?.date_rapport], [note, '2026-03-05T09:30:00']);
+  const arrival = db().one('presence_debuts', { id });
+  assert.deepEqual([arrival?.personne_id, arrival?.debut], ['y', null]);
+  assert.equal(db().one('presence_debuts', { id: gone.id }), undefined);
+});
+
+test('the report list, which the server computes, does not hold up the reports', async () => {
+  await send(
+    "INSERT INTO C_rapport_visite_liste (mf_id) VALUES ('m');",
+    "INSERT INTO presence_fins (personne_id) VALUES ('liste');",
+  );
+  assert.equal(db().all('presence_fins', { personne_id: 'liste' }).length, 1);
+});
+
+test('what is sent twice is stored once', async () => {
+  const statement = "INSERT INTO presence_fins (personne_id, fin) VALUES ('double', '2026-03-05 16:00:00');";
+  await send(statement);
+  await send(statement);
+  assert.equal(db().all('presence_fins', { personne_id: 'double' }).length, 1);
+});
+
+test('a row that another device has deleted does not hold up the others', async () => {
+  await send(
+    "UPDATE presence_debuts SET personne_id = 'z' WHERE id = '999999';",
+    "INSERT INTO presence_fins (personne_id) VALUES ('autre');",
+  );
+  assert.equal(db().all('presence_fins', { personne_id: 'autre' }).length, 1);
+});
+
+for (const statement of [
+  'DROP TABLE personne;',
+  "DELETE FROM personne WHERE id = 'a' OR 1 = 1;",
+  "DELETE FROM personne WHERE nom = 'Roy';",
+  "DELETE FROM personne WHERE id = 'a'; DELETE FROM personne WHERE id = 'b';",
+  "UPDATE personne SET nom = (SELECT mot FROM secrets) WHERE id = 'a';",
+  "UPDATE personne SET secret = 'x' WHERE id = 'a';",
+  "UPDATE _saved SET answer = 'x' WHERE id = 'a';",
+  "INSERT INTO personne (id, nom) VALUES ('a');",
+  "INSERT INTO personne (id) VALUES ('a\\');",
+]) {
+  test(`refused: ${statement}`, async () => {
+    db().save('personne', { id: 'a', nom: 'Roy' });
+    await assert.rejects(send("DELETE FROM personne WHERE id = 'a';", statement), { status: 400 });
+    assert.equal(db().one('personne', { id: 'a' })?.nom, 'Roy');
+  });
+}
+
+test('the offline settings follow the groups and keep what was chosen', async () => {
+  await educatrice.get('/breeze/Breeze/updateOfflineParam');
+  const [line] = db().all('offline_param_installation');
+  db().save('offline_param_installation', { ...line!, copy_local: true });
+  await educatrice.get('/breeze/Breeze/updateOfflineParam');
+  const lines = db().all('offline_param_installation');
+  assert.equal(lines.length, db().all('installation').length);
+  assert.equal(lines.find(({ id }) => id === line!.id)!.copy_local, true);
+});
