@@ -1,1 +1,110 @@
-export { Absent as DownloadLocally } from '../../layout/absent.ts';
+import { DatePipe, NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { live } from '../../../kit/entities/live.ts';
+import { Field } from '../../../kit/fields/field.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { activate } from '../../layout/activate.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import { Security } from '../../services/security.ts';
+import { isWithin, milieuxOf, sitesOf } from './selection.ts';
+
+/** A line that can be taken along. */
+interface Line {
+  copy_local: boolean | null;
+}
+
+/** Chooses what goes along on the device, and starts the work without a connection. */
+@Component({
+  selector: 'app-download-locally',
+  templateUrl: './downloadLocally.html',
+  styleUrl: './downloadLocally.scss',
+  imports: [
+    DatePipe,
+    Field,
+    Icon,
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    MatCheckbox,
+    NgTemplateOutlet,
+  ],
+})
+export class DownloadLocally {
+  private readonly datacontext = inject(Datacontext);
+  private readonly security = inject(Security);
+
+  protected readonly isOnline = this.datacontext.database.isOnline;
+  /** A coordinating office takes home daycares along, a centre or a school its sites; others have nothing to choose. */
+  protected readonly isOffice = this.security.isBC();
+  protected readonly hasChoice = this.isOffice || this.security.isCPE() || this.security.isSchool();
+  protected readonly content = this.isOffice
+    ? ['Calendrier de visites', 'Règlements', 'Dossiers et rapports de visite des RSG sélectionnées']
+    : ['Inspections', 'Présences'];
+  protected readonly periods = [
+    { text: "Aujourd'hui", days: 1 },
+    { text: 'Demain', days: 2 },
+    { text: '7 prochains jours', days: 7 },
+  ];
+
+  protected readonly step = signal<1 | 2>(1);
+  protected readonly search = signal<string | null>('');
+  protected readonly showMine = signal(true);
+  private readonly agent = computed(() => (this.showMine() ? this.security.getUserId() : null));
+  protected readonly milieux = live(() =>
+    this.isOffice
+      ? milieuxOf(this.datacontext.offline_param.milieux.getAllLocalSync(), this.search() ?? '', this.agent())
+      : [],
+  );
+  protected readonly sites = live(() =>
+    this.isOffice
+      ? []
+      : sitesOf(this.datacontext.offline_param.installations.getAllLocalSync(), this.search() ?? ''),
+  );
+
+  constructor() {
+    activate({
+      title: 'Mode Hors-connexion',
+      editMode: true,
+      autosave: true,
+      search: false,
+      load: () => this.start(),
+      back: () => history.back(),
+    });
+  }
+
+  /** Each time the choice begins anew, with the visits of the day. */
+  private async start(): Promise<void> {
+    if (!untracked(this.isOnline)) return;
+    await this.datacontext.offline_param.get(true);
+    this.step.set(1);
+    for (const line of this.lines()) line.copy_local = false;
+    await this.selectVisits(1);
+  }
+
+  protected async toggle(line: Line): Promise<void> {
+    line.copy_local = !line.copy_local;
+    await this.datacontext.save();
+  }
+
+  protected async selectVisits(days: number): Promise<void> {
+    const now = new Date();
+    for (const line of this.milieux()) if (isWithin(line, days, now)) line.copy_local = true;
+    await this.datacontext.save();
+  }
+
+  protected async selectNone(): Promise<void> {
+    for (const line of this.lines()) line.copy_local = false;
+    await this.datacontext.save();
+  }
+
+  protected async goOffline(): Promise<void> {
+    await this.datacontext.goOffline();
+  }
+
+  private lines(): Line[] {
+    return [...this.milieux(), ...this.sites()];
+  }
+}
