@@ -18,7 +18,7 @@ const rooms = {
   'app/controllers': ['app/layout', 'app/services', 'app/common', 'domain', 'bridge', 'kit'],
   app: ['app/controllers', 'app/layout', 'app/services', 'app/common', 'domain', 'bridge', 'kit'],
   server: ['domain', 'bridge'],
-  e2e: ['server', 'domain', 'bridge'],
+  e2e: ['server', 'domain', 'bridge', 'kit'],
 };
 
 const roomOf = (path) => Object.keys(rooms).find((room) => path.startsWith(`${room}/`));

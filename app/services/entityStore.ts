@@ -59,7 +59,6 @@ export class EntityStore {
     await Promise.all([
       all.personne.getAll({ forceRemote }),
       all.personne.getAllPersonneMf(forceRemote),
-      all.offline_param.get(forceRemote),
       all.bureau_coord.getAll({ forceRemote }),
       all.installation.getAll({ forceRemote }),
       all.milieu_familial.getAll({ forceRemote }),
@@ -75,6 +74,8 @@ export class EntityStore {
       all.user_option.getAll({ forceRemote }),
       all.bc_switch.getAll({ forceRemote }),
     ]);
+    // Only the choice of what to take along reads these, and it loads them anew.
+    all.offline_param.get(forceRemote).catch(() => undefined);
     // Photos take their time; until they come, initials stand in for them.
     if (['CPE', 'ECOLE'].includes(this.security.getType())) void all.documents.loadAllPhotos();
   }

@@ -80,8 +80,14 @@ export class DownloadLocally {
     if (!untracked(this.isOnline)) return;
     await this.datacontext.offline_param.get(true);
     this.step.set(1);
-    for (const line of this.lines()) line.copy_local = false;
-    await this.selectVisits(1);
+    this.mark(this.lines(), false);
+    this.mark(this.visits(1), true);
+    if (this.datacontext.manager.hasChanges()) await this.datacontext.save();
+  }
+
+  protected precedent(): void {
+    if (this.step() === 2) this.step.set(1);
+    else history.back();
   }
 
   protected async toggle(line: Line): Promise<void> {
@@ -89,14 +95,14 @@ export class DownloadLocally {
     await this.datacontext.save();
   }
 
+  /** Adds the visits of that many days to the choice. */
   protected async selectVisits(days: number): Promise<void> {
-    const now = new Date();
-    for (const line of this.milieux()) if (isWithin(line, days, now)) line.copy_local = true;
+    this.mark(this.visits(days), true);
     await this.datacontext.save();
   }
 
   protected async selectNone(): Promise<void> {
-    for (const line of this.lines()) line.copy_local = false;
+    this.mark(this.lines(), false);
     await this.datacontext.save();
   }
 
@@ -106,5 +112,14 @@ export class DownloadLocally {
 
   private lines(): Line[] {
     return [...this.milieux(), ...this.sites()];
+  }
+
+  private visits(days: number): Line[] {
+    const now = new Date();
+    return this.milieux().filter((line) => isWithin(line, days, now));
+  }
+
+  private mark(lines: readonly Line[], copy_local: boolean): void {
+    for (const line of lines) line.copy_local = copy_local;
   }
 }
