@@ -147,6 +147,8 @@ class DatacontextService {
   }
 
   private async open(): Promise<void> {
+    // On a slow line the renewal of the session goes first: everything else waits for it.
+    await new Promise((resolve) => setTimeout(resolve, 50));
     const { EntityStore } = await import('./entityStore.ts');
     this.store = runInInjectionContext(this.injector, () => new EntityStore());
     Object.defineProperties(this, Object.getOwnPropertyDescriptors(this.store.repositories));
