@@ -23,13 +23,17 @@ export interface Session {
   roles: ReadonlySet<number>;
 }
 
+/** Parents work with their own family's data alone. */
+export const isParent = ({ personneTypeId }: Session): boolean => personneTypeId === 1;
+
 interface Request {
   readonly headers: IncomingHttpHeaders;
   readonly url?: string;
 }
 
 /** Pictures and documents are opened by plain addresses, which carry the profile's key and no token. */
-const downloads = /^\/api\/(photo|document|ficheprotocole|horaires\/getrapportft)\b/i;
+const downloads =
+  /^\/api\/(photo\/getphoto|document\/getdocument|ficheprotocole\/(getdocument|getficheassiduite)|horaires\/getrapportft)$/i;
 /** What the chooser of profiles needs before an open profile is chosen. */
 const forLocked = /\/(metadata|parameter|ping|modules|logout)$/i;
 

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { after, before, mock, test } from 'node:test';
 import { createBackend, type Backend } from '../backend.ts';
 import { sessionOf } from '../session.ts';
 
@@ -90,4 +90,36 @@ test('a call needs an intact token and a profile of its own', async () => {
   assert.throws(() => sessionWith(access_token, foreign), { status: 401 });
   assert.throws(() => sessionWith(`${head}.${forged}.${signature}`, own), { status: 401 });
   assert.throws(() => sessionWith(), { status: 401 });
+});
+
+test('an access token lives an hour, and an unused sign-in thirty days', async () => {
+  const { access_token, refresh_token = '' } = await token({ username: 'educatrice@demo.example' });
+  const [key] = keysOf(claimsOf(access_token));
+  const inDays = async <T>(days: number, look: () => T) => {
+    mock.timers.enable({ apis: ['Date'], now: Date.now() + days * 24 * 3600_000 });
+    try {
+      return await look();
+    } finally {
+      mock.timers.reset();
+    }
+  };
+  const refresh = () => token({ grant_type: 'refresh_token', refresh_token });
+  assert.equal(await inDays(0.04, () => sessionWith(access_token, key).key), key);
+  await assert.rejects(
+    inDays(0.05, () => sessionWith(access_token, key)),
+    { status: 401 },
+  );
+  assert.equal((await inDays(29, refresh)).status, 200);
+  assert.equal((await inDays(58, refresh)).status, 200);
+  assert.equal((await inDays(89, refresh)).error, 'invalid_grant');
+});
+
+test('ten wrong passwords close an account for a quarter of an hour', async () => {
+  const username = 'ecole@demo.example';
+  for (let n = 0; n < 10; n++) await token({ username, password: 'x' });
+  assert.equal((await token({ username })).error, 'email_blocked');
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 16 * 60_000 });
+  const later = await token({ username });
+  mock.timers.reset();
+  assert.equal(later.status, 200);
 });

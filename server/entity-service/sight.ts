@@ -1,5 +1,5 @@
 import type { Db } from '../db.ts';
-import type { Session } from '../session.ts';
+import { isParent, type Session } from '../session.ts';
 import { quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { typeNamed, type Type } from './model.ts';
 
@@ -13,9 +13,9 @@ export class Sight {
   /** Empty for whoever sees everything. */
   readonly #family: readonly string[] | null;
 
-  constructor(db: Db, { personneId, personneTypeId }: Session) {
+  constructor(db: Db, user: Session) {
     this.#db = db;
-    this.#family = personneTypeId === parent ? [...familyOf(db, personneId), nobody] : null;
+    this.#family = isParent(user) ? [...familyOf(db, user.personneId), nobody] : null;
   }
 
   /** The rows of a type, or of some of its rows, that the user may see. */
@@ -50,8 +50,8 @@ export function familyOf(db: Db, personneId: string): string[] {
 
 /** Whether pictures and documents of a person are for this user; their addresses tell only who she is. */
 export function mayMeet(db: Db, { personneId }: Session, other: string): boolean {
-  const isParent = db.one('personne', { id: personneId })?.personne_type_id === parent;
-  return !isParent || familyOf(db, personneId).includes(other);
+  const type = db.one('personne', { id: personneId })?.personne_type_id;
+  return type !== parent || familyOf(db, personneId).includes(other);
 }
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */

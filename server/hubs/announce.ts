@@ -1,5 +1,5 @@
 import type { Databases } from '../databases.ts';
-import type { ClientName, Session } from '../session.ts';
+import { isParent, type ClientName, type Session } from '../session.ts';
 import type { HubServer } from './hub-server.ts';
 import { recordChanges } from './presence.ts';
 import { statistics } from './statistics.ts';
@@ -28,7 +28,7 @@ export function announceSaves({ databases }: Databases, hubs: HubServer): void {
           'PresenceHub',
           'PresenceRefreshMessage',
           [envelope],
-          (user) => isOurs(user) && !isAuthor(user),
+          (user) => isOurs(user) && !isAuthor(user) && !isParent(user),
         );
       };
       // The device that saved must not get its own rows back over what it has changed since. Of two tabs with one
