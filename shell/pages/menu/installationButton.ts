@@ -18,19 +18,29 @@ import { FrameService } from './frameService.ts';
       [attr.aria-label]="('CHANGE_INSTALLATION' | translate) + ' ' + name"
       (click)="frame.openInstallations()"
     >
-      <app-icon name="fa-building" />
-      @if (!iconOnly() || frame.state().allInstallation) {
-        <span>{{ name }}</span>
-      }
+      <div>
+        <app-icon name="fa-building" />
+        @if (!iconOnly() || frame.state().allInstallation) {
+          <span>{{ name }}</span>
+        }
+      </div>
     </button>
   `,
   styles: `
+    :host {
+      min-width: 0;
+    }
     button {
-      max-width: 16rem;
-      color: inherit;
+      max-width: 100%;
+      min-width: 2.75rem;
+    }
+    div {
+      display: flex;
+      align-items: center;
+      gap: 0.5rem;
     }
     span {
-      margin-left: 0.25rem;
+      max-width: 16rem;
       overflow: hidden;
       text-overflow: ellipsis;
       white-space: nowrap;
