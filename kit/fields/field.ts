@@ -6,6 +6,7 @@ import {
   input,
   linkedSignal,
   numberAttribute,
+  output,
   signal,
 } from '@angular/core';
 import { Icon } from '../icons/icon.ts';
@@ -40,6 +41,9 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   readonly rows = input(1, { transform: numberAttribute });
   /** Milliseconds without a keystroke before the value follows; leaving the field does so at once. */
   readonly delay = input(0, { transform: numberAttribute });
+  /** At every keystroke, and once the value has followed. */
+  readonly waitingForSave = output();
+  readonly doneForSave = output();
   /** Minutes between the times that the picker offers. */
   readonly step = input(15, { transform: numberAttribute });
 
@@ -71,6 +75,7 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     const typed = this.typed();
     const value = typed === undefined ? undefined : this.format().read(typed);
     if (value !== undefined && !same(value, this.value() ?? null)) this.value.set(value);
+    this.doneForSave.emit();
   });
 
   constructor() {
@@ -90,6 +95,7 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     if (this.format().live) this.form(entry);
     this.isTyping.set(true);
     this.typed.set(entry.value);
+    this.waitingForSave.emit();
     this.follow.in(this.delay());
     if (!this.delay()) this.follow.now();
   }

@@ -102,3 +102,16 @@ export function textOf(column: Pick<GridColumn, 'format' | 'values' | 'kind'>, v
   if (typeof value === 'boolean') return value ? 'Oui' : 'Non';
   return typeof value === 'number' ? writeNumber(value) : String(value);
 }
+
+/** The headings above neighbouring columns, each with the number of columns under it; none when no column has one. */
+export function headingsOf(
+  columns: readonly Pick<GridColumn, 'heading'>[],
+): readonly { readonly text: string; readonly span: number }[] {
+  const headings: { text: string; span: number }[] = [];
+  for (const { heading: text = '' } of columns) {
+    const last = headings.at(-1);
+    if (last?.text === text) last.span++;
+    else headings.push({ text, span: 1 });
+  }
+  return headings.some(({ text }) => text) ? headings : [];
+}

@@ -11,11 +11,14 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   ElementRef,
+  Injector,
+  afterNextRender,
   afterRenderEffect,
   booleanAttribute,
   computed,
   contentChild,
   contentChildren,
+  inject,
   input,
   model,
   output,
@@ -29,12 +32,13 @@ import { Avatar } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
-import { type GridColumn, type GridOptions, textOf, valueAt } from './column.ts';
+import { type GridColumn, type GridOptions, headingsOf, textOf } from './column.ts';
 import { ColumnMenu } from './columnMenu.ts';
 import { type GridEdit, GridEditing } from './editing.ts';
 import type { Sheet } from './exports.ts';
-import { type Place, moved } from './keyboard.ts';
+import { CellFocus } from './keyboard.ts';
 import { rowClasses } from './rowState.ts';
+import { GridSelection } from './selection.ts';
 import { type GridHead, type GridRow, injectGridTable } from './table.ts';
 import { GridCell, GridDetail, GridHeader, GridToolbar } from './templates.ts';
 
@@ -74,7 +78,11 @@ const controls = 'button, a, input, select, textarea, label, [role=button], [rol
   ],
   templateUrl: './grid.html',
   styleUrl: './grid.scss',
-  host: { '[style.height]': 'options().height', '(keydown)': 'keydown($event)' },
+  host: {
+    '[style.height]': 'options().height',
+    '[class.cells]': "options().selectable === 'cell'",
+    '(keydown)': 'keydown($event)',
+  },
 })
 export class Grid<T> {
   readonly rows = input.required<readonly T[]>();
@@ -103,6 +111,7 @@ export class Grid<T> {
     () => new Map(this.headers().map((header) => [header.gridHeader(), header.template])),
   );
 
+  private readonly injector = inject(Injector);
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly drawn = viewChildren<ElementRef<HTMLElement>>('line');
   private readonly editor = viewChild<ElementRef<HTMLElement>>('editor');
@@ -122,17 +131,9 @@ export class Grid<T> {
   protected readonly width = computed(
     () => this.lead() + this.grid.heads().reduce((sum, head) => sum + head.getSize(), 0),
   );
-  /** The row of headings above neighbouring columns. */
-  protected readonly headings = computed(() => {
-    const headings: { text: string; span: number }[] = [];
-    for (const head of this.grid.heads()) {
-      const text = this.column(head).heading ?? '';
-      const last = headings.at(-1);
-      if (last?.text === text) last.span++;
-      else headings.push({ text, span: 1 });
-    }
-    return headings.some(({ text }) => text) ? headings : [];
-  });
+  protected readonly headings = computed(() =>
+    headingsOf(this.grid.heads().map((head) => this.column(head))),
+  );
 
   private readonly open = signal<ReadonlySet<string>>(new Set());
   protected readonly items = computed(() =>
@@ -165,19 +166,20 @@ export class Grid<T> {
   protected readonly before = computed(() => this.shown()[0]?.start ?? 0);
   protected readonly after = computed(() => this.virtual.getTotalSize() - (this.shown().at(-1)?.end ?? 0));
 
-  private readonly idOf = (row: T): unknown => valueAt(row, this.options().key ?? 'id') ?? row;
-  private readonly selected = computed(() => new Set(this.selection().map(this.idOf)));
-  protected readonly selectedCount = computed(
-    () => this.found().filter((row) => this.isSelected(row)).length,
-  );
-
+  protected readonly chosen = new GridSelection<T>(this.selection, this.found, this.options);
   protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
   protected readonly failure = signal('');
   protected readonly menu = signal<{ readonly head: GridHead<T>; readonly origin: HTMLElement } | null>(null);
 
-  /** The cell that the keyboard is on. */
-  private readonly at = signal<Place>({ row: -1, column: 0 });
-  private readonly isMoving = signal(false);
+  protected readonly focus = new CellFocus({
+    element: () => this.scroller().nativeElement,
+    drawn: this.shown,
+    last: () => ({
+      row: this.items().length - 1,
+      column: this.grid.heads().length - (this.lead() ? 0 : 1),
+    }),
+    scrollTo: (row) => this.virtual.scrollToIndex(row),
+  });
 
   constructor() {
     afterRenderEffect((onCleanup) => {
@@ -192,11 +194,7 @@ export class Grid<T> {
     afterRenderEffect(() =>
       this.editor()?.nativeElement.querySelector<HTMLElement>('input, select')?.focus(),
     );
-    // A cell far away is drawn only after the list has scrolled to it.
-    afterRenderEffect(() => {
-      this.shown();
-      if (this.isMoving() && this.focusCell()) this.isMoving.set(false);
-    });
+    afterRenderEffect(() => this.focus.follow());
   }
 
   protected column(head: GridHead<T>): GridColumn<T> {
@@ -261,22 +259,6 @@ export class Grid<T> {
   protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
     const first = this.shown()[0]?.index ?? 0;
     this.moveRow(first + previousIndex, first + currentIndex);
-  }
-
-  protected isSelected(row: T): boolean {
-    return this.selected().has(this.idOf(row));
-  }
-
-  protected select(row: T, selected: boolean): void {
-    const others = this.selection().filter((other) => this.idOf(other) !== this.idOf(row));
-    this.selection.set(selected ? [...others, row] : others);
-  }
-
-  /** Selects or frees what the filters let through, and leaves the others as they are. */
-  protected selectAll(selected: boolean): void {
-    const found = new Set(this.found().map(this.idOf));
-    const others = this.selection().filter((row) => !found.has(this.idOf(row)));
-    this.selection.set(selected ? [...others, ...this.found()] : others);
   }
 
   protected isOpen(row: GridRow<T>): boolean {
@@ -353,32 +335,6 @@ export class Grid<T> {
     }
   }
 
-  /** Tab enters the grid at one cell; the arrows do the rest. */
-  protected isStop(row: number, column: number): boolean {
-    const at = this.at();
-    const first = this.shown()[0]?.index ?? -1;
-    const last = this.shown().at(-1)?.index ?? -1;
-    const stop = at.row < 0 ? -1 : Math.min(Math.max(at.row, first), last);
-    return row === stop && column === at.column;
-  }
-
-  protected enter(row: number, column: number): void {
-    this.at.set({ row, column });
-  }
-
-  private goTo(place: Place): void {
-    this.at.set(place);
-    if (place.row >= 0) this.virtual.scrollToIndex(place.row);
-    this.isMoving.set(!this.focusCell());
-  }
-
-  private focusCell(): boolean {
-    const { row, column } = this.at();
-    const cell = this.scroller().nativeElement.querySelector<HTMLElement>(`[data-cell="${row}:${column}"]`);
-    cell?.focus({ preventScroll: row >= 0 });
-    return !!cell;
-  }
-
   protected keydown(event: KeyboardEvent): void {
     const target = event.target as HTMLElement;
     const cell = target.closest<HTMLElement>('[data-cell]');
@@ -396,19 +352,20 @@ export class Grid<T> {
   }
 
   private keyOnCell(event: KeyboardEvent, cell: HTMLElement): boolean {
-    const { row } = this.at();
-    const last = { row: this.items().length - 1, column: this.grid.heads().length - (this.lead() ? 0 : 1) };
-    const next = moved(event, this.at(), last);
+    const { row } = this.focus.at();
+    const next = this.focus.moved(event);
     const item = this.items()[row]?.row;
-    if (next) this.goTo(next);
+    if (next) this.focus.goTo(next);
     else if (event.altKey && row < 0 && event.key === 'ArrowDown')
       cell.querySelector<HTMLElement>('.menu')?.click();
     else if (event.altKey && this.canReorder() && /^Arrow(Up|Down)$/.test(event.key)) {
       const to = row + (event.key === 'ArrowUp' ? -1 : 1);
       this.moveRow(row, to);
-      this.goTo({ ...this.at(), row: Math.min(Math.max(to, 0), last.row) });
+      const place = { ...this.focus.at(), row: Math.min(Math.max(to, 0), this.items().length - 1) };
+      // The row takes the focus along to its new place.
+      afterNextRender(() => this.focus.goTo(place), { injector: this.injector });
     } else if (event.key === ' ' && this.multiple() && item && !item.getIsGrouped())
-      this.select(item.original.row, !this.isSelected(item.original.row));
+      this.chosen.toggle(item.original.row);
     else if (['Enter', ' ', 'F2'].includes(event.key)) {
       const inside = cell.querySelectorAll<HTMLElement>(controls);
       if (inside.length > 1 && row >= 0) inside[0].focus();

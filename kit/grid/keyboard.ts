@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 /** A cell by its line and its place in it. The headings are line -1. */
 export interface Place {
   readonly row: number;
@@ -25,4 +27,60 @@ export function moved(event: KeyboardEvent, { row, column }: Place, last: Place)
       column: Math.min(Math.max(next.column, 0), last.column),
     }
   );
+}
+
+/** What a grid tells of its cells. */
+export interface Cells {
+  readonly element: () => HTMLElement;
+  /** Lines far away are not drawn. */
+  readonly drawn: () => readonly { readonly index: number }[];
+  readonly last: () => Place;
+  readonly scrollTo: (row: number) => void;
+}
+
+/** The one cell that the keyboard is on: Tab enters the grid there, the arrows do the rest. */
+export class CellFocus {
+  private readonly place = signal<Place>({ row: -1, column: 0 });
+  readonly at = this.place.asReadonly();
+  private readonly isWaiting = signal(false);
+  private readonly cells: Cells;
+
+  constructor(cells: Cells) {
+    this.cells = cells;
+  }
+
+  isStop(row: number, column: number): boolean {
+    const at = this.place();
+    const drawn = this.cells.drawn();
+    const [first, last] = [drawn[0]?.index ?? -1, drawn.at(-1)?.index ?? -1];
+    return column === at.column && row === (at.row < 0 ? -1 : Math.min(Math.max(at.row, first), last));
+  }
+
+  /** Where a key leads from here; nothing for keys that don't move. */
+  moved(event: KeyboardEvent): Place | undefined {
+    return moved(event, this.place(), this.cells.last());
+  }
+
+  enter(row: number, column: number): void {
+    this.place.set({ row, column });
+  }
+
+  goTo(place: Place): void {
+    this.place.set(place);
+    if (place.row >= 0) this.cells.scrollTo(place.row);
+    this.isWaiting.set(!this.focus());
+  }
+
+  /** After new lines were drawn: a cell far away appears only once the list has scrolled to it. */
+  follow(): void {
+    this.cells.drawn();
+    if (this.isWaiting() && this.focus()) this.isWaiting.set(false);
+  }
+
+  private focus(): boolean {
+    const { row, column } = this.place();
+    const cell = this.cells.element().querySelector<HTMLElement>(`[data-cell="${row}:${column}"]`);
+    cell?.focus({ preventScroll: row >= 0 });
+    return !!cell;
+  }
 }

@@ -1,18 +1,21 @@
 import { DestroyRef, inject } from '@angular/core';
 
-/** Runs the last of several quick calls once they pause; `now` doesn't wait. Ends with its owner, who then runs it too. */
+/** Runs the last of several quick calls once they pause; `now` doesn't wait. What still waits ends with its owner. */
 export function afterPause(action: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const now = () => {
-    if (timer === undefined) return;
+  const stop = () => {
     clearTimeout(timer);
     timer = undefined;
+  };
+  const now = () => {
+    if (timer === undefined) return;
+    stop();
     action();
   };
-  inject(DestroyRef).onDestroy(now);
+  inject(DestroyRef).onDestroy(stop);
   return {
     in(milliseconds: number): void {
-      clearTimeout(timer);
+      stop();
       timer = setTimeout(now, milliseconds);
     },
     now,

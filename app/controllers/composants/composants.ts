@@ -15,6 +15,7 @@ import { Blessure } from '../../services/pads/blessure.ts';
 import { SignaturePad, type SignedReport } from '../../services/pads/signaturePad.ts';
 import { SignaturePoids } from '../../services/pads/signaturePoids.ts';
 import { Silhouette } from '../../services/pads/silhouette.ts';
+import { CheckField } from '../../../kit/fields/check.ts';
 import { ChoiceField } from '../../../kit/fields/choice.ts';
 import { Field } from '../../../kit/fields/field.ts';
 import { Grid, type GridPick } from '../../../kit/grid/grid.ts';
@@ -36,6 +37,7 @@ const statuts = [
   styleUrl: './composants.scss',
   imports: [
     Avatar,
+    CheckField,
     ChoiceField,
     ColourPicker,
     DesktopLink,
@@ -69,6 +71,8 @@ export class Composants {
     statut: 208 as number | null,
     groupe: null as string | null,
     note: null as string | null,
+    remplacant: false as boolean | null,
+    autorise: 1 as number | null,
   };
   protected readonly statuts = statuts;
   protected readonly groupes = ['Poussins', 'Lapins'].map((nom) => ({ value: nom, text: nom }));

@@ -1,0 +1,60 @@
+import { Component, computed, input } from '@angular/core';
+import { FieldBase } from './base.ts';
+
+/**
+ * `<app-check label="Remplaçant" [(value)]="personne.actif" />`: yes or no.
+ * Many fields hold 1 and 0: `[on]="1" [off]="0"`.
+ */
+@Component({
+  selector: 'app-check',
+  template: `
+    <label [for]="id">
+      <input
+        #box
+        type="checkbox"
+        [id]="id"
+        [checked]="isOn()"
+        [disabled]="disabled() || readonly()"
+        [attr.aria-invalid]="!!problems().length || null"
+        (change)="value.set(box.checked ? on() : off())"
+      />
+      {{ label() }}
+    </label>
+    @for (problem of problems(); track $index) {
+      <p role="alert">{{ problem }}</p>
+    } @empty {
+      @if (hint()) {
+        <p class="hint">{{ hint() }}</p>
+      }
+    }
+  `,
+  styles: `
+    label {
+      display: inline-flex;
+      gap: 10px;
+      align-items: center;
+      min-height: 44px;
+    }
+    input {
+      flex: none;
+      width: 20px;
+      height: 20px;
+      margin: 0;
+      accent-color: var(--mat-sys-primary);
+    }
+    p {
+      margin: 0 0 0 30px;
+      font: var(--mat-sys-body-small);
+      color: var(--app-danger);
+    }
+    .hint {
+      color: var(--app-quiet);
+    }
+  `,
+})
+export class CheckField<V = boolean> extends FieldBase<V> {
+  readonly on = input<V>(true as V);
+  readonly off = input<V>(false as V);
+  /** A number and its text form are the same answer. */
+  protected readonly isOn = computed(() => String(this.value()) === String(this.on()));
+}
