@@ -194,7 +194,6 @@ export class NetworkManager {
 
   private async askReload(): Promise<void> {
     const { LoadingError } = await import('./modal/loadingError.ts');
-    await this.common.showUibModal(LoadingError, { hasChanges: this.hasChanges }, { popover: true });
-    this.common.broadcast(events.showMainMenu, { show: true });
+    await this.common.showUibModal(LoadingError, { hasChanges: this.hasChanges }, { box: true });
   }
 }

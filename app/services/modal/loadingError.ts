@@ -3,7 +3,12 @@ import { MatButton } from '@angular/material/button';
 import { Modal } from '../../common/modal/modal.ts';
 
 /** Something that the page needs did not load: the page reloads, by itself only when nothing would be lost. */
-@Component({ selector: 'app-loading-error', templateUrl: './loadingError.html', imports: [MatButton] })
+@Component({
+  selector: 'app-loading-error',
+  templateUrl: './loadingError.html',
+  styleUrl: '../../common/modal/box.scss',
+  imports: [MatButton],
+})
 export class LoadingError {
   readonly modal = inject<Modal<{ readonly hasChanges: boolean }, void>>(Modal);
   /** Seconds until the page reloads. */

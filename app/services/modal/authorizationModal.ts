@@ -1,0 +1,36 @@
+import { DatePipe } from '@angular/common';
+import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Modal } from '../../common/modal/modal.ts';
+import { Authorization, type SignInAttempt } from '../authorization.ts';
+
+/** Lets somebody allow the blocked sign-ins or keep them blocked; it stays until none is left. */
+@Component({
+  selector: 'app-authorization-modal',
+  templateUrl: './authorizationModal.html',
+  styleUrl: './authorizationModal.scss',
+  imports: [DatePipe, MatButton],
+})
+export class AuthorizationModal {
+  private readonly authorization = inject(Authorization);
+  readonly modal = inject<Modal<undefined, void>>(Modal);
+  protected readonly auths = this.authorization.auths;
+  protected readonly isSending = signal(false);
+  /** The attempt whose decision did not arrive. */
+  protected readonly failed = signal<number | null>(null);
+
+  constructor() {
+    void this.authorization.refresh();
+    const timer = setInterval(() => void this.authorization.refresh(), 10_000);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+    effect(() => {
+      if (!this.auths().length) this.modal.close();
+    });
+  }
+
+  protected async decide(attempt: SignInAttempt, allowed: boolean): Promise<void> {
+    this.isSending.set(true);
+    this.failed.set((await this.authorization.decide(attempt, allowed)) ? null : attempt.id);
+    this.isSending.set(false);
+  }
+}
