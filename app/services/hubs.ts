@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { currentDevice } from '../../bridge/device.ts';
 import { Hub, type HubMethods } from '../../kit/hubs/hub.ts';
 import { config } from '../common/config.ts';
 import { Database } from './database.ts';
@@ -19,6 +20,7 @@ export class Hubs {
       address: config.hubHostName,
       name,
       credentials: () => this.credentials(),
+      network: currentDevice()?.network,
       onStart,
       onError: (error) => this.recover(error),
     });

@@ -145,6 +145,11 @@ export class NetworkManager {
     });
   }
 
+  /** Queries and saves wait for the server's settings; who knows that some will follow asks early. */
+  loadSettings(): Promise<void> {
+    return this.requests.loadSettings();
+  }
+
   getSettings(): NetworkSettings {
     return this.requests.settings;
   }

@@ -50,7 +50,7 @@ function start() {
   return { security: TestBed.inject(Security), told };
 }
 
-const paths = () => asked.map(({ path }) => path);
+const paths = () => asked.map(({ path }) => path).filter((path) => path in answers);
 
 test('the session of the shell is renewed, then the user is known', async () => {
   const { security, told } = start();
@@ -60,7 +60,7 @@ test('the session of the shell is renewed, then the user is known', async () => 
   expect(String(asked[0].init.body)).toContain(
     'grant_type=refresh_token&refresh_token=old%20refresh&client_id=',
   );
-  expect(asked[1].init.headers).toMatchObject({ Authorization: 'Bearer new' });
+  expect(asked.at(-1)!.init.headers).toMatchObject({ Authorization: 'Bearer new' });
   expect([security.getUserId(), security.getInstallationNom(), security.isOpenWeekend()]).toEqual([
     'p1',
     'Les Papillons',
@@ -135,4 +135,22 @@ test('nothing stored gives a user without anything', async () => {
     null,
     true,
   ]);
+});
+
+describe('in the desktop host', () => {
+  const postMessage = vi.fn();
+  beforeEach(() => {
+    vi.stubGlobal('device', { platform: 'desktop' });
+    vi.stubGlobal('parent', { postMessage });
+  });
+
+  test('a view opens with the session that it needs', async () => {
+    localStorage.setItem('deviceId', 'd1');
+    sessionStorage.setItem('personneType', '3');
+    sessionStorage.setItem('clientType', '1');
+    const { security } = start();
+    await security.callDesktopIntegration('#PuceView');
+    const message = `:open#PuceView;old refresh;AB12CD_7;3;1;${config.client_id};d1;`;
+    expect(postMessage).toHaveBeenCalledWith({ type: 'webview_post_message', message }, location.origin);
+  });
 });

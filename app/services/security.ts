@@ -225,6 +225,7 @@ export class Security {
       this.logout();
       return false;
     }
+    void this.networkManager.loadSettings();
     try {
       await this.getUserInfoRemote();
       return true;

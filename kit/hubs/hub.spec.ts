@@ -36,6 +36,20 @@ const terms = {
 
 const commands = () => asked.map(({ pathname }) => pathname.split('/').at(-1));
 
+/** The device's network, and how it goes away and comes back. */
+const network = {
+  connected: true,
+  handlers: new Set<(connected: boolean) => void>(),
+  onChange(handler: (connected: boolean) => void) {
+    this.handlers.add(handler);
+    return () => this.handlers.delete(handler);
+  },
+  turn(connected: boolean) {
+    this.connected = connected;
+    for (const handler of this.handlers) handler(connected);
+  },
+};
+
 function setUp() {
   const told = { starts: 0, degrees: [] as number[] };
   let token = 0;
@@ -44,6 +58,7 @@ function setUp() {
     name: 'AccueilHub',
     credentials: async () => ({ token: `token ${++token}`, headers: {} }),
     onStart: () => told.starts++,
+    network,
   });
   hub.on('meteo', (degree) => told.degrees.push(degree));
   return { hub, told };
@@ -127,4 +142,20 @@ test('stopped, it stays silent', async () => {
   await vi.advanceTimersByTimeAsync(20000);
   expect([told.starts, told.degrees, hub.connected()]).toEqual([1, [], false]);
   expect(commands().at(-1)).toBe('abort');
+});
+
+test('without a network it is silent, and comes back with it', async () => {
+  const { hub, told } = setUp();
+  hub.start();
+  await vi.advanceTimersByTimeAsync(10);
+  network.turn(false);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(hub.connected()).toBe(false);
+  const before = asked.length;
+  await vi.advanceTimersByTimeAsync(60000);
+  expect(asked).toHaveLength(before);
+  network.turn(true);
+  await vi.advanceTimersByTimeAsync(5010);
+  expect([told.starts, hub.connected()]).toEqual([2, true]);
+  hub.stop();
 });

@@ -16,6 +16,11 @@ export interface HubOptions {
   readonly name: string;
   /** Asked for before every request, so that a renewed token is used at once. */
   readonly credentials: () => Promise<{ readonly token: string; readonly headers: Record<string, string> }>;
+  /** Where the device tells: without a network nothing is tried. */
+  readonly network?: {
+    readonly connected: boolean;
+    onChange(handler: (connected: boolean) => void): () => void;
+  };
   /** The connection stands, for the first time or again. */
   readonly onStart?: () => void;
   /** The connection failed; a new one follows when this has ended. */
@@ -120,12 +125,16 @@ export class Hub<H extends HubMethods> {
   }
 
   private async run(end: AbortSignal): Promise<void> {
+    const { network, onError } = this.options;
     while (!end.aborted) {
+      const cut = new AbortController();
+      const unhear = network?.onChange((connected) => connected || cut.abort());
       try {
-        await this.connect(end);
+        if (network?.connected !== false) await this.connect(AbortSignal.any([end, cut.signal]));
       } catch (error) {
-        if (!end.aborted) await this.options.onError?.(error);
+        if (!end.aborted && !cut.signal.aborted) await onError?.(error);
       }
+      unhear?.();
       await wait(restartDelay, end);
     }
   }
