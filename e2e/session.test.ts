@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SimulatedDevice } from '../bridge/device.ts';
+import { arrive, signIn } from './app.ts';
+
+test('a reload in front of the profiles opens none of them', async () => {
+  const multi = await arrive();
+  await multi.signIn('multi');
+  await multi.sees('Choisissez votre profil');
+  await multi.page.goto(new URL('/menu/sub', multi.page.url()).href);
+  await multi.sees('Choisissez votre profil');
+  await multi.tap('Service de garde des Trois-Ruisseaux');
+  await multi.sees('École des Trois-Ruisseaux');
+});
+
+test('a sign-out ends the session in every tab', async () => {
+  const direction = await signIn('direction');
+  const otherTab = await direction.page.context().newPage();
+  await otherTab.goto(new URL('/', direction.page.url()).href);
+  await otherTab.waitForURL('**/menu/sub');
+  await direction.signOut();
+  await otherTab.waitForURL('**/login*');
+  const left = await otherTab.evaluate(() => Object.values({ ...sessionStorage }).join());
+  assert.doesNotMatch(left, /eyJ/);
+});
+
+test('a phone that lost its connection says so and goes on when it is back', async () => {
+  const educatrice = await arrive({ width: 390, height: 844, query: 'device=android' });
+  const connect = (connected: boolean) =>
+    educatrice.page.evaluate((on) => {
+      (window.device as SimulatedDevice).network.connected = on;
+    }, connected);
+  await educatrice.sees('Bienvenue');
+  await connect(false);
+  await educatrice.signIn('educatrice');
+  await educatrice.sees('Le serveur est injoignable.');
+  await educatrice.tap('OK');
+  await connect(true);
+  await educatrice.tap('Se connecter');
+  await educatrice.sees('Présence');
+});
