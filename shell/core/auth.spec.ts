@@ -83,6 +83,12 @@ test.each([
   expect(signOuts > 0).toBe(!expected && !!token);
 });
 
+test('a device whose clock is hours ahead gets in all the same', async () => {
+  setUpShell({ token: () => grantOf(two, -7200) });
+  await signedIn(tokenOf({}, -7200));
+  expect(await get(AuthService).isAuthenticated()).toBe(true);
+});
+
 test('a refresh keeps the chosen profile, and its client type when the token is silent about it', async () => {
   setUpShell({ token: () => grantOf(two) });
   await signedIn(tokenOf({}, -1), [{ Key: 'K1', PersonneId: 'p1' }]);

@@ -146,8 +146,8 @@ export class AuthService {
     try {
       await this.storage.loadCache();
       if (!(await this.storage.isOnline()) || !isExpired(this.storage.token())) return true;
-      await this.refresh_token();
-      return !isExpired(this.storage.token());
+      // The server has just accepted the session: a device whose clock is wrong must not say otherwise.
+      return await this.refresh_token();
     } catch (error) {
       console.error('error refreshing token', error instanceof Error ? error.message : '');
       return false;
