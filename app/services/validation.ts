@@ -1,6 +1,6 @@
 import { type MetadataStore, Validator } from 'breeze-client';
-import { DateTime } from 'luxon';
 import type { Entity, StoredOf, TypeName } from '../../domain/entities/index.ts';
+import { dayNumber } from '../../domain/rules/cycle.ts';
 
 // Checks take their texts over when they are made.
 Object.assign(Validator.messageTemplates, {
@@ -39,8 +39,12 @@ const isFree = (sondage: Sondage, day: Date | null): boolean =>
       id === sondage.id || !dateFin || dateFin < day! || (!!dateDebut && dateDebut > day!),
   );
 
-const daysBetween = (start: Date, end: Date): number =>
-  Math.trunc(DateTime.fromJSDate(end).diff(DateTime.fromJSDate(start), 'days').days);
+/** Whole days; a change of clocks neither adds nor removes one. */
+function daysBetween(start: Date, end: Date): number {
+  const sameTime = new Date(end);
+  sameTime.setHours(start.getHours(), start.getMinutes(), start.getSeconds(), start.getMilliseconds());
+  return dayNumber(end) - dayNumber(start) - (end < sameTime ? 1 : 0);
+}
 
 const tooLate = 'Doit être plus petit que le début';
 const sameTime = "En même temps qu'un autre sondage";

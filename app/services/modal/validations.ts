@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { DateTime } from 'luxon';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import type { ValidationErrorRow } from '../saving.ts';
@@ -16,5 +15,6 @@ export class Validations {
   protected readonly rows = this.modal.params.map((row) => ({ ...row, value: shown(row.value) }));
 }
 
+/** Dates as 2026-03-05, the Swedish way. */
 const shown = (value: unknown): string =>
-  value instanceof Date ? DateTime.fromJSDate(value).toISODate()! : String(value ?? '');
+  value instanceof Date ? value.toLocaleDateString('sv') : String(value ?? '');

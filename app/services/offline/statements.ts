@@ -1,5 +1,4 @@
 import { type DataProperty, DataType, type MetadataStore } from 'breeze-client';
-import { DateTime } from 'luxon';
 import { type ExportedEntity, type StoredRow, typeOf } from '../store/text.ts';
 
 /** The changes of a change set as text statements, one for each changed entity. */
@@ -39,9 +38,8 @@ export function statementsOf({ row, data }: StoredRow, store: MetadataStore): st
 /** Every value travels as a quoted text, in which the database reads quotes and backslashes as signs of its own. */
 function literal(value: unknown, property?: DataProperty | null): string {
   if (value === null || value === undefined) return 'NULL';
+  // Swedes write dates as databases do: 2026-03-05 09:30:00.
   const text =
-    property?.dataType === DataType.DateTime
-      ? DateTime.fromISO(String(value)).toFormat('yyyy-MM-dd HH:mm:ss')
-      : String(value);
+    property?.dataType === DataType.DateTime ? new Date(String(value)).toLocaleString('sv') : String(value);
   return `'${text.replaceAll('\\', '\\\\').replaceAll("'", "''")}'`;
 }
