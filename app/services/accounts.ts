@@ -53,7 +53,6 @@ export class Accounts {
       const { status } = await this.networkManager.http({
         url: config.getApiUrl + path,
         params: { userName },
-        once: true,
       });
       if (notices) this.logger.getLogFn('accounts', 'success')(notices.done);
       return status === 200;

@@ -10,7 +10,14 @@ import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { Database } from './database.ts';
-import { fallBackSettings, judgeHttp, judgeQuery, judgeSave, timeoutOf } from './networkRules.ts';
+import {
+  fallBackSettings,
+  judgeHttp,
+  judgeQuery,
+  judgeSave,
+  reachesPeople,
+  timeoutOf,
+} from './networkRules.ts';
 
 export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSettings>> {
   /** Without a connection, fail at once. */
@@ -19,7 +26,10 @@ export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSetting
   readonly errorsArePermanent?: boolean;
   /** Fail after the last try, where others ask the user whether to go on. */
   readonly noRetryDialog?: boolean;
-  /** Something leaves for people (SMS, e-mail, code): never sent again when the answer stays away. */
+  /**
+   * Something leaves for people (SMS, e-mail, code): never sent again when the answer stays away.
+   * True by itself for the addresses that are known to do so.
+   */
   readonly once?: boolean;
   /** Renews or ends the session, and so waits for no new token. */
   readonly ofSession?: boolean;
@@ -74,8 +84,8 @@ export class NetworkManager {
   /** A failure is a `HttpFailure`. `reloadWhenError`: a final failure offers to reload the page. */
   async http<T = unknown>(request: NetworkRequest, reloadWhenError = false): Promise<HttpResponse<T>> {
     await this.checkIfOnline(request.raiseErrorIfOffline);
-    const judge = judgeHttp(request);
-    const { url, noRetryDialog, ofSession } = request;
+    const { url, once = reachesPeople(url), errorsArePermanent, noRetryDialog, ofSession } = request;
+    const judge = judgeHttp({ once, errorsArePermanent });
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
     return this.requests.execute({
       kind: 'http',

@@ -1,6 +1,13 @@
 import { HttpFailure } from '../../kit/http/http.ts';
 import { withOverride } from '../../kit/requests/settings.ts';
-import { fallBackSettings, judgeHttp, judgeQuery, judgeSave, timeoutOf } from './networkRules.ts';
+import {
+  fallBackSettings,
+  judgeHttp,
+  judgeQuery,
+  judgeSave,
+  reachesPeople,
+  timeoutOf,
+} from './networkRules.ts';
 
 const failure = (status: number, data: unknown = null, message = '') =>
   new HttpFailure(status, data, message);
@@ -67,3 +74,13 @@ test.each([
 ] as const)('time-out of %s', (_, kind, url, override, expected) => {
   expect(timeoutOf(fallBackSettings, url, withOverride(fallBackSettings[kind], override))).toBe(expected);
 });
+
+test.each([
+  ['/api/presence/sendSMS', true],
+  ['/api/presence/canSendSMS', false],
+  ['/api/ficheprotocole/sendalldoc', true],
+  ['/api/ficheprotocole/incidentSentStatus', false],
+  ['/api/demande/send?id=5', true],
+  ['/api/email/changeStatut', true],
+  ['/api/email/saveEmail', false],
+])('%s writes to people: %s', (url, expected) => expect(reachesPeople(url)).toBe(expected));

@@ -43,6 +43,10 @@ export function timeoutOf(settings: NetworkSettings, url: string, call: SubSetti
   return Math.min(timeout, call.timeout + 5000);
 }
 
+/** Calls by which the server writes to people, known here because one that is sent twice cannot be taken back. */
+export const reachesPeople = (url: string): boolean =>
+  /\/(send\w*|rappelSondage|registerAuto|hophopinvite|email\/changeStatut)(\?|$)/i.test(url);
+
 /** The server has read the request and says no: it will say so again. */
 const refusals = [400, 403, 405, 409, 422];
 /** The server may have done its work although no answer came. */

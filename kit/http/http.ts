@@ -59,6 +59,9 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
   }
   if (typeof body === 'string' && (responseType === 'json' || !answer.ok)) body = parsed(body);
   if (!answer.ok) throw new HttpFailure(answer.status, body, messageOf(body) ?? `HTTP ${answer.status}`);
+  const isPage = answer.headers.get('Content-Type')?.startsWith('text/html');
+  // A hotel's or a proxy's page in place of ours: our server was not reached.
+  if (responseType === 'json' && isPage) throw new HttpFailure(0, null, 'Réponse inattendue');
   return { status: answer.status, data: body as T, headers: answer.headers };
 }
 

@@ -1,0 +1,29 @@
+import { send } from './http.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const answering = (body: string, type: string, status = 200) =>
+  vi.stubGlobal('fetch', async () => new Response(body, { status, headers: { 'Content-Type': type } }));
+
+test.each([
+  ['a record', '{"id":1}', 'application/json; charset=utf-8', { id: 1 }],
+  ['a text that is no JSON', 'fait', 'text/plain', 'fait'],
+  ['nothing', '', 'application/json', null],
+])('an answer that is %s', async (_, body, type, expected) => {
+  answering(body, type);
+  expect((await send({ url: '/api/x' })).data).toEqual(expected);
+});
+
+test("somebody else's page is no answer", async () => {
+  answering('<html>Bienvenue à l’hôtel</html>', 'text/html');
+  await expect(send({ url: '/api/x' })).rejects.toMatchObject({ status: 0 });
+  expect((await send({ url: '/api/x', responseType: 'text' })).data).toContain('hôtel');
+});
+
+test('a refusal tells why, in the words of the server', async () => {
+  answering('{"Message":"Feuille verrouillée"}', 'application/json', 403);
+  await expect(send({ url: '/api/x' })).rejects.toMatchObject({
+    status: 403,
+    message: 'Feuille verrouillée',
+  });
+});
