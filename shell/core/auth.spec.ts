@@ -3,6 +3,7 @@ import { HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import { EventBus } from './eventBus.ts';
+import { NetworkManager } from './networkManager.ts';
 import { StorageService } from './storage.ts';
 import { type Sent, setUpShell, tokenOf } from './testing.ts';
 
@@ -81,6 +82,15 @@ test.each([
   });
   expect(await get(AuthService).isAuthenticated()).toBe(expected);
   expect(signOuts > 0).toBe(!expected && !!token);
+});
+
+test('a session outlives a lost connection', async () => {
+  setUpShell({ token: () => grantOf(two) });
+  await signedIn(tokenOf({}, -1));
+  vi.spyOn(get(NetworkManager), 'checkHttp').mockRejectedValueOnce(new HttpFailure(0, null, ''));
+  const ask = vi.spyOn(get(AlertService), 'messageConst').mockResolvedValue(undefined);
+  expect(await get(AuthService).isAuthenticated()).toBe(true);
+  expect(ask).toHaveBeenCalledExactlyOnceWith('INTERNET_CONNECTION_PROBLEM', undefined, 'RETRY');
 });
 
 test('a device whose clock is hours ahead gets in all the same', async () => {

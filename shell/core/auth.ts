@@ -98,12 +98,26 @@ export class AuthService {
 
   /**
    * True when a new access token is there, or when offline needs none; false without a refresh token. All who ask
-   * meanwhile, in any tab, get the one result; a refusal signs out.
+   * meanwhile, in any tab, get the one result. A refusal signs out.
    */
   refresh_token(): Promise<boolean> {
-    const refresh = () => navigator.locks.request(refreshLock, () => this.refresh());
-    this.refreshing ??= refresh().finally(() => (this.refreshing = undefined));
+    this.refreshing ??= this.refreshUntilAnswered().finally(() => (this.refreshing = undefined));
     return this.refreshing;
+  }
+
+  /** A lost connection is no reason to lose the session: it goes on when the server can be reached again. */
+  private async refreshUntilAnswered(): Promise<boolean> {
+    for (;;) {
+      try {
+        return await navigator.locks.request(refreshLock, () => this.refresh());
+      } catch (error) {
+        if (error instanceof HttpFailure && [400, 401, 403].includes(error.status)) {
+          this.events.publish('internal_logout');
+          throw error;
+        }
+        await this.alert.messageConst('INTERNET_CONNECTION_PROBLEM', undefined, 'RETRY');
+      }
+    }
   }
 
   private async refresh(): Promise<boolean> {
@@ -114,22 +128,17 @@ export class AuthService {
     // Another tab was faster.
     if (storage.token() !== before && !isExpired(storage.token())) return true;
     if (!storage.refresh_token()) return false;
-    try {
-      const claims = await this.grant(
-        {
-          grant_type: 'refresh_token',
-          ...this.client(),
-          refresh_token: storage.refresh_token(),
-          private_key: storage.private_key(),
-        },
-        { noRetryDialog: true },
-      );
-      await this.keepProfile(claims);
-      return true;
-    } catch (error) {
-      this.events.publish('internal_logout');
-      throw error;
-    }
+    const claims = await this.grant(
+      {
+        grant_type: 'refresh_token',
+        ...this.client(),
+        refresh_token: storage.refresh_token(),
+        private_key: storage.private_key(),
+      },
+      { noRetryDialog: true },
+    );
+    await this.keepProfile(claims);
+    return true;
   }
 
   /** A renewed token may tell of other rights, or that the profile is gone. */
