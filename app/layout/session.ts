@@ -39,8 +39,9 @@ export class Session {
   readonly state = signal<'starting' | 'open' | 'noRole' | 'cancelled'>('starting');
 
   constructor() {
-    // It hears the end of the sign-in, so it must be there before. Without its metadata no screen can work.
-    inject(Datacontext).whenReady.catch(() => this.state.set('cancelled'));
+    // It hears the end of the sign-in, so it must be there before. Without it no screen can work.
+    const { opened, whenReady } = inject(Datacontext);
+    Promise.all([opened, whenReady]).catch(() => this.state.set('cancelled'));
     const { common } = this;
     common.on(events.loginConfirmed, () => this.confirm());
     common.on(events.loginNoRoles, () => this.refuse());

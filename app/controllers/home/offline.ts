@@ -8,7 +8,21 @@ import { Database } from '../../services/database.ts';
 import { Security } from '../../services/security.ts';
 
 /** Says why work without a connection is not ready, and how to get there. */
-@Component({ selector: 'app-offline', templateUrl: './offline.html', imports: [Icon, MatButton] })
+@Component({
+  selector: 'app-offline',
+  templateUrl: './offline.html',
+  styles: `
+    :host {
+      display: grid;
+      justify-items: start;
+      gap: 16px;
+      max-width: 720px;
+      margin: 0 auto;
+      padding: 16px;
+    }
+  `,
+  imports: [Icon, MatButton],
+})
 export class Offline {
   private readonly security = inject(Security);
   protected readonly isOnline = untracked(inject(Database).isOnline);

@@ -39,6 +39,7 @@ export class VersionModal {
   }
 
   protected reload(): void {
-    location.reload();
+    // The shell around this frame has the version too.
+    window.parent.location.reload();
   }
 }
