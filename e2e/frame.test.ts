@@ -18,10 +18,17 @@ test('on a phone some entries stand behind a button', async () => {
   await direction.isAt('/signatures');
 });
 
-test('choosing another installation', async () => {
+test('choosing another installation with the keyboard alone', async () => {
   const direction = await signIn('direction');
+  const { keyboard } = direction.page;
   await direction.tap('Installation des Érables');
-  await direction.tap('Installation de la Rivière');
+  await direction.sees('Installation de la Rivière');
+  await keyboard.press('Escape');
+  await direction.seesNo('Installation de la Rivière');
+  await direction.tap('Installation des Érables');
+  await direction.sees('Installation de la Rivière');
+  // The close button, the current installation, the other one.
+  for (const key of ['Tab', 'Tab', 'Tab', 'Enter']) await keyboard.press(key);
   await direction.seesNo('Installation des Érables');
   await direction.sees('Installation de la Rivière');
 });

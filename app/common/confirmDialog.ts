@@ -39,6 +39,16 @@ export class ConfirmDialog {
     return (await this.common.showUibModal(ConfirmBox, params, { box: true })) ?? 'cancel';
   }
 
+  /** Cuts a text that is longer than its field can keep, and says so. */
+  resizeMaxLength(text: string | null | undefined, maxLength: number): string {
+    if (!text || text.length <= maxLength) return text ?? '';
+    const cut = text.slice(0, maxLength);
+    void this.show(
+      `La valeur dépasse la limite de ${maxLength} caractères. Elle a été modifiée pour ${cut}.`,
+    );
+    return cut;
+  }
+
   /** Asks for a text, and gives it without blanks at its ends; undefined when the user cancels. */
   prompt(prompt: Prompt): Promise<string | undefined> {
     return this.common.showUibModal(PromptBox, prompt, { box: true, windowClass: 'prompt-dialog' });

@@ -4,8 +4,6 @@ const email =
 export const isEmailValid = (address: string | null | undefined): boolean =>
   !!address && email.test(address.toLowerCase());
 
-export const isNumber = (value: unknown): boolean => /^-?\d+$/.test(String(value));
-
 /** `-65` gives "-1h05". */
 export function minutesToHours(minutes: number): string {
   const length = Math.abs(minutes);

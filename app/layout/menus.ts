@@ -5,8 +5,9 @@ import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { type Menu, firstAvailable, isDrawn, menusOf } from '../common/menus.ts';
 import { Navigation, type Opened } from '../common/navigation.ts';
+import { pageWidth } from '../common/pageWidth.ts';
 import { callParent } from '../common/parent.ts';
-import { groups } from '../common/routes.ts';
+import { type Route, groups } from '../common/routes.ts';
 import { Database } from '../services/database.ts';
 import { Security } from '../services/security.ts';
 
@@ -36,6 +37,12 @@ export class Menus {
 
   constructor() {
     effect(() => this.shown(this.navigation.current()));
+    // The shell changes between its wide and its narrow menus, and then marks the group of the open screen again.
+    const isWide = computed(() => pageWidth() >= 1100);
+    effect(() => {
+      isWide();
+      if (untracked(this.known)) untracked(() => this.send());
+    });
   }
 
   /** Sends the menus to the shell. From then on the user can be led to a screen. */
@@ -61,6 +68,11 @@ export class Menus {
       this.navigation.go(url);
       if (before === untracked(this.navigation.current)) this.shown(before);
     }
+  }
+
+  /** Opens an entry that a screen lists under one of its sections. */
+  openEntry({ name, url, config }: Route): void {
+    this.navigate(name, url.replace(':param', config.settings.urlParam ?? ''));
   }
 
   /** Leads to a group: its pages of the shell open at once, other groups keep or choose a screen. */
