@@ -58,7 +58,7 @@ export class EntityStore {
     const all = this.repositories;
     await Promise.all([
       all.personne.getAll({ forceRemote }),
-      all.personne.getAllPersonneMf(forceRemote),
+      all.personne.getAllPersonneMf({ forceRemote }),
       all.bureau_coord.getAll({ forceRemote }),
       all.installation.getAll({ forceRemote }),
       all.milieu_familial.getAll({ forceRemote }),

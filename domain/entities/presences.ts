@@ -284,6 +284,7 @@ export const presences = family({
     },
     one: {
       personne: ['personne', 'personne_id'],
+      horaire: ['horaire', 'horaire_id'],
       horairecode: ['horairecode', 'horairecode_id'],
       installation: ['installation', 'installation_id'],
       milieu_familial: ['milieu_familial', 'mf_id'],

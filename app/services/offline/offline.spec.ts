@@ -102,6 +102,17 @@ test('a morning without a connection: prepared, worked, started again, sent back
   expect(await online.database.hasLocalChanges()).toBe(false);
 });
 
+test('records made after a new start stand beside those that wait', async () => {
+  const offline = await startOffline();
+  offline.presence_histo.create();
+  expect(await offline.presence_debuts.saveLocal()).toBe(true);
+  const again = await start();
+  again.presence_histo.create();
+  expect(again.manager.getChanges('presence_histo').map((row) => row.getProperty!('id'))).toEqual([
+    -999_999, -999_998,
+  ]);
+});
+
 test('an upload that was cut off is sent again under the same name', async () => {
   const offline = await startOffline();
   offline.presence_debuts.create({ personne_id: 'a' });

@@ -7,7 +7,6 @@ export function statementsOf({ row, data }: StoredRow, store: MetadataStore): st
   const type = store.getAsEntityType(table, true);
   const group = type && data.entityGroupMap[type.name];
   if (!group) return [];
-  const hasServerKeys = !!data.tempKeys?.length;
 
   /** The columns that an entity gives, with their values as text literals. */
   const columns = (entity: ExportedEntity, names: readonly string[]) =>
@@ -21,7 +20,7 @@ export function statementsOf({ row, data }: StoredRow, store: MetadataStore): st
     const byKey = `WHERE id = ${literal(entity['id'], type.getDataProperty('id'))}`;
     if (entityState === 'Added') {
       const added = columns(entity, Object.keys(entity)).filter(
-        ([name, value]) => value !== 'NULL' && !(name === 'id' && hasServerKeys),
+        ([name, value]) => value !== 'NULL' && !(name === 'id' && isTemporary(entity)),
       );
       const values = added.map(([, value]) => value).join(', ');
       return [`INSERT INTO ${table} (${added.map(([name]) => name).join(', ')}) VALUES (${values});`];
@@ -34,6 +33,9 @@ export function statementsOf({ row, data }: StoredRow, store: MetadataStore): st
     return entityState === 'Deleted' ? [`DELETE FROM ${table} ${byKey};`] : [];
   });
 }
+
+/** The server gives such a row its key. */
+const isTemporary = ({ id }: ExportedEntity) => typeof id === 'number' && id < 0;
 
 /** Every value travels as a quoted text, in which the database reads quotes and backslashes as signs of its own. */
 function literal(value: unknown, property?: DataProperty | null): string {

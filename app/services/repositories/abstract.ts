@@ -1,5 +1,5 @@
 import { inject, untracked } from '@angular/core';
-import { type Entity as Cached, EntityQuery, EntityState } from 'breeze-client';
+import { type Entity as Cached, EntityQuery, EntityState, MergeStrategy } from 'breeze-client';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
 import { follow, followAll } from '../../../kit/entities/live.ts';
@@ -21,6 +21,9 @@ import {
   toEntityQuery,
 } from './query.ts';
 
+/** Several values where a type's key has several fields, in the order of the entity model. */
+export type Key = string | number | readonly (string | number)[];
+
 /**
  * What every repository offers for one entity type. A type is asked of the server once; afterwards the cache answers,
  * until someone forces a new load. Pending changes survive every load.
@@ -29,6 +32,7 @@ export class AbstractRepository<N extends TypeName> {
   readonly entityName: N;
   readonly manager = inject(EntityManagerFactory).manager;
   private readonly defaultOrder?: string;
+  private lastKey = -1_000_000;
   private readonly common = inject(Common);
   private readonly database = inject(Database);
   private readonly logError = inject(Logger).getLogFn('repository.abstract', 'error');
@@ -81,7 +85,7 @@ export class AbstractRepository<N extends TypeName> {
   }
 
   /** The cached row of that key; none when it is marked deleted, unless `deleted`. */
-  getLocalById(id: string | number, deleted = false): Entity<N> | null {
+  getLocalById(id: Key, deleted = false): Entity<N> | null {
     follow(this.entityName);
     const row = this.type && (this.manager.getEntityByKey(this.entityName, id) as Cached | null);
     if (!row || (row as { isPartial?: boolean }).isPartial) return null;
@@ -125,7 +129,28 @@ export class AbstractRepository<N extends TypeName> {
 
   /** A new row in the cache, sent with the next save. */
   create(values: Partial<StoredOf<N>> = {}): Entity<N> {
-    return typed<N>(this.manager.createEntity(this.entityName, values, EntityState.Added));
+    return typed<N>(this.manager.createEntity(this.entityName, { ...values }, EntityState.Added));
+  }
+
+  /** A new row of a type that the server must save in the order of making: the keys made here ascend. */
+  createInOrder(values: Partial<StoredOf<N>> & { readonly id?: number | null } = {}): Entity<N> {
+    if (values.id) return this.create(values);
+    const changes = this.manager.getChanges(this.entityName);
+    const keys = changes.map((row) => Number(row.getProperty!('id'))).filter((key) => key < 0);
+    this.lastKey = Math.max(this.lastKey, ...keys) + 1;
+    return this.create({ ...values, id: this.lastKey });
+  }
+
+  /** Takes over what the server tells of a row, which is not sent back. A row with pending changes keeps them. */
+  receive(values: Partial<StoredOf<N>>): Entity<N> {
+    const type = this.manager.metadataStore.getAsEntityType(this.entityName);
+    const key = type.keyProperties.map(({ name }) => (values as Record<string, string | number>)[name]!);
+    const known = this.getLocalById(key, true) as Record<string, unknown> | null;
+    const before = Object.fromEntries(
+      known ? type.dataProperties.map(({ name }) => [name, known[name]]) : [],
+    );
+    const row = type.createEntity({ ...before, ...values });
+    return typed<N>(this.manager.attachEntity(row, EntityState.Unchanged, MergeStrategy.PreserveChanges));
   }
 
   /** Marks the row deleted; the next save deletes it. */

@@ -1,24 +1,140 @@
+import { inject } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
+import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { Projected, Projection, RemoteQuery } from './query.ts';
+
+type Personne = Entity<'personne'>;
+type Condition = Where<'personne'>;
+type Asked = Pick<RemoteQuery<'personne'>, 'forceRemote' | 'predicate'>;
 
 /** Persons: children, parents, employees, providers and users. */
 export class PersonneRepository {
+  private readonly security = inject(Security);
   readonly base = new AbstractRepository('personne', { order: 'nom, prenom' });
   private readonly milieux = new AbstractRepository('personne_mf');
 
   /** A new person, whose key is made on the device. */
-  create(): Entity<'personne'> {
+  create(): Personne {
     return this.base.create({ id: crypto.randomUUID() });
   }
 
+  /** The person of an account that the server has just made: in the cache, and nothing to send. */
+  createUser(account: Pick<Personne, 'id' | 'statut' | 'personne_type_id'>): Personne {
+    return this.base.receive(account);
+  }
+
   /** The links of persons to groups and home daycares. */
-  getAllPersonneMf(forceRemote = false): Promise<Entity<'personne_mf'>[]> {
-    return this.milieux.getAll({ forceRemote });
+  getAllPersonneMf(query?: RemoteQuery<'personne_mf'>): Promise<Entity<'personne_mf'>[]> {
+    return this.milieux.getAll(query);
+  }
+
+  /** The cached person, also one that is marked deleted. */
+  getByIdSync(id: string): Personne | null {
+    return this.base.getLocalById(id, true);
+  }
+
+  /** The signed-in user's own record. */
+  async getResponsableConnected(): Promise<Personne | null> {
+    const id = this.security.getUserId();
+    return id ? this.base.getById(id) : null;
   }
 
   /** The active children in the cache. */
-  getAllEnfantSync(predicate?: Where<'personne'>): Entity<'personne'>[] {
-    return this.base.getAllLocalSync({ predicate: { ...predicate, personne_type_id: -1, statut: 208 } });
+  getAllEnfantSync(predicate?: Condition): Personne[] {
+    return this.base.getAllLocalSync({ predicate: active(-1, predicate) });
   }
+
+  /** The active employees or providers in the cache. */
+  getAllEmployeSync(predicate?: Condition): Personne[] {
+    return this.base.getAllLocalSync({ predicate: active(2, predicate) });
+  }
+
+  /** The active providers, with the size of their home daycares. */
+  async getRsgListe({ forceRemote, predicate }: Asked = {}) {
+    await this.base.getAll({ forceRemote, predicate: active(2, predicate) });
+    return this.getAllEmployeSync(predicate).map(
+      ({ id, nomcomplet, telephone1, usager, secteur, milieu_familial }) => ({
+        id,
+        nomcomplet,
+        telephone1,
+        usager,
+        secteur,
+        milieu_familial_place_total: milieu_familial?.place_total ?? null,
+        milieu_familial_date_reconnaissance: milieu_familial?.date_reconnaissance ?? null,
+      }),
+    );
+  }
+
+  /** The active employees, each with the letter under which a directory lists them. */
+  async getEmployeListe({ forceRemote, predicate }: Asked = {}) {
+    await this.base.getAll({ forceRemote, predicate: active(2, predicate) });
+    return this.getAllEmployeSync(predicate).map(({ id, nomcomplet, nom, prenom, couleur_photo }) => ({
+      id,
+      nomcomplet,
+      nom,
+      prenom,
+      couleur_photo,
+      letter: nomcomplet ? nomcomplet[0]!.toUpperCase() : null,
+    }));
+  }
+
+  /** Who picked children up from one day to another, both as `YYYY-MM-DD`. */
+  getPickupParent(startDate: string, endDate: string, forceRemote = false): Promise<Personne[]> {
+    return this.base.getFromSelect<Personne>({ forceRemote, parameters: { startDate, endDate } });
+  }
+
+  /** The parents who answered a survey of the schedule. */
+  getParentReponseFromHoraireSondage(horaireSondageId: number): Promise<Personne[]> {
+    return this.base.getFromSelect<Personne>({ forceRemote: true, parameters: { horaireSondageId } });
+  }
+
+  /** Whether a person belongs to the selected installation; `includeNull`: or to none. */
+  filtrerPersonneInstallation(
+    personne: Pick<Personne, 'installation_id'> | null | undefined,
+    includeNull = false,
+  ): boolean {
+    if (!personne) return false;
+    const { installation_id } = personne;
+    return installation_id ? installation_id === this.security.getInstallationId() : includeNull;
+  }
+
+  /** A person who may be archived. */
+  getArchiveById(
+    id: string,
+    forceRemote = false,
+    parameters?: RemoteQuery<'personne'>['parameters'],
+  ): Promise<Personne | null> {
+    return this.base.getById(id, forceRemote, { resource: 'personne_archive', parameters });
+  }
+
+  /** Some fields of all persons, the archived ones too. */
+  getAllArchiveSelect<Row = Projected>(query: RemoteQuery<'personne'> & Projection): Promise<Row[]> {
+    return this.base.getFromSelect<Row>({ ...query, resource: 'personne_archive' });
+  }
+
+  /** A person as the owner of a user account. */
+  getUtilisateurById(
+    id: string,
+    forceRemote = false,
+    parameters?: RemoteQuery<'personne'>['parameters'],
+  ): Promise<Personne | null> {
+    return this.base.getById(id, forceRemote, { resource: 'personne_utilisateur', parameters });
+  }
+
+  /** The user accounts of a status; 0: of all. */
+  getAllUtilisateurs(statut: number): Promise<Pick<Personne, 'id' | 'nom' | 'prenom' | 'usager'>[]> {
+    return this.base.getFromSelect({
+      forceRemote: true,
+      resource: 'personne_utilisateur',
+      select: 'id,nom,prenom,usager',
+      parameters: { statut },
+    });
+  }
+}
+
+function active(personne_type_id: number, predicate?: Condition): Condition {
+  const fixed = { personne_type_id, statut: 208 };
+  return predicate ? { and: [fixed, predicate] } : fixed;
 }

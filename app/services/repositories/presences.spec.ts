@@ -1,0 +1,46 @@
+import type { Entity as Cached } from 'breeze-client';
+import type { Datacontext } from '../datacontext.ts';
+import { TestServer, startApplication } from '../testing.ts';
+
+let server: TestServer;
+let datacontext: Datacontext;
+
+beforeEach(async () => {
+  server = new TestServer();
+  datacontext = await startApplication();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const lea = { id: 'lea', bc_id: 7, mf_id: 'A' };
+const stateOf = (row: object) => (row as Cached).entityAspect.entityState.name;
+
+test('a day record begins as an absence of today, and its key follows the order of making', () => {
+  const first = datacontext.presence_histo.create(lea, 3);
+  const second = datacontext.presence_histo.create(null, null, { statut: 0, service_id: 4 });
+  expect(first).toMatchObject({
+    id: -999_999,
+    personne_id: 'lea',
+    mf_id: 'A',
+    installation_id: 3,
+    statut: 2,
+    horairecode_id: 240,
+    imported: 0,
+    start_time: new Date(new Date().setHours(0, 0, 0, 0)),
+  });
+  expect(second).toMatchObject({ id: -999_998, personne_id: null, statut: 2, service_id: 4 });
+  expect(datacontext.presence_histo.create(lea, 3, { id: 57 }).id).toBe(57);
+});
+
+test('what a hub tells of a row joins the cache, and nothing of it is sent', async () => {
+  server.rows['presence_debuts'] = [{ id: 5, personne_id: 'lea', bc_id: 7 }];
+  const [punch] = await datacontext.presence_debuts.getAll();
+  const debut = new Date(2026, 2, 2, 8);
+  expect(datacontext.presence_debuts.receive({ id: 5, debut })).toBe(punch);
+  expect(punch).toMatchObject({ personne_id: 'lea', bc_id: 7, debut });
+  datacontext.presence_debuts.receive({ id: 6, personne_id: 'noe' });
+  expect(datacontext.presence_debuts.getAllLocalSync()).toHaveLength(2);
+  expect(datacontext.manager.hasChanges()).toBe(false);
+  punch!.bc_id = 8;
+  datacontext.presence_debuts.receive({ id: 5, bc_id: 9 });
+  expect([punch!.bc_id, stateOf(punch!)]).toEqual([8, 'Modified']);
+});
