@@ -1,5 +1,5 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatFormField, MatLabel, MatSuffix } from '@angular/material/form-field';
@@ -60,6 +60,16 @@ export class EmailLoginModalComponent {
   protected readonly password = signal('');
   protected readonly passwordInputType = signal<'password' | 'text'>('password');
   protected readonly busy = signal(false);
+  /** The user has closed the dialog, maybe while the server was still thinking. */
+  private readonly left = signal(false);
+
+  protected readonly ready = computed(() => !this.busy() && !!this.username() && !!this.password());
+
+  /** The button may still be drawn as disabled when the key follows the last letter at once. */
+  protected enter(event: Event): void {
+    event.preventDefault();
+    if (this.ready()) void this.login();
+  }
 
   protected async login({ otpCode, smsCode }: Codes = {}): Promise<void> {
     const username = this.username();
@@ -67,8 +77,10 @@ export class EmailLoginModalComponent {
     await (this.rememberMe() ? this.storage.addUser(username) : this.storage.removeUser(username));
     try {
       await this.auth.login(username, this.password(), otpCode, smsCode);
-      this.dialog.close({ action: 'login', username });
+      if (this.left()) await this.auth.logout();
+      else this.dialog.close({ action: 'login', username });
     } catch (failure) {
+      if (this.left()) return;
       this.busy.set(false);
       const codes = await this.codesFor(failure);
       if (codes) await this.login(codes);
@@ -102,6 +114,7 @@ export class EmailLoginModalComponent {
   }
 
   protected close(action?: 'register' | 'reset'): void {
+    this.left.set(true);
     this.dialog.close(action && { action, username: this.username() });
   }
 }

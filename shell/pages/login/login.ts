@@ -57,16 +57,24 @@ export class LoginPage {
   );
 
   constructor() {
-    const dialog = inject(ActivatedRoute).snapshot.data['open'] as LoginResult['action'] | undefined;
-    void this.checkAuthenticated().then(() => dialog && this.open({ action: dialog, username: '' }));
+    void this.start(inject(ActivatedRoute).snapshot.data['open']);
     void this.getIsLoginPartnersAvailable();
     // The dialogs are there at the first tap, and without a network they can say so.
     afterNextRender(() => setTimeout(loadDialogs, 500));
   }
 
+  /** Addresses below `login` name a dialog to open at once. */
+  private async start(dialog?: LoginResult['action'] | 'profile'): Promise<void> {
+    const isAuthenticated = await this.auth.isAuthenticated();
+    if (dialog === 'profile') {
+      if (isAuthenticated) await this.profileStep.run();
+    } else if (!isAuthenticated || (await this.leaveSession())) {
+      if (dialog) await this.open({ action: dialog, username: '' });
+    }
+  }
+
   /** Someone who is still signed in goes back to work, or leaves the place to another user. */
-  private async checkAuthenticated(): Promise<void> {
-    if (!(await this.auth.isAuthenticated())) return;
+  private async leaveSession(): Promise<boolean> {
     const leave = await this.alerts.messageWithActionOKCancel(
       'CONFIRMATION',
       'ALREADY_LOGGED',
@@ -75,6 +83,7 @@ export class LoginPage {
     );
     if (leave) await this.auth.logout();
     else await this.router.navigateByUrl(defaultUrl);
+    return leave;
   }
 
   private async getIsLoginPartnersAvailable(): Promise<void> {

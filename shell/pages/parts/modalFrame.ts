@@ -28,16 +28,19 @@ import { Icon } from '../../../kit/icons/icon.ts';
     <div class="content"><ng-content /></div>
   `,
   styleUrl: './modalFrame.scss',
+  host: { '[class.page]': '!dialog' },
 })
 export class ModalFrame {
   readonly heading = input.required<string>();
   readonly closable = input(true);
   readonly closed = output();
 
+  /** None when the component is a page of its own address. */
+  protected readonly dialog = inject(DialogRef, { optional: true });
   protected readonly titleId = `modal-title-${crypto.randomUUID()}`;
 
   constructor() {
-    const container = inject(DialogRef, { optional: true })?.containerInstance;
+    const container = this.dialog?.containerInstance;
     if (container instanceof CdkDialogContainer) container._addAriaLabelledBy(this.titleId);
   }
 }
