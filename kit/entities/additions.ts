@@ -1,5 +1,5 @@
 import type { Entity, MetadataStore } from 'breeze-client';
-import { trackEntity, touchEntity } from './tracked.ts';
+import { mark, trackEntity } from './tracked.ts';
 
 /**
  * Gives the entities of each type further members: accessors as they are, and plain members as fields that live on the
@@ -26,7 +26,7 @@ function deviceField(initial: unknown): PropertyDescriptor {
     },
     set(this: Entity, value: unknown) {
       values.set(this, value);
-      touchEntity(this);
+      mark(this);
     },
   };
 }

@@ -34,7 +34,8 @@ export function newEntityManager(serviceName: string, metadataStore: MetadataSto
   const manager = new EntityManager({
     dataService: new DataService({ serviceName, jsonResultsAdapter: results }),
     metadataStore,
-    queryOptions: new QueryOptions({ mergeStrategy: MergeStrategy.OverwriteChanges }),
+    // Whatever comes from the server, pending changes stay.
+    queryOptions: new QueryOptions({ mergeStrategy: MergeStrategy.PreserveChanges }),
     validationOptions: new ValidationOptions({ validateOnAttach: false }),
   });
   watch(manager);

@@ -19,12 +19,22 @@ export function toPredicate(where: object | undefined, path = ''): Predicate | u
   return parts.length > 1 ? Predicate.and(parts) : parts[0];
 }
 
+/** Whether the condition looks into related rows. */
+export const looksFurther = (where: object | undefined): boolean =>
+  Object.entries(where ?? {}).some(([name, test]) => {
+    if (name === 'not') return looksFurther(test);
+    if (name === 'and' || name === 'or') return (test as object[]).some(looksFurther);
+    return isRecord(test) && !isComparison(test);
+  });
+
+const isRecord = (test: unknown): test is object =>
+  typeof test === 'object' && test !== null && !(test instanceof Date);
+const isComparison = (test: object): boolean => Object.keys(test).every((name) => comparisons.has(name));
+
 function compare(field: string, test: unknown): Predicate[] {
-  if (test === null || typeof test !== 'object' || test instanceof Date) return [literal(field, 'eq', test)];
+  if (!isRecord(test)) return [literal(field, 'eq', test)];
   const entries = Object.entries(test);
-  if (entries.every(([name]) => comparisons.has(name))) {
-    return entries.map(([operator, value]) => literal(field, operator, value));
-  }
+  if (isComparison(test)) return entries.map(([operator, value]) => literal(field, operator, value));
   const [[name, inner]] = entries;
   if (name === 'any' || name === 'all') return [new Predicate(field, name, toPredicate(inner) as never)];
   return given([toPredicate(test, `${field}.`)]);

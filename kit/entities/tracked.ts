@@ -48,19 +48,14 @@ export function trackEntity(entity: Tracked): void {
   if (getActiveConsumer()) (entity[rev] ?? define(entity))();
 }
 
-/** Refreshes what shows the entity, and the lists of its type. */
-export function touchEntity(entity: Tracked): void {
-  mark(entity);
-  touch(entity.entityType.shortName);
-}
-
 function define(entity: Tracked): WritableSignal<number> {
   const revision = signal(0);
   Object.defineProperty(entity, rev, { value: revision });
   return revision;
 }
 
-const mark = (entity: Tracked | null | undefined): void => {
+/** Refreshes what shows the entity. */
+export const mark = (entity: Tracked | null | undefined): void => {
   const revision = entity?.[rev];
   if (revision) untracked(() => revision.update((count) => count + 1));
 };
@@ -70,7 +65,8 @@ export function watch(manager: EntityManager): void {
   manager.entityChanged.subscribe(({ entity, entityAction, args }) => {
     if (!entity) return touchAll();
     untracked(() => {
-      touchEntity(entity);
+      mark(entity);
+      touch(entity.entityType.shortName);
       markRelated(manager, entity, entityAction === EntityAction.PropertyChange ? args : undefined);
     });
   });

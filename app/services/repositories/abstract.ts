@@ -3,7 +3,7 @@ import { type Entity as Cached, EntityQuery, EntityState, MergeStrategy } from '
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
 import { follow, followAll } from '../../../kit/entities/live.ts';
-import { toPredicate } from '../../../kit/entities/predicate.ts';
+import { looksFurther, toPredicate } from '../../../kit/entities/predicate.ts';
 import { markDeleted } from '../../../kit/entities/saves.ts';
 import { valueAt } from '../../../kit/grid/column.ts';
 import { Common } from '../../common/common.ts';
@@ -68,7 +68,7 @@ export class AbstractRepository<N extends TypeName> {
   getAllLocalSync({ predicate, order }: LocalQuery<N> = {}): Entity<N>[] {
     const fields = order || this.defaultOrder;
     follow(this.entityName);
-    if (fields?.includes('.') || /\{.*\{/.test(JSON.stringify(predicate ?? ''))) followAll();
+    if (fields?.includes('.') || looksFurther(predicate)) followAll();
     return untracked(() => sorted(this.cached(predicate), fields));
   }
 
