@@ -1,0 +1,61 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { live } from '../../../kit/entities/live.ts';
+import { Avatar } from '../../../kit/avatar/avatar.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { getPersonneInitiales, shortNames } from '../../common/names.ts';
+import { color } from '../../common/texts.ts';
+import type { Personne } from './etat.ts';
+import { Jour } from './jour.ts';
+import { Saisie } from './saisie.ts';
+
+/** A person: picture, name, what is known of her today, and her allergies. A tap records an arrival or a departure. */
+@Component({
+  selector: 'app-carte',
+  templateUrl: './carte.html',
+  styleUrl: './carte.scss',
+  imports: [Avatar, DatePipe, Icon],
+  host: { '[class]': 'situation()' },
+})
+export class Carte {
+  protected readonly saisie = inject(Saisie);
+  private readonly jour = inject(Jour);
+  readonly personne = input.required<Personne>();
+
+  protected readonly etat = computed(() => this.jour.etat(this.personne()));
+  protected readonly courante = computed(() => this.etat().presenceCourrante);
+  protected readonly nom = live(
+    () => shortNames(this.personne(), this.jour.options().nomPrenomFirst).nomComplet,
+  );
+  protected readonly face = live(() => {
+    const { documentPhoto, couleur_photo } = this.personne();
+    return {
+      photo: documentPhoto?.photo,
+      initials: getPersonneInitiales(this.personne()),
+      colour: this.jour.options().showCadreCouleur && couleur_photo ? color(couleur_photo) : null,
+    };
+  });
+  protected readonly allergies = live(() =>
+    this.personne().allergie_personne.map(({ allergie, epipen }) => ({ nom: allergie?.description, epipen })),
+  );
+
+  protected readonly situation = computed(() => {
+    const { present, absent, attente, sansHoraire } = this.etat();
+    if (present) return 'present';
+    if (absent) return 'absent';
+    if (!attente) return 'parti';
+    return sansHoraire && this.personne().personne_type_id === -1 ? 'inconnu' : 'attente';
+  });
+
+  /** The state in a word, in the person's gender. */
+  protected readonly mot = live(() => {
+    const e = this.personne().sexe === 'F' ? 'e' : '';
+    return {
+      present: `Présent${e}`,
+      absent: this.courante().horairecodedescription,
+      parti: `Parti${e}`,
+      inconnu: 'Sans horaire',
+      attente: `Attendu${e}`,
+    }[this.situation()];
+  });
+}
