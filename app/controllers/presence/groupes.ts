@@ -7,7 +7,7 @@ export type PersonneType = Enfant | Employe;
 
 /** A card of the screen: a group and the persons who are in it now. */
 export interface Groupe {
-  readonly id: string;
+  readonly id: string | null;
   readonly nom: string;
   readonly personne_type_id: PersonneType;
   readonly personnes: readonly Personne[];
@@ -18,7 +18,7 @@ export interface Groupe {
 export interface Lieu {
   readonly installationId: number | null;
   readonly instSrc: 'dossier' | 'puce';
-  readonly puces: ReadonlyMap<number, Entity<'puce'>>;
+  readonly puces: ReadonlyMap<number | null, Entity<'puce'>>;
 }
 
 /** Whether the person belongs to the installation; the day's record knows better than the file. */
@@ -28,7 +28,7 @@ export function filtrerPersonneInstallation(
   { installationId, instSrc, puces }: Lieu,
 ): boolean {
   const isHere = (id: number | null | undefined) => !!id && id === installationId;
-  const puce = personne.puce_id ? puces.get(personne.puce_id) : undefined;
+  const puce = puces.get(personne.puce_id);
   if (personne.personne_type_id === -1) {
     const record = instSrc === 'puce' ? presence?.installation_puce_id : presence?.installation_id;
     if (record) return isHere(record);
