@@ -17,8 +17,11 @@ async function start() {
     env: { ...process.env, PORT: '0', DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
-  const [line] = (await once(program.stdout, 'data')) as [Buffer];
-  const address = /http:\S+/.exec(String(line))![0];
+  // A program that ends without a word gives its exit code instead.
+  const [line] = (await Promise.race([once(program.stdout, 'data'), once(program, 'exit')])) as [
+    Buffer | number,
+  ];
+  const address = /http:\S+/.exec(String(line))?.[0] ?? assert.fail(`It ended with ${String(line)}`);
   const form = new URLSearchParams({
     grant_type: 'password',
     username: 'direction@demo.example',
