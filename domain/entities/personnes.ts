@@ -194,7 +194,7 @@ export const personnes = family({
   },
   /** Role held by a person. */
   role_personne: {
-    key: ['personne_id', 'role_id'],
+    key: ['role_id', 'personne_id'],
     fields: {
       /** 1 admin, 7 children's attendance, 8 children's files, 23 employees' attendance, 24 all employees' attendance, 32 batch departures, 36 batch arrivals, 41 edit children's punches, 42 edit employees' punches. */
       role_id: 'Int32',

@@ -136,6 +136,17 @@ test('a changed row deleted while its save travels is deleted by the next save',
   expect(pending(manager)).toEqual([['Deleted', 'Zoé']]);
 });
 
+test('a row whose deletion is taken back while it travels is made again by the next save', async () => {
+  const manager = newManager();
+  const enfant = manager.createEntity('enfant', { id: 5, nom: 'Léa' }, EntityState.Unchanged) as Enfant;
+  markDeleted(enfant);
+  const saved = manager.saveChanges();
+  enfant.entityAspect.rejectChanges();
+  answer();
+  await saved;
+  expect(pending(manager)).toEqual([['Added', 'Léa']]);
+});
+
 test('a child moved meanwhile to a group of the same save follows the group to its real key', async () => {
   const manager = newManager();
   const groupe = manager.createEntity('groupe', { nom: 'Papillons' }) as Groupe;

@@ -1,7 +1,7 @@
 import {
   type DataProperty,
   type Entity,
-  type EntityState,
+  EntityState,
   type KeyMapping,
   type SaveBundle,
   type SaveContext,
@@ -77,6 +77,10 @@ function arrive(
       manager.attachEntity(one.entity, one.state);
     }
   }
+  const restored = sent.filter(({ state, entity: { entityAspect } }) => {
+    const { entityState } = entityAspect;
+    return state.isDeleted() && !entityState.isDeleted() && !entityState.isDetached();
+  });
   // A cache that was emptied meanwhile no longer knows the temporary keys.
   result.keyMappings = result.keyMappings.filter(
     ({ entityTypeName, tempValue }) => manager.getEntityByKey(entityTypeName, tempValue) !== null,
@@ -89,6 +93,7 @@ function arrive(
       for (const [property, value] of edits)
         entity.setProperty!(property.name, real(property, value, result));
   }
+  for (const { entity } of restored) entity.entityAspect.setEntityState(EntityState.Added);
   return saved;
 }
 

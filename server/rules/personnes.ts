@@ -60,6 +60,8 @@ export default rules((on) => {
       : sql``;
     return sql`categorie_id <> ${localBackup} AND (personne_id = ${given.personneId}${others})`;
   });
+  /** Everyone has settings of their own. */
+  on.asked('user_option', ({ user }) => sql`id = ${user.personneId}`);
   on.asked('rappel_personne', having({ personneId: 'personne_id' }));
 });
 

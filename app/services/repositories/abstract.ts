@@ -141,16 +141,29 @@ export class AbstractRepository<N extends TypeName> {
     return this.create({ ...values, id: this.lastKey });
   }
 
+  /** The row of a key that is known beforehand: the cached one, whose deletion is taken back, else a new one. */
+  createOrRestore(values: Partial<StoredOf<N>>): Entity<N> {
+    const known = this.getLocalById(this.keyOf(values), true);
+    if (!known) return this.create(values);
+    const { entityAspect } = known as unknown as Cached;
+    if (entityAspect.entityState.isDeleted()) entityAspect.rejectChanges();
+    return known;
+  }
+
   /** Takes over what the server tells of a row, which is not sent back. A row with pending changes keeps them. */
   receive(values: Partial<StoredOf<N>>): Entity<N> {
     const type = this.manager.metadataStore.getAsEntityType(this.entityName);
-    const key = type.keyProperties.map(({ name }) => (values as Record<string, string | number>)[name]!);
-    const known = this.getLocalById(key, true) as Record<string, unknown> | null;
+    const known = this.getLocalById(this.keyOf(values), true) as Record<string, unknown> | null;
     const before = Object.fromEntries(
       known ? type.dataProperties.map(({ name }) => [name, known[name]]) : [],
     );
     const row = type.createEntity({ ...before, ...values });
     return typed<N>(this.manager.attachEntity(row, EntityState.Unchanged, MergeStrategy.PreserveChanges));
+  }
+
+  /** The server no longer has the row: it leaves the cache, and nothing is sent. */
+  forget(id: Key): void {
+    (this.getLocalById(id, true) as Cached | null)?.entityAspect.setDetached();
   }
 
   /** Marks the row deleted; the next save deletes it. */
@@ -170,6 +183,11 @@ export class AbstractRepository<N extends TypeName> {
     return this.manager.metadataStore.getAsEntityType(this.entityName, true);
   }
 
+  private keyOf(values: Partial<StoredOf<N>>): Key {
+    const { keyProperties } = this.manager.metadataStore.getAsEntityType(this.entityName);
+    return keyProperties.map(({ name }) => (values as Record<string, string | number>)[name]!);
+  }
+
   private readonly isOnline = () => untracked(this.database.isOnline);
 
   private cached(predicate?: Where<N>): Entity<N>[] {
@@ -186,8 +204,7 @@ export class AbstractRepository<N extends TypeName> {
       this.step();
       return this.getAllLocalSync(query);
     }
-    // What the server selects by its own parameters can't be told here: then the answer stands for the whole type.
-    const before = isLoaded ? this.cached(query.parameters ? undefined : query.predicate) : [];
+    const before = isLoaded ? this.cached(query.predicate) : [];
     try {
       const rows = await this.ask(query);
       this.drop(before, rows);
@@ -200,7 +217,10 @@ export class AbstractRepository<N extends TypeName> {
     }
   }
 
-  /** Rows that the server no longer has leave the cache, but for those with pending changes. */
+  /**
+   * Cached rows that the server no longer has leave, but for those with pending changes. Its answer stands for all that
+   * the condition covers: what it selects by its own parameters can't be told here.
+   */
   private drop(before: readonly Entity<N>[], now: readonly Entity<N>[]): void {
     const kept = new Set(now);
     for (const row of before) {

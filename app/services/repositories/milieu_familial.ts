@@ -1,13 +1,36 @@
 import type { Entity } from '../../../domain/entities/index.ts';
+import { type PersonneEnGroupe, tailleGroupe } from '../../../domain/rules/tailleGroupe.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
+
+type Groupe = Entity<'milieu_familial'>;
+type Query = RemoteQuery<'milieu_familial'>;
 
 /** Groups and home daycares. */
 export class MilieuFamilialRepository {
   readonly base = new AbstractRepository('milieu_familial', { order: 'nom' });
 
   /** Without a condition, the active ones. */
-  getAll(query: RemoteQuery<'milieu_familial'> = {}): Promise<Entity<'milieu_familial'>[]> {
+  getAll(query: Query = {}): Promise<Groupe[]> {
     return this.base.getAll({ predicate: { statut: 208 }, ...query });
+  }
+
+  /** Also the inactive and archived ones. */
+  getAllStatus(query?: Query): Promise<Groupe[]> {
+    return this.base.getAll({ ...query, parameters: { allStatus: true } });
+  }
+
+  /** A new active group, whose key is made on the device. */
+  create(): Groupe {
+    const now = new Date();
+    return this.base.create({ id: crypto.randomUUID(), statut: 208, date_modif: now, check_histo: now });
+  }
+
+  /** How many persons a group counts; `withPersonneNoContract`: also those who are not expected. */
+  calculTailleGroupe(
+    groupe: { readonly personnes?: readonly PersonneEnGroupe[] },
+    withPersonneNoContract = false,
+  ): number {
+    return tailleGroupe(groupe.personnes ?? [], withPersonneNoContract);
   }
 }

@@ -27,12 +27,12 @@ export class PresenceHistoRepository {
   private readonly contratDetails = new AbstractRepository('C_current_contrat_detail_service');
   private readonly details = new AbstractRepository('C_current_presence_histo_detail', { order: 'heure' });
   private readonly employes = new AbstractRepository('C_employe_installation');
-  private readonly lieux = new AbstractRepository('presence_lieu');
+  readonly lieux = new AbstractRepository('presence_lieu');
   private readonly departs = new AbstractRepository('presence_depart_personne');
-  private readonly avis = new AbstractRepository('presence_arrivee_depart');
+  readonly avis = new AbstractRepository('presence_arrivee_depart');
   private readonly avisStatuts = new AbstractRepository('presence_arrivee_depart_status');
   private readonly avisActions = new AbstractRepository('presence_arrivee_depart_action');
-  private readonly avisLus = new AbstractRepository('presence_arrivee_depart_notification');
+  readonly avisLus = new AbstractRepository('presence_arrivee_depart_notification');
   private readonly questionnaires = new AbstractRepository('covid_questionnaire');
   private readonly questions = new AbstractRepository('covid_questionnaire_question');
   private readonly requises = new AbstractRepository('presence_educatrice_requise');

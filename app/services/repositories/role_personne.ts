@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { Entity } from '../../../domain/entities/index.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 
@@ -25,6 +26,16 @@ export class RolePersonneRepository {
   readonly hasAccesEmployes = this.holds(44);
   readonly hasEventChild = this.holds(57);
   readonly hasEventEmploye = this.holds(58);
+
+  /** Gives a person a role; the next save sends it. */
+  create(role_id: number, personne_id: string): Entity<'role_personne'> {
+    return this.base.createOrRestore({ role_id, personne_id });
+  }
+
+  /** The roles as they are on the server now. */
+  refreshAll(): Promise<Entity<'role_personne'>[]> {
+    return this.base.getAll({ forceRemote: true });
+  }
 
   /** A check of one person, else of the signed-in user, who must hold all of the roles. */
   private holds(...roles: number[]) {
