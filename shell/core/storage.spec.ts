@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { openBrowserDatabase, readStored, writeStored } from '../../bridge/storage.ts';
+import { DeviceStore } from './deviceStore.ts';
 import { StorageService } from './storage.ts';
 import { setUpShell } from './testing.ts';
 
@@ -31,6 +32,18 @@ test('a tab whose session has ended elsewhere starts without its token', async (
   sessionStorage.setItem('accessToken', 'old');
   await started().loadCache();
   expect(readStored('accessToken')).toBe('');
+});
+
+test('another tab shares its new token, but not its profile', async () => {
+  const storage = started();
+  await Promise.all([storage.token.set('t1'), storage.private_key.set('K1')]);
+  await storage.loadCache();
+  await new DeviceStore(storage.name).set([
+    ['id_token', 't2'],
+    ['private_key', 'K2'],
+  ]);
+  await storage.loadCache();
+  expect([storage.token(), storage.private_key(), readStored('module')]).toEqual(['t2', 'K1', 'K1']);
 });
 
 test('a load that is under way brings no old token back', async () => {

@@ -18,6 +18,8 @@ interface Options {
   /** Copies for the management application and for picture addresses. */
   readonly mirrors?: readonly StorageKeyName[];
   readonly atSignOut?: 'keep';
+  /** Other tabs renew it: each load takes it over. */
+  readonly shared?: boolean;
   /** The value while nothing is stored. */
   readonly empty?: string;
 }
@@ -31,14 +33,15 @@ export class StorageService {
   /** A simulated phone has a session of its own beside the browser's. */
   readonly name = ['session', currentDevice()?.id].filter(Boolean).join('-');
   private readonly store = new DeviceStore(this.name);
-  /** By its key in the device store, what changes a value in memory and in its mirrors. */
-  private readonly values = new Map<string, Record<'load' | 'change', (text: string | undefined) => void>>();
+  /** By its key in the device store, how a value is read from memory, and changed there and in its mirrors. */
+  private readonly values = new Map<string, { read(): string; change(text: string | undefined): void }>();
   private readonly kept = new Set<string>();
+  private readonly shared = new Set<string>();
   /** A load that is under way leaves these as they are. */
   private readonly writtenSinceLoad = new Set<string>();
 
-  readonly token = this.value('id_token', { mirrors: ['token', 'accessToken'] });
-  readonly refresh_token = this.value('refresh_token', { mirrors: ['refreshToken'] });
+  readonly token = this.value('id_token', { mirrors: ['token', 'accessToken'], shared: true });
+  readonly refresh_token = this.value('refresh_token', { mirrors: ['refreshToken'], shared: true });
   readonly private_key = this.value('private_key', { mirrors: ['privateKey', 'module'] });
   readonly person_id = this.value('person_id', { mirrors: ['personId'] });
   readonly selected_person_id = this.value('selected_person_id');
@@ -61,11 +64,17 @@ export class StorageService {
   /** "true": the new phone menu. */
   readonly newMenu = this.value('newMenu', { atSignOut: 'keep' });
 
-  private loading: Promise<void> | undefined;
+  private loading?: Promise<void>;
+  private loaded = false;
 
-  /** Reads the stored session; calls that meet share one run. */
+  /**
+   * Reads the stored session; calls that meet share one run. After the first time only the tokens are read again: a
+   * profile chosen in another tab must not slip under the work that is open here.
+   */
   loadCache(): Promise<void> {
-    this.loading ??= this.load().finally(() => (this.loading = undefined));
+    this.loading ??= this.load()
+      .catch((error: unknown) => console.error('The stored session cannot be read:', error))
+      .finally(() => (this.loading = undefined));
     return this.loading;
   }
 
@@ -73,9 +82,12 @@ export class StorageService {
     this.identifyDevice();
     this.writtenSinceLoad.clear();
     const stored = await this.stored();
-    for (const [key, { load }] of this.values) {
-      if (!this.writtenSinceLoad.has(key)) load(stored.get(key));
+    for (const [key, { read, change }] of this.values) {
+      // What is known stays as it is: the frame may just have written a newer token into the mirror.
+      const isNews = !this.loaded || (this.shared.has(key) && stored.get(key) !== read());
+      if (isNews && !this.writtenSinceLoad.has(key)) change(stored.get(key));
     }
+    this.loaded = true;
   }
 
   /** Earlier versions kept the session in the local storage: it moves once, and leaves nothing there. */
@@ -200,22 +212,19 @@ export class StorageService {
     return !connection || connection === 'online';
   }
 
-  private value(key: string, { mirrors = [], atSignOut, empty = '' }: Options = {}): SessionValue {
+  private value(key: string, { mirrors = [], atSignOut, shared, empty = '' }: Options = {}): SessionValue {
     const memory = signal(empty);
-    const change = (text: string | undefined) => {
-      memory.set(text || empty);
-      for (const mirror of mirrors) writeStored(mirror, text || empty);
-    };
-    // The frame may have written a newer token into the mirror, of which the shell hears in a moment.
-    let loaded = false;
-    const load = (text: string | undefined) => {
-      const known = loaded && (text || empty) === memory();
-      if (!known || mirrors.some((mirror) => readStored(mirror) === null)) change(text);
-      loaded = true;
-    };
-    this.values.set(key, { load, change });
+    const read = () => memory();
+    this.values.set(key, {
+      read,
+      change: (text) => {
+        memory.set(text || empty);
+        for (const mirror of mirrors) writeStored(mirror, text || empty);
+      },
+    });
     if (atSignOut === 'keep') this.kept.add(key);
-    return Object.assign(() => memory(), {
+    if (shared) this.shared.add(key);
+    return Object.assign(read, {
       set: (text: string | undefined) => (text === undefined ? Promise.resolve() : this.write([[key, text]])),
     });
   }
