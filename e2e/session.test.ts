@@ -18,6 +18,7 @@ test('a sign-out ends the session in every tab', async () => {
   const otherTab = await direction.page.context().newPage();
   await otherTab.goto(new URL('/', direction.page.url()).href);
   await otherTab.waitForURL('**/menu/sub');
+  await direction.page.bringToFront();
   await direction.signOut();
   await otherTab.waitForURL('**/login*');
   const left = await otherTab.evaluate(() => Object.values({ ...sessionStorage }).join());
