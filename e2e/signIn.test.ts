@@ -134,3 +134,20 @@ test('a new account is made, confirmed by e-mail and gets another password', asy
   const letters = backend.outbox.all('email').filter(({ recipient }) => recipient === address);
   assert.equal(letters.length, 2);
 });
+
+test('a page that stayed open while a new version was installed still signs in', async () => {
+  const direction = await arrive();
+  await direction.page.clock.install();
+  await direction.page.reload();
+  await direction.signIn('direction', 'soleil');
+  await direction.tap('OK');
+  await direction.page.clock.runFor('02:00');
+  const scripts = '**/*.js';
+  await direction.page.route(scripts, (route) => route.fulfill({ status: 404 }));
+  direction.page.on('request', (request) => {
+    if (request.isNavigationRequest()) void direction.page.unroute(scripts);
+  });
+  await direction.fill('Mot de passe', 'demo');
+  await direction.tap('Se connecter');
+  await direction.sees('Présence');
+});

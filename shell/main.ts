@@ -6,7 +6,7 @@ import {
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter } from '@angular/router';
+import { provideRouter, withNavigationErrorHandler } from '@angular/router';
 import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { type Device, currentDevice } from '../bridge/device.ts';
@@ -17,6 +17,7 @@ import { AppConfig, type Environment, initializeInnerEnvironment, readEnvironmen
 import { simulatedKind } from './core/device/simulatedKind.ts';
 import { ErrorService } from './core/errorService.ts';
 import { MultiTranslateLoader } from './core/i18n.ts';
+import { loadAnew } from './core/newVersion.ts';
 import { routes } from './core/routes.ts';
 
 async function start(): Promise<void> {
@@ -30,7 +31,7 @@ async function start(): Promise<void> {
     providers: [
       provideBrowserGlobalErrorListeners(),
       { provide: ErrorHandler, useExisting: ErrorService },
-      provideRouter(routes),
+      provideRouter(routes, withNavigationErrorHandler(loadAnew)),
       { provide: AppConfig, useValue: new AppConfig(environment) },
       provideTranslateService({
         loader: { provide: TranslateLoader, useValue: new MultiTranslateLoader(environment.version) },

@@ -125,4 +125,11 @@ export class LoginPage {
   }
 }
 
-const loadDialogs = () => Promise.all([import('./emailLogin.ts'), import('../../core/dialogs/alertBox.ts')]);
+const loadDialogs = () =>
+  Promise.all([
+    import('./emailLogin.ts'),
+    import('./register.ts'),
+    import('./resetPassword.ts'),
+    import('./selectProfile.ts'),
+    import('../../core/dialogs/alertBox.ts'),
+  ]);
