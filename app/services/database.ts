@@ -119,7 +119,10 @@ export class Database {
   /** The rows that this version can take into its cache. */
   async readCurrent(type: RowKind): Promise<StoredRow[]> {
     const rows = await this.readAll(type);
-    for (const { problem } of rows) if (problem) this.common.broadcast(config.events.storageError, problem);
+    const problems = new Map(rows.map(({ problem }) => [problem?.activity, problem]));
+    for (const problem of problems.values()) {
+      if (problem) this.common.broadcast(config.events.storageError, problem);
+    }
     return rows.filter(({ problem }) => !problem);
   }
 

@@ -31,10 +31,7 @@ export class Saving {
 
   async save(override?: Partial<SubSettings>): Promise<boolean> {
     if (!this.validate()) return false;
-    if (!untracked(this.database.isOnline)) {
-      await this.database.saveAllEntityOfTypes(updatedLocalTableNames, this.manager);
-      return true;
-    }
+    if (!untracked(this.database.isOnline)) return this.saveLocally();
     try {
       await this.networkManager.saveChanges(this.manager, override);
     } catch (error) {
@@ -47,6 +44,20 @@ export class Saving {
     }
     this.logger.getLogFn('datacontext', 'save')('');
     return true;
+  }
+
+  /** The device keeps the changes of some types only. */
+  private async saveLocally(): Promise<boolean> {
+    await this.database.saveAllEntityOfTypes(updatedLocalTableNames, this.manager);
+    const kept: readonly string[] = updatedLocalTableNames;
+    const isLeft = this.manager.getChanges().some(({ entityType }) => !kept.includes(entityType.shortName));
+    if (isLeft) {
+      this.logger.getLogFn(
+        'datacontext',
+        'error',
+      )("Une partie des modifications n'est pas enregistrée : elle demande une connexion.");
+    }
+    return !isLeft;
   }
 
   /** Only the changes of these types, when there is a list. */

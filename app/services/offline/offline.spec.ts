@@ -232,6 +232,27 @@ test('changes of another version stay on the device when the others are sent', a
   expect(told.join()).toContain("restent sur l'appareil");
 });
 
+test('changes of one profile never reach another', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  sessionStorage.setItem('module', 'autre profil');
+  expect(await online.database.hasLocalChanges()).toBe(false);
+  await online.saveLocalChanges();
+  await online.saveLocalChangesToServer();
+  expect([server.bundles, server.posted]).toEqual([[], []]);
+  expect(rows()).toEqual({ presence_debuts: 'save' });
+});
+
+test('a change that the device cannot keep is not taken for saved', async () => {
+  const offline = await startOffline();
+  offline.personne.getLocalById('a')!.nom = 'Cyr';
+  expect(await offline.save()).toBe(false);
+  expect(told.at(-1)).toContain('demande une connexion');
+});
+
 test('changes of another version are never written over', async () => {
   const offline = await startOffline();
   offline.presence_debuts.create({ personne_id: 'avant' });

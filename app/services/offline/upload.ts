@@ -49,7 +49,7 @@ export class Upload {
 
   /** As text statements, which the server applies; those of earlier versions can be read too. */
   async asStatements(): Promise<void> {
-    const isReadable = ({ data }: StoredRow) => Object.keys(data.entityGroupMap).length > 0;
+    const isReadable = ({ problem }: StoredRow) => !problem || problem.kind === 'version';
     await this.send(isReadable, async (sets) => {
       const statements = sets.flatMap(this.statements);
       const url = `${config.hostName}/api/inspection/save`;
@@ -108,7 +108,7 @@ export class Upload {
       await this.database.deleteLocalData(kept, rest ?? undefined);
       if (kept.length) {
         this.warn(
-          "Des modifications n'ont pas pu être lues et restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
+          "Des modifications d'un autre profil ou d'une autre version restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
         );
       }
     });

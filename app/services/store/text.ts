@@ -1,4 +1,5 @@
 import type { Entity, EntityManager } from 'breeze-client';
+import { readStored } from '../../../bridge/storage.ts';
 import { config } from '../../common/config.ts';
 import type { DataRow } from './localStore.ts';
 
@@ -23,6 +24,8 @@ interface Meta {
   readonly entityVersion: string;
   /** Of the data: a row of another version can't be read. */
   readonly appVersion: string;
+  /** Key of the profile: changes of one client must never reach another. */
+  readonly module?: string | null;
   /** A new one at each writing: the same content is never sent under two names. */
   readonly tag?: string;
   /** What was in the cache at that moment. */
@@ -37,6 +40,7 @@ export const formatStorageData = (exported: string, isLoaded: object): string =>
     appVersion: config.localDataVersion,
     isLoaded,
     isLoadedKey: {},
+    module: readStored('module'),
     tag: crypto.randomUUID(),
   };
   return `[${JSON.stringify(meta)},${exported}]`;
@@ -48,8 +52,12 @@ export interface StoredRow {
   /** Empty when the text can't be read. */
   readonly data: Exported;
   readonly tag: string;
-  /** Why this version must not take the row into its cache. */
-  readonly problem?: { readonly activity: string; readonly wip: unknown };
+  /** Why the row must not enter the cache. */
+  readonly problem?: {
+    readonly kind: 'profile' | 'text' | 'version';
+    readonly activity: string;
+    readonly wip: unknown;
+  };
 }
 
 /** Changes of an earlier version were moved aside: the type's name stands before a blank. */
@@ -59,12 +67,18 @@ export function parseRow(row: DataRow): StoredRow {
   try {
     const [meta, data] = JSON.parse(row.value) as [Meta, Exported];
     const stored = { row, data, tag: meta.tag ?? '' };
-    if (meta.appVersion === config.localDataVersion) return stored;
+    const current = { appVersion: config.localDataVersion, module: readStored('module') };
+    const wip = { current, storage: meta };
+    if (meta.module && current.module && meta.module !== current.module) {
+      const activity = "Des données d'un autre profil sont gardées sur cet appareil.";
+      return { ...stored, problem: { kind: 'profile', activity, wip } };
+    }
+    if (meta.appVersion === current.appVersion) return stored;
     const activity = 'Did not load from storage because mismatched versions';
-    return { ...stored, problem: { activity, wip: { current: config.localDataVersion, storage: meta } } };
+    return { ...stored, problem: { kind: 'version', activity, wip } };
   } catch (error) {
     const activity = `Exception during load from storage: ${(error as Error).message}`;
-    return { row, data: { entityGroupMap: {} }, tag: '', problem: { activity, wip: error } };
+    return { row, data: { entityGroupMap: {} }, tag: '', problem: { kind: 'text', activity, wip: error } };
   }
 }
 
