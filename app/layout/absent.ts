@@ -1,12 +1,31 @@
-import { Component, inject, untracked } from '@angular/core';
+import { Component, inject, input, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { Navigation } from '../common/navigation.ts';
 import { activate } from './activate.ts';
 
-/** Stands where a route has no screen. */
-@Component({ selector: 'app-absent', template: '<p class="notice">Cette page n\'existe pas encore.</p>' })
+/** A sentence where a route has no screen to show, under the route's own title. */
+@Component({
+  selector: 'app-absent',
+  template: `
+    <div class="notice">
+      <p>{{ text() }}</p>
+      @if (retry()) {
+        <button matButton="filled" type="button" (click)="reload()">Réessayer</button>
+      }
+    </div>
+  `,
+  imports: [MatButton],
+})
 export class Absent {
+  readonly text = input("Cette page n'existe pas encore.");
+  readonly retry = input(false);
+
   constructor() {
-    const { config, name } = untracked(inject(Navigation).current).route;
-    activate({ title: config.title ?? name, prime: false });
+    const { config } = untracked(inject(Navigation).current).route;
+    activate({ title: config.title ?? '', prime: false });
+  }
+
+  protected reload(): void {
+    location.reload();
   }
 }

@@ -1,5 +1,5 @@
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
-import { Component, type Type, computed, effect, inject, signal } from '@angular/core';
+import { Component, type Type, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Icon } from '../../kit/icons/icon.ts';
 import { ScrollToTop } from '../../kit/layout/scrollToTop.ts';
@@ -8,6 +8,7 @@ import { events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { Security } from '../services/security.ts';
+import { Absent } from './absent.ts';
 import { Bridge } from './bridge.ts';
 import { Fab } from './fab.ts';
 import { Progress } from './progress.ts';
@@ -15,6 +16,13 @@ import { SCREENS } from './screen.ts';
 import { Session } from './session.ts';
 import { Status } from './status.ts';
 import { StatusBar } from './statusBar.ts';
+
+interface Shown {
+  readonly component: Type<unknown>;
+  readonly inputs?: Record<string, unknown>;
+}
+
+const notice = (text: string, retry = false): Shown => ({ component: Absent, inputs: { text, retry } });
 
 /** The frame of every screen. The shell around it draws title and menus. */
 @Component({
@@ -34,11 +42,13 @@ export class Shell {
   protected readonly session = inject(Session);
 
   /** The open screen; a new record for each navigation, so that each makes a new screen. */
-  protected readonly screen = signal<{ component: Type<unknown> } | null>(null);
-  protected readonly failed = signal(false);
-  protected readonly isAllowed = computed(() =>
-    this.security.isUserInRoles(this.navigation.current().route.config.settings.permissions),
-  );
+  private readonly screen = signal<Shown | null>(null);
+  protected readonly shown = computed<Shown | null>(() => {
+    const { permissions } = this.navigation.current().route.config.settings;
+    return this.security.isUserInRoles(permissions)
+      ? this.screen()
+      : notice("Vous n'avez pas accès à cette page.");
+  });
   protected readonly isHidden = computed(
     () => this.progress.isRefreshing() && !this.bridge.showWhenRefreshing(),
   );
@@ -60,13 +70,19 @@ export class Shell {
 
   private async open(): Promise<void> {
     const opened = this.navigation.current();
-    this.failed.set(false);
+    const show = (shown: Shown) => {
+      if (opened === untracked(this.navigation.current)) this.screen.set(shown);
+    };
+    // The first time a screen comes over the network: its title is there before it.
+    const waiting = setTimeout(() => show(notice('Chargement…')), 50);
     try {
       const [component] = await Promise.all([this.screens[opened.route.name](), this.datacontext.opened]);
-      if (opened === this.navigation.current()) this.screen.set({ component });
+      show({ component });
     } catch (error) {
       console.error(error);
-      if (opened === this.navigation.current()) this.failed.set(true);
+      show(notice("Cette page n'a pas pu être chargée.", true));
+    } finally {
+      clearTimeout(waiting);
     }
   }
 
