@@ -22,6 +22,8 @@ export class TestServer {
   rows: Record<string, readonly Row[] | Error> = {};
   readonly asked: string[] = [];
   readonly bundles: Bundle[] = [];
+  /** Queries that came as forms. */
+  readonly forms: URLSearchParams[] = [];
   /** What came other than queries and bundles. */
   readonly posted: { path: string; body: unknown }[] = [];
   /** Answers the next bundles in the place of the server. */
@@ -45,6 +47,7 @@ export class TestServer {
       return this.refuse?.() ?? Response.json(null);
     }
     this.asked.push(path);
+    if (body instanceof URLSearchParams) this.forms.push(body);
     const type = path.split('?')[0]!;
     const rows = this.rows[type] ?? [];
     if (rows instanceof Error) return Response.json({ Message: rows.message }, { status: 400 });

@@ -58,11 +58,16 @@ function asSent({ type = 'GET', url, params = {}, data }: AjaxConfig): HttpReque
   return { method: 'POST', url: address!, params: flat(params), data: new URLSearchParams(query) };
 }
 
-/** Lists leave as `ids[0]=…&ids[1]=…`. */
+/** Lists leave as `ids[0]=…&ids[1]=…`, dates in UTC. */
 function flat(params: object): Record<string, string | number | boolean> {
   return Object.fromEntries(
-    Object.entries(params).flatMap(([name, value]): [string, string][] =>
-      Array.isArray(value) ? value.map((item, index) => [`${name}[${index}]`, item]) : [[name, value]],
+    Object.entries(params).flatMap(([name, value]) =>
+      Array.isArray(value)
+        ? value.map((item, index) => [`${name}[${index}]`, text(item)])
+        : [[name, text(value)]],
     ),
   );
 }
+
+const text = (value: string | number | boolean | Date) =>
+  value instanceof Date ? value.toISOString() : value;

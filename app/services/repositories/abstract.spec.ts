@@ -110,3 +110,18 @@ test('look-ups by key: deleted rows are absent, partial ones are asked of the se
   await datacontext.allergie.getById(2);
   expect(server.of('allergie')[1]).toBe('allergie?$filter=id eq 2');
 });
+
+test('parameters: lists, dates and what is left out', async () => {
+  const debut = new Date(Date.UTC(2026, 2, 5, 13));
+  await datacontext.allergie.getAll({ parameters: { debut, ids: [4, 5], groupeId: null, all: false } });
+  expect(server.of('allergie')).toEqual([
+    'allergie?debut=2026-03-05T13:00:00.000Z&ids[0]=4&ids[1]=5&all=false',
+  ]);
+});
+
+test('a condition that is too long for an address leaves as a form', async () => {
+  const ids = Array.from({ length: 500 }, () => crypto.randomUUID());
+  await datacontext.personne.getAll({ predicate: { id: { in: ids } } });
+  expect(server.of('personne')).toEqual(['personne']);
+  expect(server.forms[0]!.get('$filter')).toContain(ids[499]);
+});
