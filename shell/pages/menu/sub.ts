@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, afterRenderEffect, computed, inject } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { frameId } from '../../../bridge/messages.ts';
 import { StorageService } from '../../core/storage.ts';
@@ -74,7 +74,7 @@ export class SubPage {
   );
 
   constructor() {
-    effect(() => {
+    afterRenderEffect(() => {
       this.page();
       this.frame.frameActivated();
     });
