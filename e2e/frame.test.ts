@@ -33,6 +33,20 @@ test('choosing another installation with the keyboard alone', async () => {
   await direction.sees('Installation de la Rivière');
 });
 
+test('a frame that stayed open while a new version was installed still opens new screens', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Présence des enfants');
+  const scripts = '**/assets/sub/*.js';
+  await direction.page.route(scripts, (route) => route.fulfill({ status: 404 }));
+  direction.page.on('request', (request) => {
+    if (request.isNavigationRequest()) void direction.page.unroute(scripts);
+  });
+  await direction.work.locator('body').evaluate(() => (performance.now = () => 120_000));
+  await direction.open('Liste', 'Enfant');
+  await direction.fill('Rechercher', 'léa tremblay');
+  await direction.sees('Tremblay', 'Léa');
+});
+
 test('a page that the user may not see says so, and the menus stay', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.sees('Présence');

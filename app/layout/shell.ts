@@ -81,6 +81,9 @@ export class Shell {
     } catch (error) {
       console.error(error);
       show(notice("Cette page n'a pas pu être chargée.", true));
+      // Left open while a new version was installed, the page asks for files that are gone. Just after its start it is
+      // the server that fails, and loading again would not end.
+      if (performance.now() > 60_000 && !this.datacontext.manager.hasChanges()) location.reload();
     } finally {
       clearTimeout(waiting);
     }
