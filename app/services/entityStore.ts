@@ -55,6 +55,7 @@ export class EntityStore {
 
   private async loadLists(): Promise<void> {
     const forceRemote = true;
+    const start = performance.now();
     const all = this.repositories;
     await Promise.all([
       all.personne.getAll({ forceRemote }),
@@ -74,6 +75,7 @@ export class EntityStore {
       all.user_option.getAll({ forceRemote }),
       all.bc_switch.getAll({ forceRemote }),
     ]);
+    performance.measure('shared lists', { start });
     // Only the choice of what to take along reads these, and it loads them anew.
     all.offline_param.get(forceRemote).catch(() => undefined);
     // Photos take their time; until they come, initials stand in for them.

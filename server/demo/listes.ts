@@ -28,6 +28,13 @@ const actions = {
   103: 'Hophop - Départ',
 };
 
+const corrections = [
+  "Correction d'une arrivée",
+  "Retrait d'une arrivée",
+  "Correction d'un départ",
+  "Retrait d'un départ",
+];
+
 const documents = [
   ["Acceptation des conditions d'utilisation de la signature électronique", 'ASE'],
   ["Protocole pour l'administration de l'acétaminophène", 'ACE'],
@@ -56,6 +63,8 @@ export default demo(1, ({ client, add }) => {
   }
   for (const { id, description, parent = null } of roles) add('role', { id, description, role_id: parent });
 
+  for (const [i, description] of corrections.entries())
+    add('presence_modif_type', { id: i + 1, description });
   add('presence_arrivee_depart_status', { id: 1, name: 'new' });
   add('presence_arrivee_depart_status', { id: 2, name: 'done' });
   add('presence_arrivee_depart_status', { id: 3, name: 'cleared' });

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { Row } from '../../domain/entities/index.ts';
 import { createBackend, type Backend } from '../backend.ts';
+import type { Session } from '../session.ts';
 import { day } from '../time.ts';
 import { signIn, type Visitor } from '../visitor.ts';
 
@@ -63,4 +64,21 @@ test('punches make the records of the day, and a correction after the export is 
   assert.deepEqual(records(), [{ id: record!.id, hours: '08:15-16:00', imported: 5 }]);
   cpe.remove('presence_debuts', { id: arrival.id });
   assert.deepEqual(records(), []);
+});
+
+test('a corrected hour says who changed it; a new arrival says nothing', async () => {
+  const { cpe } = backend.databases;
+  const { id: personne_id } = cpe.one('personne', { personne_type_id: -1 })!;
+  const { id: personneId, prenom, nom } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  const user = { personneId } as Session;
+  const at = (time: string) => day().replace('00:00', time);
+  const punch = { personne_id, date: day(), installation_id: 100 };
+  const { id } = cpe.atomic(() => cpe.save('presence_debuts', { ...punch, debut: at('07:30') }), user);
+  cpe.atomic(() => cpe.save('presence_debuts', { id, debut: at('07:45') }), user);
+  cpe.atomic(() => cpe.remove('presence_debuts', { id }), user);
+  const log = await ask<Row<'presence_modif'>>(`presence_modif?$filter=personne_id eq '${personne_id}'`);
+  assert.deepEqual(
+    log.map(({ heure, usager, presence_modif_type_id }) => [heure, usager, presence_modif_type_id]),
+    [1, 2].map((kind) => [at('07:45'), `${prenom} ${nom}`, kind]),
+  );
 });

@@ -26,7 +26,8 @@ export default rules((on) => {
   on.asked('presence_depart_personne', period(sql`pickup_time`));
   on.asked('presence_debuts', () => between(sql`date`));
   on.asked('presence_fins', () => between(sql`date`));
-  on.asked('presence_modif', () => between(sql`date_modif`));
+  // People look back some weeks to see who corrected what.
+  on.asked('presence_modif', () => between(sql`date_modif`, day(-90), day()));
   on.asked('covid_questionnaire', () => between(sql`date`));
   on.asked('presence_arrivee_depart_notification', () => between(sql`date_read`));
   on.asked('presence_arrivee_depart', ({ parameters }) => {
@@ -64,6 +65,8 @@ export default rules((on) => {
 
   on.saved('presence_debuts', recordStays);
   on.saved('presence_fins', recordStays);
+  on.saved('presence_debuts', (saved) => logCorrection(saved, saved.row.debut, saved.old?.debut, 1));
+  on.saved('presence_fins', (saved) => logCorrection(saved, saved.row.fin, saved.old?.fin, 3));
 });
 
 /** Both ends are included, whatever their time of day; without them it is today. */
@@ -147,6 +150,26 @@ function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fin
     }
   }
   for (const { id } of records.slice(stays.length)) db.remove('presence_histo', { id });
+}
+
+/** A corrected hour leaves a trace, and so does one that is taken back, whose kind follows that of the correction. */
+function logCorrection(
+  { db, row, state, user }: Saved<'presence_debuts'> | Saved<'presence_fins'>,
+  heure: string | null,
+  before: string | null | undefined,
+  kind: number,
+) {
+  const deleted = state === 'Deleted';
+  if (!user || !before || (heure === before && !deleted)) return;
+  const { prenom, nom } = db.one('personne', { id: user.personneId }) ?? {};
+  db.save('presence_modif', {
+    bc_id: row.bc_id,
+    personne_id: row.personne_id,
+    date_modif: now(),
+    usager: [prenom, nom].filter(Boolean).join(' ') || user.email,
+    heure,
+    presence_modif_type_id: deleted ? kind + 1 : kind,
+  });
 }
 
 const importedAfter = ({ imported }: Row<'presence_histo'>) =>
