@@ -1,6 +1,6 @@
 import { createBackend } from '../../server/backend.ts';
 import { arrive, Person } from '../app.ts';
-import { median, type Measured } from '../measure.ts';
+import type { Measured } from '../measure.ts';
 
 /** The lists that every screen waits for, in a centre with 300 children. */
 export default async function measure(measured: Measured): Promise<void> {

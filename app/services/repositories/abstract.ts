@@ -136,7 +136,8 @@ export class AbstractRepository<N extends TypeName> {
   createInOrder(values: Partial<StoredOf<N>> & { readonly id?: number | null } = {}): Entity<N> {
     if (values.id) return this.create(values);
     const changes = this.manager.getChanges(this.entityName);
-    const keys = changes.map((row) => Number(row.getProperty!('id'))).filter((key) => key < 0);
+    // Those of the entity client run from -1 down.
+    const keys = changes.map((row) => Number(row.getProperty!('id'))).filter((key) => key < -500_000);
     this.lastKey = Math.max(this.lastKey, ...keys) + 1;
     return this.create({ ...values, id: this.lastKey });
   }
@@ -147,7 +148,7 @@ export class AbstractRepository<N extends TypeName> {
     if (!known) return this.create(values);
     const { entityAspect } = known as unknown as Cached;
     if (entityAspect.entityState.isDeleted()) entityAspect.rejectChanges();
-    return known;
+    return Object.assign(known, values);
   }
 
   /** Takes over what the server tells of a row, which is not sent back. A row with pending changes keeps them. */
