@@ -9,9 +9,10 @@ export interface PersonneEnGroupe {
   readonly sansHoraire?: boolean;
 }
 
-/** How many persons a group counts: everyone, or all but the expected ones whom the screen hides. */
+/** Everyone but the expected ones whom the screen hides. */
+export const isCounted = ({ present, attente, visible, sansHoraire }: PersonneEnGroupe): boolean =>
+  !!present || !attente || (!!visible && !sansHoraire);
+
+/** How many persons a group counts. */
 export const tailleGroupe = (personnes: readonly PersonneEnGroupe[], everyone: boolean): number =>
-  personnes.filter(
-    ({ present, attente, visible, sansHoraire }) =>
-      everyone || present || !attente || (visible && !sansHoraire),
-  ).length;
+  everyone ? personnes.length : personnes.filter(isCounted).length;

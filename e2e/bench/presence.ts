@@ -26,12 +26,20 @@ export default async function measure(measured: Measured): Promise<void> {
     await person.signOut();
     times.push(await start());
   }
-  measured('attendance of 300 children after the sign-in button', times.sort((a, b) => a - b)[2]!, 'ms', 2500);
+  measured(
+    'attendance of 300 children after the sign-in button',
+    times.sort((a, b) => a - b)[2]!,
+    'ms',
+    2500,
+  );
 
   // No answer ever comes: the cards must not wait for one.
   await page.route('**/SaveChanges', () => undefined);
   const taps = await card.evaluate(async () => {
-    const cards = [...document.querySelectorAll('app-carte:not(.present) button:first-of-type')].slice(0, 100);
+    const cards = [...document.querySelectorAll('app-carte:not(.present) button:first-of-type')].slice(
+      0,
+      100,
+    );
     const taps: number[] = [];
     for (const button of cards as HTMLElement[]) {
       const start = performance.now();

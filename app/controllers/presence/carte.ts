@@ -5,7 +5,7 @@ import { Avatar } from '../../../kit/avatar/avatar.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { getPersonneInitiales, shortNames } from '../../common/names.ts';
 import { color } from '../../common/texts.ts';
-import type { Personne } from './etat.ts';
+import { type Personne, display, getHoraireCodeByCode } from './etat.ts';
 import { Jour } from './jour.ts';
 import { Saisie } from './saisie.ts';
 
@@ -15,13 +15,14 @@ import { Saisie } from './saisie.ts';
   templateUrl: './carte.html',
   styleUrl: './carte.scss',
   imports: [Avatar, DatePipe, Icon],
-  host: { '[class]': 'situation()' },
+  host: { '[class]': 'situation()', '[class.liste]': '!showPhoto()' },
 })
 export class Carte {
   protected readonly saisie = inject(Saisie);
   private readonly jour = inject(Jour);
   readonly personne = input.required<Personne>();
 
+  protected readonly showPhoto = computed(() => this.jour.options().showPhoto);
   protected readonly etat = computed(() => this.jour.etat(this.personne()));
   protected readonly courante = computed(() => this.etat().presenceCourrante);
   protected readonly nom = live(
@@ -45,6 +46,14 @@ export class Carte {
     if (absent) return 'absent';
     if (!attente) return 'parti';
     return sansHoraire && this.personne().personne_type_id === -1 ? 'inconnu' : 'attente';
+  });
+
+  /** The letter of the day's code; of a child who is awaited there is none. */
+  protected readonly code = computed(() => {
+    const { attente, isRemplacement } = this.etat();
+    if (!attente) return this.courante();
+    const remplacement = isRemplacement && getHoraireCodeByCode(this.jour.horaireCodes(), 'R');
+    return remplacement ? display(remplacement) : null;
   });
 
   /** The state in a word, in the person's gender. */

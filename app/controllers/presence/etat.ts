@@ -7,6 +7,9 @@ export type Horairecode = Entity<'horairecode'>;
 
 /** What the states of all persons share. */
 export interface Contexte {
+  /** Midnight, and the next one. The cache may hold rows of other days too. */
+  readonly jour: Date;
+  readonly demain: Date;
   readonly isSchool: boolean;
   /** Period of the day; empty: the whole day. */
   readonly serviceId: number | null;
@@ -85,19 +88,27 @@ export const isThisCurrentService =
   ({ service_id }: { readonly service_id: number | null }): boolean =>
     !isSchool || service_id === serviceId;
 
+const isOfDayOf =
+  ({ jour, demain }: Contexte) =>
+  (time: Date | null): boolean =>
+    !!time && time >= jour && time < demain;
+
 export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const { codes, installationId } = contexte;
   const isOfService = isThisCurrentService(contexte);
   const isHere = (row: { installation_id: number | null }) =>
     !!row.installation_id && row.installation_id === installationId;
-  const counts = (row: { service_id: number | null; supprimer: boolean }) =>
-    isOfService(row) && !row.supprimer;
+  const isOfDay = isOfDayOf(contexte);
+  const counts = (row: { service_id: number | null; start_time: Date | null; supprimer: boolean }) =>
+    isOfService(row) && isOfDay(row.start_time) && !row.supprimer;
+  const isPunchHere = (row: Entity<'presence_debuts'> | Entity<'presence_fins'>) =>
+    isOfService(row) && isHere(row) && isOfDay(row.date);
 
   const details = (contexte.contratDetails.get(personne.id) ?? []).filter(isOfService);
   const horaires = personne.horaire.filter(counts);
   const presences = personne.presence_histo.filter(counts);
-  const debuts = personne.presence_debuts.filter((row) => isOfService(row) && isHere(row));
-  const fins = personne.presence_fins.filter((row) => isOfService(row) && isHere(row));
+  const debuts = personne.presence_debuts.filter(isPunchHere);
+  const fins = personne.presence_fins.filter(isPunchHere);
 
   const has = (code: string) => {
     const id = getHoraireCodeByCode(codes, code)?.id;
@@ -158,7 +169,10 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
 /** An agreement expects the child, and no record says otherwise. A record without a period holds for all of them. */
 function isExpected(personne: Personne, contexte: Contexte): boolean {
   const isOfService = isThisCurrentService(contexte);
-  const wholeDay = personne.presence_histo.some(({ service_id, supprimer }) => !service_id && !supprimer);
+  const isOfDay = isOfDayOf(contexte);
+  const wholeDay = personne.presence_histo.some(
+    ({ service_id, start_time, supprimer }) => !service_id && !supprimer && isOfDay(start_time),
+  );
   return !wholeDay && (contexte.contrats.get(personne.id) ?? []).some(isOfService);
 }
 
@@ -172,7 +186,8 @@ function pointages(
   ].sort((a, b) => Number(a.dateHeure) - Number(b.dateHeure));
 }
 
-const display = ({ code, description, color: background, font_color }: Horairecode) => ({
+/** How a code is shown. */
+export const display = ({ code, description, color: background, font_color }: Horairecode) => ({
   horairecode: code ?? '',
   horairecodedescription: description ?? '',
   backgroundColor: color(background ?? '#FFFFFFFF'),

@@ -4,10 +4,10 @@ import { live } from '../../../kit/entities/live.ts';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
+import { aucunDroit, getUserRoles, ifUserThenNoPresence } from './droits.ts';
 import { type Contexte, type Etat, type Personne, etatPersonne, isThisCurrentService } from './etat.ts';
 import {
   type Groupe,
-  type Lieu,
   type PersonneType,
   calculTotaux,
   filtrerPersonneInstallation,
@@ -16,6 +16,7 @@ import {
   sortPersonnes,
 } from './groupes.ts';
 import { instSrcOf, optionsOf } from './options.ts';
+import { getServiceNow, orderedService } from './services.ts';
 
 /** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
 @Injectable()
@@ -24,59 +25,90 @@ export class Jour {
   private readonly security = inject(Security);
 
   readonly options = signal(optionsOf(null));
-  /** Punches with a time; else only day codes are recorded here, and badge boards make the punches. */
+  readonly droits = signal(aucunDroit);
+  /** Arrivals and departures are recorded with their time; else only day codes are, and badge boards do the rest. */
   readonly allowEdit = signal(false);
   readonly isSchool = signal(config.isSchool);
+  /** Children or employees. */
   readonly filteredPersonneType = signal<PersonneType>(-1);
-  /** Empty: the whole day. */
-  readonly currentService = signal<Entity<'service'> | null>(null);
-  readonly currentGroupe = signal('All');
 
+  /** The periods of a school's day, in order. */
+  readonly orderedService = signal<readonly Entity<'service'>[]>([]);
+  private readonly chosenService = signal<Entity<'service'> | null>(null);
+  /** Empty: the whole day. */
+  readonly currentService = computed(() => (this.filteredPersonneType() === 2 ? null : this.chosenService()));
+
+  private readonly jour = signal(new Date());
   private readonly instSrc = signal<'dossier' | 'puce'>('dossier');
   private readonly personnes = signal<readonly Personne[]>([]);
   private readonly puces = signal<readonly Entity<'puce'>[]>([]);
   private readonly contrats = signal<readonly Entity<'C_current_contrat_service'>[]>([]);
   private readonly contratDetails = signal<readonly Entity<'C_current_contrat_detail_service'>[]>([]);
+  private isLoaded = false;
+
+  /** The codes that every client has: P, R, A, M, V, B, C… */
+  readonly horaireCodes = live(() =>
+    this.datacontext.horairecode.getAllLocalSync({ predicate: { bc_id: -1 } }),
+  );
 
   private readonly contexte = computed<Contexte>(() => ({
+    ...daysFrom(this.jour()),
     isSchool: this.isSchool(),
     serviceId: this.currentService()?.id ?? null,
     installationId: this.security.getInstallationId(),
-    codes: this.codes(),
+    codes: this.horaireCodes(),
     contrats: Map.groupBy(this.contrats(), ({ personne_id }) => personne_id),
     contratDetails: Map.groupBy(this.contratDetails(), ({ personne_id }) => personne_id),
   }));
-  private readonly codes = live(() =>
-    this.datacontext.horairecode.getAllLocalSync({ predicate: { bc_id: -1 } }),
-  );
   private readonly etats = new WeakMap<Personne, Signal<Etat>>();
 
   /** How the person is doing now; a view that reads it follows that person alone. */
-  etat(personne: Personne): Etat {
+  readonly etat = (personne: Personne): Etat => {
     let etat = this.etats.get(personne);
     if (!etat) {
       etat = computed(() => etatPersonne(personne, this.contexte()));
       this.etats.set(personne, etat);
     }
     return etat();
+  };
+
+  /** Where moves have brought the children, in the current period. An empty group is the child's own. */
+  private readonly deplacements = computed(
+    () => {
+      const { jour } = this.contexte();
+      const isOfService = isThisCurrentService(this.contexte());
+      const lieux = this.datacontext.presence_histo.lieux
+        .getAllLocalSync({ order: 'debut' })
+        .filter((lieu) => isOfService(lieu) && !!lieu.debut && lieu.debut >= jour);
+      return new Map(lieux.map(({ personne_id, mf_id }) => [personne_id, mf_id]));
+    },
+    { equal: isSameMap },
+  );
+
+  /** The group in which the child is now. */
+  getCurrentPresenceLieu(enfant: Personne): string | null {
+    const moved = this.deplacements().get(enfant.id);
+    if (moved !== undefined) return moved || enfant.mf_id;
+    const isOfService = isThisCurrentService(this.contexte());
+    const details = this.contexte().contratDetails.get(enfant.id) ?? [];
+    return details.find((detail) => isOfService(detail) && detail.mf_id)?.mf_id ?? enfant.mf_id;
   }
 
   /**
-   * The groups with who is in them now, in order. Taps do not change the order: nobody should find another child under
-   * the finger. It is made anew after a load, a move, or the choice of another period.
+   * Everybody in her present group, in order. Taps leave the order alone, so that nobody finds another child under the
+   * finger: it is made anew by a load, a move or another period.
    */
   readonly groupes = computed<readonly Groupe[]>(() => {
-    const [personnes, options, milieux, contexte] = [
-      this.personnes(),
-      this.options(),
-      this.datacontext.milieu_familial.getAllLocalSync(),
-      this.contexte(),
-    ];
-    const lieu: Lieu = {
-      installationId: contexte.installationId,
+    const groupes = this.datacontext.milieu_familial.getAllLocalSync();
+    const personnes = this.personnes();
+    const { hasPresenceEmployeAll } = this.droits();
+    const options = this.options();
+    const lieu = {
+      installationId: this.contexte().installationId,
       instSrc: this.instSrc(),
       puces: new Map(this.puces().map((puce) => [puce.id, puce])),
     };
+    this.deplacements();
     return untracked(() => {
       const now = new Date();
       const here = personnes.filter(
@@ -84,67 +116,86 @@ export class Jour {
           isPersonneActive(personne, now) &&
           filtrerPersonneInstallation(personne, this.etat(personne).presenceCourrante.presenceHisto, lieu),
       );
-      const sort = (list: readonly Personne[]) =>
-        sortPersonnes(list, { ...options, etat: (personne) => this.etat(personne) });
+      const userId = this.security.getUserId();
       return placerPersonnes({
-        groupes: milieux,
+        groupes,
         enfants: here.filter(({ personne_type_id }) => personne_type_id === -1),
-        employes: here.filter(({ personne_type_id }) => personne_type_id === 2),
+        employes: here.filter(
+          ({ personne_type_id, id }) => personne_type_id === 2 && (hasPresenceEmployeAll || id === userId),
+        ),
         placeOf: (enfant) => this.getCurrentPresenceLieu(enfant),
-      }).map((groupe) => ({ ...groupe, personnes: sort(groupe.personnes) }));
+      }).map((groupe) => ({
+        ...groupe,
+        personnes: sortPersonnes(groupe.personnes, { ...options, etat: this.etat }),
+      }));
     });
   });
 
-  readonly groupesAffiches = computed(() =>
-    this.groupes().filter(
-      ({ id, personne_type_id, personnes }) =>
-        personne_type_id === this.filteredPersonneType() &&
-        personnes.length > 0 &&
-        (personne_type_id === 2 || this.currentGroupe() === 'All' || this.currentGroupe() === id),
-    ),
-  );
-
+  /** Of all groups, whichever are shown. */
   readonly totaux = computed(() =>
     calculTotaux(
       this.groupes()
         .filter(({ personne_type_id }) => personne_type_id === this.filteredPersonneType())
         .flatMap(({ personnes }) => personnes),
-      (personne) => this.etat(personne),
+      this.etat,
     ),
   );
 
-  /** The group in which the child is now. */
-  getCurrentPresenceLieu(enfant: Personne): string | null {
-    const details = this.contexte().contratDetails.get(enfant.id) ?? [];
-    const isOfService = isThisCurrentService(this.contexte());
-    return details.find((detail) => isOfService(detail) && detail.mf_id)?.mf_id ?? enfant.mf_id;
+  selectCurrentService(service: Entity<'service'>): void {
+    this.chosenService.set(service);
   }
 
+  /** Loads the day anew. Options, roles and period are taken over when the screen opens, not under the user's hands. */
   async load(forceRemote: boolean): Promise<void> {
     const { datacontext } = this;
-    await datacontext.prime(forceRemote);
+    const { presence_histo } = datacontext;
     const forced = { forceRemote: true };
-    const [[bc], contrats, contratDetails, puces, options] = await Promise.all([
-      datacontext.bureau_coord.getAll(),
-      datacontext.presence_histo.getAllContrat(forced),
-      datacontext.presence_histo.getAllContratDetail(forced),
+    const [, droits, contrats, contratDetails, puces] = await Promise.all([
+      datacontext.prime(forceRemote),
+      getUserRoles(datacontext),
+      presence_histo.getAllContrat(forced),
+      presence_histo.getAllContratDetail(forced),
       datacontext.puce.getAll({ forceRemote }),
+      datacontext.puce.getAllEducatricePuce({ forceRemote }),
+      datacontext.dispo.getAllEducatriceInstallation(forced),
       datacontext.user_option.getAll(forced),
-      datacontext.presence_histo.getAll(forced),
-      datacontext.presence_debuts.getAll(forced),
-      datacontext.presence_fins.getAll(forced),
-      datacontext.horaire.getAll({ ...forced, parameters: { aujourdhui: true } }),
+      datacontext.service.getAll(forced),
+      presence_histo.getAll(forced),
+      presence_histo.getPresenceLieu(forced),
+      // Without the punches the day's records still tell who is there.
+      datacontext.presence_debuts.getAll(forced).catch(console.error),
+      datacontext.presence_fins.getAll(forced).catch(console.error),
+      datacontext.horaire.getHoraireAujourdhui(true),
     ]);
-    const own = options.find(({ id }) => id === this.security.getUserId());
-    this.options.set(optionsOf(own));
-    this.instSrc.set(instSrcOf(own));
+    const bc = datacontext.bureau_coord.getFirstLocal();
+    const option = datacontext.user_option.getLocal();
+    this.jour.set(new Date());
     this.isSchool.set(bc?.type === 3);
     this.allowEdit.set(bc?.presence_allow_edit === 1);
+    this.instSrc.set(instSrcOf(option));
+    this.droits.set(
+      ifUserThenNoPresence(droits, datacontext.personne.getLocalById(this.security.getUserId() ?? '')),
+    );
     this.contrats.set(contrats);
     this.contratDetails.set(contratDetails);
     this.puces.set(puces);
     this.personnes.set(
       datacontext.personne.getAllLocalSync({ predicate: { personne_type_id: { in: [-1, 2] } } }),
     );
+    if (this.isLoaded) return;
+    this.isLoaded = true;
+    this.options.set(optionsOf(option));
+    this.filteredPersonneType.set(droits.hasPresenceEnfant ? -1 : 2);
+    if (!this.isSchool()) return;
+    this.orderedService.set(orderedService(datacontext.service.getAllLocalSync()));
+    this.chosenService.set(getServiceNow(this.orderedService(), new Date()));
   }
 }
+
+function daysFrom(date: Date): { jour: Date; demain: Date } {
+  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
+  return { jour: new Date(year, month, day), demain: new Date(year, month, day + 1) };
+}
+
+const isSameMap = <K, V>(a: ReadonlyMap<K, V>, b: ReadonlyMap<K, V>): boolean =>
+  a.size === b.size && [...a].every(([key, value]) => b.has(key) && b.get(key) === value);

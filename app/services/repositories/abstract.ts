@@ -205,7 +205,8 @@ export class AbstractRepository<N extends TypeName> {
       this.step();
       return this.getAllLocalSync(query);
     }
-    const before = isLoaded ? this.cached(query.predicate) : [];
+    // What is saved while the answer is on its way may be missing in it.
+    const before = isLoaded ? this.cached(query.predicate).filter(isUnchanged) : [];
     try {
       const rows = await this.ask(query);
       this.drop(before, rows);
@@ -225,8 +226,7 @@ export class AbstractRepository<N extends TypeName> {
   private drop(before: readonly Entity<N>[], now: readonly Entity<N>[]): void {
     const kept = new Set(now);
     for (const row of before) {
-      const { entityAspect } = row as unknown as Cached;
-      if (!kept.has(row) && entityAspect.entityState.isUnchanged()) entityAspect.setDetached();
+      if (!kept.has(row) && isUnchanged(row)) (row as unknown as Cached).entityAspect.setDetached();
     }
   }
 
@@ -249,5 +249,6 @@ export class AbstractRepository<N extends TypeName> {
 }
 
 const typed = <N extends TypeName>(row: unknown) => row as Entity<N>;
+const isUnchanged = (row: unknown) => (row as Cached).entityAspect.entityState.isUnchanged();
 /** A condition on a field whose name is only known here. */
 const where = <N extends TypeName>(condition: object) => condition as Where<N>;
