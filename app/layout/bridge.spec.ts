@@ -133,6 +133,11 @@ describe('menus', () => {
     frame.navigateFromShell!('presence', '/presence', group('Auj.'));
     expect(messages()).toEqual([{ type: 'showInnerFrame' }]);
     expect([localStorage['lastRoot'], localStorage['lastroute']]).toEqual(['Auj.', '/presence']);
+
+    frame.selectRootFromShell!(group('TV'));
+    posted.length = 0;
+    frame.selectRootFromShell!(group('Auj.'));
+    expect(messages()).toEqual([{ type: 'showInnerFrame' }]);
   });
 
   test('the account has neither name nor group', () => {

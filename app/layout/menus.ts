@@ -64,10 +64,15 @@ export class Menus {
     } else if (url) {
       // The settings have a menu screen of their own and always start there.
       if (name && group && group.id !== groups.administration.id) this.lastMenus.set(group.id, name);
-      const before = untracked(this.navigation.current);
-      this.navigation.go(url);
-      if (before === untracked(this.navigation.current)) this.shown(before);
+      this.go(url);
     }
+  }
+
+  /** Where the frame stays at its screen, a page of the shell may still stand before it. */
+  private go(url: string): void {
+    const before = untracked(this.navigation.current);
+    this.navigation.go(url);
+    if (before === untracked(this.navigation.current)) this.shown(before);
   }
 
   /** Opens an entry that a screen lists under one of its sections. */
@@ -87,7 +92,7 @@ export class Menus {
   gotoFirstAvailableMenu(group?: Menu): void {
     if (!this.known()) return;
     const { path } = untracked(this.navigation.current);
-    this.navigation.go(firstAvailable(this.groups(), path, group && this.withLast(group)));
+    this.go(firstAvailable(this.groups(), path, group && this.withLast(group)));
   }
 
   private withLast(menu: Menu): Menu {
