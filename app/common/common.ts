@@ -74,8 +74,10 @@ export class Common {
 
   /** Opens an address outside the application: in a new tab, or in this one where the browser refuses. */
   openUrl(url: string): void {
-    if (this.isMobile()) callParent({ type: 'browser-open', url });
-    else if (!window.open(url, '_blank')) location.assign(url);
+    if (this.isMobile()) return callParent({ type: 'browser-open', url });
+    const tab = window.open(url, '_blank');
+    if (tab) tab.opener = null;
+    else window.parent.location.assign(url);
   }
 
   /** Inside the phone app. */
