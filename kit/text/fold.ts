@@ -29,3 +29,23 @@ export function matches(text: unknown, search: string): boolean {
     .split(/\s+/)
     .every((word) => folded.includes(word));
 }
+
+/** The text in pieces, of which those that hold a word of the search are found. Together they are the text. */
+export function mark(text: string, search: string): { readonly text: string; readonly found: boolean }[] {
+  const folded = fold(text);
+  /** How much of the folded text each letter ends: an apostrophe adds nothing, « œ » two letters. */
+  const ends = Array.from({ length: text.length }, (_, i) => fold(text.slice(0, i + 1)).length);
+  const isFound = ends.map(() => false);
+  for (const word of fold(search).split(/\s+/).filter(Boolean)) {
+    const start = folded.indexOf(word);
+    const end = start + word.length;
+    if (start >= 0) ends.forEach((at, i) => (isFound[i] ||= at > start && (ends[i - 1] ?? 0) < end));
+  }
+  const pieces: { text: string; found: boolean }[] = [];
+  for (const [i, found] of isFound.entries()) {
+    const last = pieces.at(-1);
+    if (last?.found === found) last.text += text[i];
+    else pieces.push({ text: text[i], found });
+  }
+  return pieces;
+}

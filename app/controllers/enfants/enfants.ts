@@ -1,22 +1,34 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
-import { live } from '../../../kit/entities/live.ts';
 import { Grid } from '../../../kit/grid/grid.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Datacontext } from '../../services/datacontext.ts';
+import type { FilterGroup } from '../../services/filters/groups.ts';
+import { PageHeaderFilter } from '../../services/filters/pageHeaderFilter.ts';
+import { PageHeaderFilterHelper } from '../../services/filters/pageHeaderFilterHelper.ts';
+import { PersonFilter } from '../../services/filters/personFilter.ts';
+import { Security } from '../../services/security.ts';
 
 /** The active children. */
 @Component({
   selector: 'app-enfants',
-  template: `<app-grid [rows]="enfants()" [options]="grille" label="Enfants" (picked)="open($event.row)" />`,
-  imports: [Grid],
+  templateUrl: './enfants.html',
+  styleUrl: './enfants.scss',
+  imports: [Grid, PageHeaderFilter],
 })
 export class Enfants {
   private readonly datacontext = inject(Datacontext);
+  private readonly helper = inject(PageHeaderFilterHelper);
   private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
 
-  protected readonly enfants = live(() => this.datacontext.personne.getAllEnfantSync());
+  private readonly groupes = signal<readonly FilterGroup[]>([]);
+  protected readonly filtre = new PersonFilter({
+    groups: this.groupes,
+    items: () => this.datacontext.personne.getAllEnfantSync(),
+    isPartOfGroup: ({ mf_id }, groupe) => mf_id === groupe,
+  });
   protected readonly grille = this.datacontext.getGridOptions<Entity<'personne'>>({
     avatar: true,
     columns: [
@@ -27,7 +39,17 @@ export class Enfants {
   });
 
   constructor() {
-    activate({ title: 'Enfants', search: true, load: () => this.datacontext.personne.getAll() });
+    activate({
+      title: 'Enfants',
+      search: true,
+      load: async () => {
+        const [{ GroupsPlusAll }] = await Promise.all([
+          this.helper.loadGroups(this.security.getInstallationId()),
+          this.datacontext.personne.getAll(),
+        ]);
+        this.groupes.set(GroupsPlusAll);
+      },
+    });
   }
 
   protected open({ id }: Entity<'personne'>): void {

@@ -1,0 +1,76 @@
+import { Component, computed, input, linkedSignal, output } from '@angular/core';
+import { MatAutocomplete, MatAutocompleteTrigger, MatOption } from '@angular/material/autocomplete';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { Avatar } from '../../../kit/avatar/avatar.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { mark, matches } from '../../../kit/text/fold.ts';
+import { InitialesPipe } from '../../common/pipes.ts';
+import { faceOf } from '../grids.ts';
+import { type FilterItem, all, allAlpha, letters } from './groups.ts';
+import type { PersonFilter } from './personFilter.ts';
+
+const pageSize = 13;
+const byName = new Intl.Collator('fr', { sensitivity: 'base' });
+
+/** Search by name, groups or letters. `chosen`: what a dialog closes for. */
+@Component({
+  selector: 'app-filter-choices',
+  templateUrl: './filterChoices.html',
+  styleUrl: './filterChoices.scss',
+  imports: [
+    Avatar,
+    Icon,
+    InitialesPipe,
+    MatAutocomplete,
+    MatAutocompleteTrigger,
+    MatButton,
+    MatIconButton,
+    MatOption,
+  ],
+})
+export class FilterChoices<T extends FilterItem> {
+  readonly filter = input.required<PersonFilter<T>>();
+  /** Whose names the search suggests: without them, all rows of the screen. */
+  readonly suggested = input<readonly T[]>();
+  readonly chosen = output();
+
+  protected readonly letters = letters;
+  protected readonly isByLetter = computed(() => this.filter().currentGroupe().id === allAlpha.id);
+  protected readonly suggestions = computed(() => {
+    const text = this.filter().searchText();
+    if (text.trim().length < 2) return [];
+    return (this.suggested() ?? this.filter().items())
+      .filter(({ nomcomplet }) => nomcomplet && matches(nomcomplet, text))
+      .slice(0, 8)
+      .map((item) => ({
+        id: item.id,
+        nom: item.nomcomplet!,
+        pieces: mark(item.nomcomplet!, text),
+        face: faceOf(item, true),
+      }));
+  });
+
+  private readonly groups = computed(() =>
+    this.filter()
+      .groups()
+      .filter(({ id }) => id !== allAlpha.id)
+      .sort((a, b) => byName.compare(a.nom, b.nom)),
+  );
+  protected readonly pages = computed(() => Math.ceil(this.groups().length / pageSize));
+  protected readonly page = linkedSignal(() => {
+    const at = this.groups().findIndex(({ id }) => id === this.filter().currentGroupe().id);
+    return Math.max(0, Math.floor(at / pageSize));
+  });
+  protected readonly shown = computed(() =>
+    this.groups().slice(this.page() * pageSize, (this.page() + 1) * pageSize),
+  );
+
+  protected search(nom: string): void {
+    this.filter().filterWord(nom);
+    if (nom) this.chosen.emit();
+  }
+
+  protected leaveLetters(): void {
+    this.filter().filterGroup(all);
+  }
+}
