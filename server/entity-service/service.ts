@@ -9,6 +9,7 @@ import { read, sourceOf } from './read.ts';
 import type { RuleBook } from './rule-book.ts';
 import { save } from './save.ts';
 import { Sight } from './sight.ts';
+import { takenOf } from './taken.ts';
 
 const json = 'application/json; charset=utf-8';
 
@@ -38,7 +39,9 @@ export function addEntityServices(
       if (!type) throw new Refusal(404, `Ressource inconnue : ${service}/${name}`);
       const query = parseQuery(options);
       const rows = rules.ruleFor(name)?.({ parameters: query.parameters, db, user });
-      return read(db, type, sourceOf(type, rows), query, new Sight(db, user));
+      const source = sourceOf(type, rows);
+      const isForOffline = query.parameters['offline'] === 'true';
+      return read(db, type, isForOffline ? takenOf(db, type, source) : source, query, new Sight(db, user));
     };
     const path = `/breeze/${service}/:resource`;
     app.get<{ Params: { resource: string } }>(path, (request) =>

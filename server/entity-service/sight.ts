@@ -55,7 +55,7 @@ export function mayMeet(db: Db, { personneId }: Session, other: string): boolean
 }
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */
-function about(type: Type, persons: readonly string[], seen: readonly Type[] = []): Sql | null {
+export function about(type: Type, persons: readonly string[], seen: readonly Type[] = []): Sql | null {
   const person = typeNamed('personne');
   const tie = [...type.relations.values()].find(({ to, owned }) => owned && to === person);
   const field = type === person ? 'id' : type.fields.has('personne_id') ? 'personne_id' : tie?.from;

@@ -81,3 +81,18 @@ test('the offline settings follow the groups and keep what was chosen', async ()
   assert.equal(lines.length, db().all('installation').length);
   assert.equal(lines.find(({ id }) => id === line!.id)!.copy_local, true);
 });
+
+test('work without a connection takes along the children of the chosen installations alone', async () => {
+  const { installation_id } = db().one('offline_param_installation', { copy_local: true })!;
+  const sitesOf = async (path: string, field = 'personne_id') => {
+    const rows = await educatrice.get<Record<string, string>[]>(`/breeze/Breeze/${path}`);
+    const persons = rows.map((row) => db().one('personne', { id: row[field] })!);
+    const ofChildren = persons.filter(({ personne_type_id }) => personne_type_id === -1);
+    return { sites: [...new Set(ofChildren.map((child) => child.installation_id))], all: persons.length };
+  };
+  for (const [type, field] of [['personne', 'id'], ['v_personne_lien'], ['presence_histo']] as const) {
+    const [everything, taken] = [await sitesOf(type, field), await sitesOf(`${type}?offline=true`, field)];
+    assert.ok(everything.sites.length > 1 && taken.all < everything.all, type);
+    assert.deepEqual(taken.sites, [installation_id], type);
+  }
+});

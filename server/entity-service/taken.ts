@@ -1,0 +1,30 @@
+import type { Db } from '../db.ts';
+import { type Sql, sql } from '../sql.ts';
+import type { Type } from './model.ts';
+import { about } from './sight.ts';
+
+const child = -1;
+const user = 3;
+
+/**
+ * What work without a connection takes along of these rows: all but what concerns the children of other installations,
+ * or the households of other home daycares, than those that were chosen. Without a choice it is everything.
+ */
+export function takenOf(db: Db, type: Type, rows: Sql): Sql {
+  const installations = db
+    .all('offline_param_installation', { copy_local: true })
+    .map(({ installation_id }) => installation_id!);
+  const homes = db.all('offline_param_mf', { copy_local: true }).map(({ mf_id }) => mf_id!);
+  if (!installations.length && !homes.length) return rows;
+  const left = db.all(
+    'personne',
+    installations.length
+      ? sql`personne_type_id = ${child} AND installation_id NOT IN ${installations}`
+      : sql`personne_type_id <> ${user} AND mf_id NOT IN ${homes}`,
+  );
+  const condition = about(
+    type,
+    left.map(({ id }) => id!),
+  );
+  return condition ? sql`(SELECT * FROM ${rows} WHERE NOT ifnull(${condition}, FALSE))` : rows;
+}
