@@ -1,12 +1,32 @@
+/** Dates in the applications, texts in the back-end. */
+export type Moment = Date | string;
+
+/** As the calendar numbers them, from 0. */
+export const weekdays = ['dimanche', 'lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi'] as const;
+export type Weekday = (typeof weekdays)[number];
+
 /** Calendar days since 1970: dates are counted as the calendar shows them, whatever the clocks did meanwhile. */
-export const dayNumber = (date: Date): number =>
-  Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
+export function dayNumber(moment: Moment): number {
+  const date = typeof moment === 'string' ? new Date(moment) : moment;
+  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
+}
+
+/** The days from one to another, both included, each at the first one's time of day. */
+export function daysBetween(first: Moment, last: Moment): Date[] {
+  const start = new Date(first);
+  return Array.from({ length: Math.max(0, dayNumber(last) - dayNumber(start) + 1) }, (_, offset) => {
+    const day = new Date(start);
+    day.setDate(start.getDate() + offset);
+    return day;
+  });
+}
 
 /**
  * The week of a cycle that a date falls in, from 1: the week that holds the start is the first, whatever day that is.
  * Agreements count their weeks from Monday (1), employees' schedules from Sunday (0). Before the start it is 0 or less.
  */
-export function weekOfCycle(start: Date, date: Date, weeks: number, firstDay: 0 | 1): number {
-  const weekStart = (day: Date) => dayNumber(day) - ((day.getDay() - firstDay + 7) % 7);
-  return weeks ? (((weekStart(date) - weekStart(start)) / 7) % weeks) + 1 : 0;
+export function weekOfCycle(start: Moment, date: Moment, weeks: number, firstDay: 0 | 1): number {
+  const weekStart = (day: number) => day - ((day + 4 - firstDay + 7) % 7);
+  const passed = weekStart(dayNumber(date)) - weekStart(dayNumber(start));
+  return weeks ? ((passed / 7) % weeks) + 1 : 0;
 }

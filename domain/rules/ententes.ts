@@ -1,18 +1,16 @@
-import { dayNumber, weekOfCycle } from './cycle.ts';
+import { dayNumber, type Moment, type Weekday, weekdays, weekOfCycle } from './cycle.ts';
 
 export interface Entente {
-  date_debut: Date | null;
+  date_debut: Moment | null;
   /** Open-ended when empty. */
-  date_fin: Date | null;
+  date_fin: Moment | null;
   /** Weeks of its cycle. */
   periodicite: number | null;
 }
 
-const weekdays = ['dimanche', 'lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi'] as const;
-
 /** One week of the cycle: 1 on the days when the child is expected. */
 export type Semaine = { semaine: number | null } & {
-  readonly [Day in (typeof weekdays)[number]]: number | null;
+  readonly [Day in Weekday]: number | null;
 };
 
 export function isCovered({ date_debut, date_fin }: Entente, date: Date): boolean {
@@ -29,3 +27,67 @@ export function semainesOf<S extends Semaine>(entente: Entente, semaines: readon
 }
 
 export const isExpected = (semaine: Semaine, date: Date): boolean => semaine[weekdays[date.getDay()]!] === 1;
+
+interface Nomme {
+  readonly nom: string | null;
+}
+interface Lieu {
+  /** Group. */
+  readonly mf_id: string | null;
+  readonly installation_id: number | null;
+  readonly milieu_familial: Nomme | null;
+  readonly installation: Nomme | null;
+}
+type Contrat = Entente & Lieu & { readonly id: number | null; readonly personne_id: string | null };
+/** Its own group and place stand for those of the agreement. */
+type SemaineDeService = Semaine &
+  Lieu & {
+    readonly contrat_id: number | null;
+    /** None outside school daycares. */
+    readonly service_id: number | null;
+    readonly service: { readonly description: string | null } | null;
+  };
+
+export interface ServiceDuJour {
+  readonly service_id: number | null;
+  readonly service_nom: string;
+  /** `P` when the child is expected. */
+  readonly code: 'P' | '';
+  readonly groupe_id?: string | null;
+  readonly groupe_nom?: string;
+  readonly installation_id?: number | null;
+  readonly installation_nom?: string;
+}
+
+/** Each child under agreement on a date, with the services of that week; of two agreements the first one counts. */
+export function ententesDuJour(
+  contrats: readonly Contrat[],
+  semaines: readonly SemaineDeService[],
+  date: Date,
+): { readonly personne_id: string | null; readonly ententes: ServiceDuJour[] }[] {
+  const weeks = Map.groupBy(semaines, ({ contrat_id }) => contrat_id);
+  const covering = contrats.filter((contrat) => isCovered(contrat, date));
+  return [...Map.groupBy(covering, ({ personne_id }) => personne_id)].map(([personne_id, own]) => {
+    const services = new Map<number | null, ServiceDuJour>();
+    for (const contrat of own) {
+      for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
+        const { service_id } = semaine;
+        if (!services.has(service_id)) services.set(service_id, serviceDuJour(contrat, semaine, date));
+      }
+    }
+    return { personne_id, ententes: [...services.values()] };
+  });
+}
+
+function serviceDuJour(contrat: Contrat, semaine: SemaineDeService, date: Date): ServiceDuJour {
+  const service = { service_id: semaine.service_id, service_nom: semaine.service?.description ?? '' };
+  if (!isExpected(semaine, date)) return { ...service, code: '' };
+  return {
+    ...service,
+    code: 'P',
+    groupe_id: semaine.mf_id ?? contrat.mf_id,
+    groupe_nom: (semaine.milieu_familial ?? contrat.milieu_familial)?.nom ?? '',
+    installation_id: semaine.installation_id ?? contrat.installation_id,
+    installation_nom: (semaine.installation ?? contrat.installation)?.nom ?? '',
+  };
+}

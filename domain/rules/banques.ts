@@ -1,0 +1,153 @@
+import { dayNumber, type Moment } from './cycle.ts';
+import { getDuree } from './durees.ts';
+
+export interface Transaction {
+  readonly start_time: Moment | null;
+  readonly debut: Moment | null;
+  readonly fin: Moment | null;
+  readonly pause_non_remu: number | null;
+  readonly horairecode_id: number | null;
+  /** 1: it counts. */
+  readonly statut: number | null;
+  /** 0: the official row, which stands for the employee's own rows (1) of that day. */
+  readonly type_ft: number | null;
+}
+export interface Calcul {
+  readonly horairecode_id: number | null;
+  readonly date_debut: Moment | null;
+  readonly date_fin: Moment | null;
+  /** 1: the time is added to the bank, -1: it is taken from it. */
+  readonly type: number | null;
+  /** Empty or 0: once. */
+  readonly multiple: number | null;
+}
+export interface Banque {
+  readonly id: number | null;
+  readonly description: string | null;
+  /** Hours. */
+  readonly minimum: number | null;
+  readonly maximum: number | null;
+  readonly banque_calcul: readonly Calcul[];
+}
+export interface Solde {
+  readonly banque: Banque | null;
+  /** The first day on which it holds. */
+  readonly date_solde: Moment | null;
+  /** Minutes at the start of that day. */
+  readonly solde: number | null;
+}
+
+/** A balance with what was earned and spent since; all amounts in minutes. */
+export interface Situation<S, T> {
+  readonly row: S;
+  readonly solde: number;
+  readonly total_transactions: number;
+  /** Of these, what falls in the period. */
+  readonly used: number;
+  /** It holds on some day of the period. */
+  readonly courant: boolean;
+  readonly description_detail: string;
+  /** What counts, newest first. */
+  readonly transactions: readonly { readonly row: T; readonly duree: number }[];
+}
+export interface BanqueEmploye<S, T> {
+  readonly id: number | null;
+  readonly description: string | null;
+  /** Minutes. */
+  readonly minimum: number;
+  readonly maximum: number;
+  /** Oldest first. */
+  readonly soldes: readonly Situation<S, T>[];
+}
+
+/**
+ * The hour banks of one employee, from all her balances and timesheet rows. A balance runs until the next one of its
+ * bank begins; all dates count as whole days.
+ */
+export function banquesEmploye<S extends Solde, T extends Transaction>(
+  soldes: readonly S[],
+  transactions: readonly T[],
+  periode: { readonly start: Moment; readonly end: Moment },
+): BanqueEmploye<S, T>[] {
+  const [start, end] = [dayNumber(periode.start), dayNumber(periode.end)];
+  const official = new Set(transactions.filter(({ type_ft }) => type_ft === 0).map(dayOf));
+  const counted = transactions
+    .filter((row) => row.statut === 1 && !(row.type_ft === 1 && official.has(dayOf(row))))
+    .map((row) => ({ row, day: dayOf(row), duree: getDuree(row.debut, row.fin, row.pause_non_remu) }))
+    .sort((a, b) => b.day - a.day);
+
+  const banques = Map.groupBy(
+    soldes.filter(({ banque }) => banque),
+    ({ banque }) => banque!,
+  );
+  return [...banques]
+    .sort(([a], [b]) => a.id! - b.id!)
+    .map(([banque, rows]) => {
+      const ordered = rows.toSorted((a, b) => firstDay(a) - firstDay(b));
+      return {
+        id: banque.id,
+        description: banque.description,
+        minimum: (banque.minimum ?? 0) * 60,
+        maximum: (banque.maximum ?? 0) * 60,
+        soldes: ordered.map((row, index) => {
+          const next = ordered[index + 1];
+          const [from, until] = [firstDay(row), next ? firstDay(next) : Infinity];
+          const accepted = counted
+            .filter(({ day }) => from <= day && day < until)
+            .map((transaction) => ({ ...transaction, factor: factorOf(banque, transaction.row) }))
+            .filter(({ factor }) => factor !== null);
+          const sum = (list: typeof accepted) =>
+            list.reduce((total, { duree, factor }) => total + duree * factor!, 0);
+          return {
+            row,
+            solde: row.solde ?? 0,
+            total_transactions: sum(accepted),
+            used: sum(accepted.filter(({ day }) => start <= day && day <= end)),
+            courant: from <= end && until >= start,
+            description_detail: next
+              ? `${written(row)} au ${written(next)}`
+              : `À partir du ${written(row)}`,
+            transactions: accepted.map(({ row: transaction, duree }) => ({ row: transaction, duree })),
+          };
+        }),
+      };
+    });
+}
+
+/** The balances that hold in the period, as approvals judge them: both bounds still fit. */
+export function soldesCourants<S, T>(banques: readonly BanqueEmploye<S, T>[]) {
+  return banques.flatMap(({ description: name, minimum, maximum, soldes }) =>
+    soldes
+      .filter(({ courant }) => courant)
+      .map((solde) => {
+        const available = solde.solde + solde.total_transactions;
+        const { used, description_detail: detail } = solde;
+        const valid = minimum <= available && available <= maximum;
+        return { name, available, minimum, maximum, used, detail, valid, solde };
+      }),
+  );
+}
+
+/** How often and in which direction a row counts in a bank; null when no rule names its code on its day. */
+function factorOf({ banque_calcul }: Banque, row: Transaction): number | null {
+  const day = dayOf(row);
+  const rules = banque_calcul.filter(
+    ({ horairecode_id, date_debut, date_fin }) =>
+      horairecode_id === row.horairecode_id &&
+      (!date_debut || dayNumber(date_debut) <= day) &&
+      (!date_fin || day <= dayNumber(date_fin)),
+  );
+  const type = rules.at(-1)?.type ?? null;
+  return type && type * (rules.findLast(({ multiple }) => multiple)?.multiple ?? 1);
+}
+
+const dayOf = ({ start_time }: Transaction): number => (start_time ? dayNumber(start_time) : -Infinity);
+const firstDay = ({ date_solde }: Solde): number => (date_solde ? dayNumber(date_solde) : -Infinity);
+
+function written({ date_solde }: Solde): string {
+  if (!date_solde) return '';
+  const date = new Date(date_solde);
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+}

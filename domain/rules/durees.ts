@@ -1,0 +1,19 @@
+import type { Moment } from './cycle.ts';
+
+/**
+ * Minutes between two times of day, less the unpaid pause in decimal hours; a negative pause adds time. Days don't
+ * count, so an end after midnight gives a negative length. Without a start or an end there is no length.
+ */
+export function getDuree(debut: Moment | null, fin: Moment | null, pause?: number | null): number {
+  if (!debut || !fin) return 0;
+  const [start, end] = [new Date(debut), new Date(fin)];
+  const minutes = (end.getHours() - start.getHours()) * 60 - start.getMinutes() + end.getMinutes();
+  return minutes - (pause ?? 0) * 60;
+}
+
+/** `65` gives "1h05", `-120` "-2h". */
+export function toHH_MM(minutes: number): string {
+  const length = Math.round(Math.abs(minutes));
+  const rest = length % 60 ? String(length % 60).padStart(2, '0') : '';
+  return `${minutes < 0 ? '-' : ''}${Math.floor(length / 60)}h${rest}`;
+}
