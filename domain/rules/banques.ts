@@ -104,9 +104,7 @@ export function banquesEmploye<S extends Solde, T extends Transaction>(
             total_transactions: sum(accepted),
             used: sum(accepted.filter(({ day }) => start <= day && day <= end)),
             courant: from <= end && until >= start,
-            description_detail: next
-              ? `${written(row)} au ${written(next)}`
-              : `À partir du ${written(row)}`,
+            description_detail: next ? `${written(row)} au ${written(next)}` : `À partir du ${written(row)}`,
             transactions: accepted.map(({ row: transaction, duree }) => ({ row: transaction, duree })),
           };
         }),

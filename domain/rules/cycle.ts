@@ -23,10 +23,10 @@ export function daysBetween(first: Moment, last: Moment): Date[] {
 
 /**
  * The week of a cycle that a date falls in, from 1: the week that holds the start is the first, whatever day that is.
- * Agreements count their weeks from Monday (1), employees' schedules from Sunday (0). Before the start it is 0 or less.
+ * Agreements count their weeks from Monday (1), employees' schedules from Sunday (0). Before it there is none: 0.
  */
 export function weekOfCycle(start: Moment, date: Moment, weeks: number, firstDay: 0 | 1): number {
   const weekStart = (day: number) => day - ((day + 4 - firstDay + 7) % 7);
   const passed = weekStart(dayNumber(date)) - weekStart(dayNumber(start));
-  return weeks ? ((passed / 7) % weeks) + 1 : 0;
+  return weeks && passed >= 0 ? ((passed / 7) % weeks) + 1 : 0;
 }

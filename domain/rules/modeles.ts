@@ -19,26 +19,25 @@ const joursAt = <J extends JourModele>(
   { debut, date, firstDay }: { readonly debut: Moment; readonly date: Date; readonly firstDay: 0 | 1 },
 ): J[] => {
   const semaine = weekOfCycle(debut, date, Math.floor((cycle_horaire ?? 0) / 7), firstDay);
-  if (semaine < 1) return [];
   return jours.filter(
-    (jour) => jour.semaine === semaine && jour.jour === date.getDay() && !jour.horaire_base_modele_id,
+    (jour) =>
+      semaine && jour.semaine === semaine && jour.jour === date.getDay() && !jour.horaire_base_modele_id,
   );
 };
 
-/** The shift that a model gives its employee on a date; the weeks of its cycle are counted from the period's first. */
+/** The shift that a model gives its employee on a date; its cycle begins in the week of the period's start, `debut`. */
 export function quartDuModele<J extends JourModele>(
   modele: Modele & {
     readonly date_debut_horaire: Moment | null;
     readonly date_fin_horaire: Moment | null;
   },
   jours: readonly J[],
-  debutPeriode: Moment,
-  date: Date,
+  { debut, date }: { readonly debut: Moment; readonly date: Date },
 ): J | null {
   const { date_debut_horaire: first, date_fin_horaire: last } = modele;
   const day = dayNumber(date);
   if ((first && day < dayNumber(first)) || (last && day > dayNumber(last))) return null;
-  return joursAt(modele, jours, { debut: debutPeriode, date, firstDay: 0 }).at(-1) ?? null;
+  return joursAt(modele, jours, { debut, date, firstDay: 0 }).at(-1) ?? null;
 }
 
 interface Couleurs {

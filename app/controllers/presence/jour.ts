@@ -165,7 +165,7 @@ export class Jour {
       // Without the punches the day's records still tell who is there.
       datacontext.presence_debuts.getAll(forced).catch(console.error),
       datacontext.presence_fins.getAll(forced).catch(console.error),
-      datacontext.horaire.getHoraireAujourdhui(true),
+      datacontext.horaire.getHoraireAujourdhui({ forceRemote: true }),
     ]);
     const bc = datacontext.bureau_coord.getFirstLocal();
     const option = datacontext.user_option.getLocal();

@@ -1,11 +1,73 @@
-import type { Entity } from '../../../domain/entities/index.ts';
+import { inject } from '@angular/core';
+import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
+import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { LocalQuery, Projected, RemoteQuery } from './query.ts';
+
+type Horaire = Entity<'horaire'>;
 
 /** Planned days of children and employees. */
 export class HoraireRepository {
+  private readonly networkManager = inject(NetworkManager);
   readonly base = new AbstractRepository('horaire');
+  private readonly modifications = new AbstractRepository('horaire_modification');
 
-  getHoraireAujourdhui(forceRemote = false): Promise<Entity<'horaire'>[]> {
-    return this.base.getAll({ forceRemote, parameters: { aujourdhui: true } });
+  /** A planned day of a person, or of nobody yet. */
+  create(
+    personne?: Pick<Entity<'personne'>, 'id' | 'bc_id' | 'mf_id'> | null,
+    installation_id: number | null = null,
+    values?: Partial<StoredOf<'horaire'>>,
+  ): Horaire {
+    return this.base.createInOrder({
+      ...values,
+      ...(personne && {
+        personne_id: personne.id,
+        bc_id: personne.bc_id,
+        mf_id: personne.mf_id,
+        installation_id,
+      }),
+    });
+  }
+
+  /** Today's rows. */
+  getHoraireAujourdhui(query?: RemoteQuery<'horaire'>): Promise<Horaire[]> {
+    return this.base.getAll({ ...query, parameters: { aujourdhui: true } });
+  }
+
+  getHoraireById(id: number, forceRemote = false): Promise<Horaire | null> {
+    return this.base.getById(id, forceRemote);
+  }
+
+  getLocalHoraireByIdSync(id: number): Horaire | null {
+    return this.base.getLocalById(id);
+  }
+
+  /** The cached rows that replace a row. */
+  getAllLinkedHoraireLocal(id: number): Horaire[] {
+    return this.base.getAllLocalSync({ predicate: { horaire_id: id } });
+  }
+
+  /** The cached rows as a flat list to show. */
+  getHoraireListe(query?: LocalQuery<'horaire'>): Projected[] {
+    return this.base.getPartialLocal({ ...query, select: listed });
+  }
+
+  /** Notes who changed a row, and sends it with every other pending change. */
+  async createHoraireModification(horaire_id: number, personne_id: string): Promise<void> {
+    this.modifications.create({ horaire_id, personne_id, date_modification: new Date() });
+    await this.networkManager.saveChanges(this.base.manager);
   }
 }
+
+const listed = [
+  'id',
+  'personne.nomcomplet',
+  'personne.nom',
+  'personne.prenom',
+  'milieu_familial.nom',
+  'fonction.description',
+  'installation.nom',
+  'start_time',
+  'end_time',
+  'horairecode.code',
+].join();

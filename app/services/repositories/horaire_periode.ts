@@ -1,6 +1,120 @@
+import { inject } from '@angular/core';
+import { DateTime } from 'luxon';
+import type { Entity } from '../../../domain/entities/index.ts';
+import type { Where } from '../../../domain/entities/where.ts';
+import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { RemoteQuery } from './query.ts';
 
-/** Schedule periods, and the surveys sent to parents. */
+type Periode = Entity<'horaire_periode'>;
+type Sondage = Entity<'horaire_sondage'>;
+type Reponse = Entity<'horaire_sondage_reponse'>;
+type Asked = Pick<RemoteQuery<'horaire_sondage'>, 'forceRemote' | 'predicate'>;
+
+const [employes, enfants] = [0, 1];
+const portail = 2;
+
+/** Schedule periods, and the surveys by which parents tell when their children come. */
 export class HorairePeriodeRepository {
+  private readonly networkManager = inject(NetworkManager);
   readonly base = new AbstractRepository('horaire_periode');
+  private readonly sondages = new AbstractRepository('horaire_sondage');
+  private readonly reponses = new AbstractRepository('horaire_sondage_reponse');
+
+  getAllEmploye(query?: RemoteQuery<'horaire_periode'>): Promise<Periode[]> {
+    return this.getAllOfType(employes, query);
+  }
+
+  getAllEnfant(query?: RemoteQuery<'horaire_periode'>): Promise<Periode[]> {
+    return this.getAllOfType(enfants, query);
+  }
+
+  /** The cached period, also one that is marked deleted. */
+  getByIdSync(id: number): Periode | null {
+    return this.base.getLocalById(id, true);
+  }
+
+  getHoraireById(id: number, forceRemote = false): Promise<Periode | null> {
+    return this.base.getById(id, forceRemote);
+  }
+
+  async getAllHoraireSondage(query: Asked = {}): Promise<Sondage[]> {
+    await this.sondages.getAll(query);
+    return this.sondages.getAllLocalSync({ predicate: query.predicate, order: 'dateDebut' });
+  }
+
+  /** The surveys that parents answer on their portal. */
+  async getAllPortailHoraireSondage(forceRemote = false): Promise<Sondage[]> {
+    await this.sondages.getAllByFilter({ forceRemote, filterField: 'type', filterValue: portail });
+    return this.sondages.getAllLocalSync({ predicate: { type: portail }, order: 'dateDebut' });
+  }
+
+  /** The cached surveys, newest first. */
+  getAllHoraireSondageSync(): Sondage[] {
+    return this.sondages.getAllLocalSync({ order: 'dateDebut desc' });
+  }
+
+  /** The cached surveys that ask about a date and can be answered today. */
+  getAllHoraireSondageByDateSync(date: Date, predicate?: Where<'horaire_sondage'>): Sondage[] {
+    const today = DateTime.now().startOf('day').toJSDate();
+    const open: Where<'horaire_sondage'> = {
+      dateDebut: { le: date },
+      dateFin: { ge: date },
+      debut_inscription: { le: today },
+      fin_inscription: { ge: today },
+    };
+    return this.sondages.getAllLocalSync({
+      predicate: predicate ? { and: [open, predicate] } : open,
+      order: 'dateDebut',
+    });
+  }
+
+  getAllPortailHoraireSondageByDateSync(date: Date): Sondage[] {
+    return this.getAllHoraireSondageByDateSync(date, { type: portail });
+  }
+
+  /** The answers to a survey. */
+  getHoraireSondageReponse(horaireSondageId: number, forceRemote = false): Promise<Reponse[]> {
+    return this.reponses.getAllByFilter({
+      forceRemote,
+      filterField: 'horaire_sondage_id',
+      filterValue: horaireSondageId,
+      parameters: { horaireSondageId },
+    });
+  }
+
+  /** The answers about a child. */
+  getHoraireSondageReponsePersonne(personneId: string, forceRemote = false): Promise<Reponse[]> {
+    return this.reponses.getAllByFilter({
+      forceRemote,
+      filterField: 'personne_id',
+      filterValue: personneId,
+      parameters: { personneId },
+    });
+  }
+
+  /** A survey in preparation for the parents' portal. */
+  createSondage(horaire_periode_id: number): Sondage {
+    return this.sondages.create({ horaire_periode_id, statut: 0, type: portail });
+  }
+
+  /** Answers a survey for a child, and sends it with every other pending change. */
+  async addSondageAnswer(
+    answer: Pick<Reponse, 'horaire_sondage_id' | 'parent_id' | 'personne_id' | 'note'>,
+  ): Promise<void> {
+    this.reponses.create({ ...answer, date_reponse: new Date() });
+    await this.networkManager.saveChanges(this.base.manager);
+  }
+
+  /** Each type is asked of the server once, so that the periods of one don't stand for those of the other. */
+  private async getAllOfType(
+    type: number,
+    { predicate, order, ...query }: RemoteQuery<'horaire_periode'> = {},
+  ): Promise<Periode[]> {
+    await this.base.getAllByFilter({ ...query, filterField: 'type', filterValue: type });
+    return this.base.getAllLocalSync({
+      predicate: predicate ? { and: [{ type }, predicate] } : { type },
+      order,
+    });
+  }
 }

@@ -1,6 +1,14 @@
+import type { Entity } from '../../../domain/entities/index.ts';
 import { AbstractRepository } from './abstract.ts';
+
+const enfant = 2;
 
 /** Codes of schedules and attendance, with their colours. */
 export class HorairecodeRepository {
   readonly base = new AbstractRepository('horairecode', { order: 'code' });
+
+  /** The code that a letter has for children. */
+  getHoraireCodeEnfant(code: string): Entity<'horairecode'> | null {
+    return this.base.getFirstLocal({ predicate: { code, type: enfant } });
+  }
 }

@@ -1,6 +1,102 @@
+import { inject } from '@angular/core';
+import type { SaveResult } from 'breeze-client';
+import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
+import { type BanqueEmploye, banquesEmploye } from '../../../domain/rules/banques.ts';
+import { daysBetween } from '../../../domain/rules/cycle.ts';
+import { getDuree, toHH_MM } from '../../../domain/rules/durees.ts';
+import { follow } from '../../../kit/entities/live.ts';
+import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { LocalQuery } from './query.ts';
 
-/** Lines of the employees' timesheets. */
+type PresenceFt = Entity<'presence_ft'>;
+type Ligne = Entity<'presence_ft_ligne'>;
+type Repas = Entity<'presence_ft_repas'>;
+
+interface Periode {
+  readonly forceRemote?: boolean;
+  readonly start?: Date;
+  readonly end?: Date;
+}
+
+const tuesday = 2;
+
+/** Timesheets of the employees: worked or coded stretches of their days, their lines and meals. */
 export class PresenceFtRepository {
+  private readonly networkManager = inject(NetworkManager);
   readonly base = new AbstractRepository('presence_ft');
+  private readonly lignes = new AbstractRepository('presence_ft_ligne');
+  private readonly repas = new AbstractRepository('presence_ft_repas');
+  private readonly soldes = new AbstractRepository('educatrice_banque');
+
+  readonly getDuree = getDuree;
+  readonly toHH_MM = toHH_MM;
+
+  /** Everybody's rows of a period. */
+  getAllFt({ forceRemote, ...parameters }: Periode): Promise<PresenceFt[]> {
+    return this.base.getAll({ forceRemote, parameters });
+  }
+
+  /** One employee's rows of a period. */
+  getAllFtEmploye(employeId: string, { forceRemote, ...period }: Periode): Promise<PresenceFt[]> {
+    return this.base.getAll({ forceRemote, parameters: { employeId, ...period } });
+  }
+
+  getAllFtLigne({ forceRemote, ...parameters }: Periode = {}): Promise<Ligne[]> {
+    return this.lignes.getAll({ forceRemote, parameters });
+  }
+
+  getAllFtRepas({ forceRemote, ...parameters }: Periode = {}): Promise<Repas[]> {
+    return this.repas.getAll({ forceRemote, parameters });
+  }
+
+  getAllFtLigneLocalSync(query?: LocalQuery<'presence_ft_ligne'>): Ligne[] {
+    return this.lignes.getAllLocalSync(query);
+  }
+
+  getAllFtRepasLocalSync(query?: LocalQuery<'presence_ft_repas'>): Repas[] {
+    return this.repas.getAllLocalSync(query);
+  }
+
+  /** A new row that counts. */
+  create(values?: Partial<StoredOf<'presence_ft'>>): PresenceFt {
+    return this.base.create({ statut: 1, ...values });
+  }
+
+  createLigne(values: Omit<StoredOf<'presence_ft_ligne'>, 'id'>): Ligne {
+    return this.lignes.create(values);
+  }
+
+  /** Opens the timesheets of a period: a row without hours on each Tuesday. Nothing without persons. */
+  async createEmpty(
+    personnes: readonly Pick<Entity<'personne'>, 'id'>[] | null | undefined,
+    installation_id: number | null,
+    start: Date,
+    end: Date,
+  ): Promise<SaveResult | null> {
+    if (!personnes?.length) return null;
+    for (const { id: personne_id } of personnes) {
+      for (const start_time of daysBetween(new Date(new Date(start).setHours(0, 0, 0, 0)), end)) {
+        if (start_time.getDay() === tuesday) this.base.create({ personne_id, installation_id, start_time });
+      }
+    }
+    return this.networkManager.saveChanges(this.base.manager);
+  }
+
+  /** The hour banks of an employee as the cache knows them, pending changes included. */
+  getAllLocalFtByBanqueSync(
+    personne: Pick<Entity<'personne'>, 'id'> | null | undefined,
+    start: Date,
+    end: Date,
+  ): BanqueEmploye<Entity<'educatrice_banque'>, PresenceFt>[] {
+    if (!personne?.id) return [];
+    follow('banque');
+    follow('banque_calcul');
+    const predicate = { personne_id: personne.id };
+    return banquesEmploye(
+      this.soldes.getAllLocalSync({ predicate }),
+      this.base.getAllLocalSync({ predicate }),
+      { start, end },
+    );
+  }
 }
