@@ -1,5 +1,4 @@
 import { Component, afterNextRender, computed, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
@@ -34,7 +33,7 @@ const partnerIcons: readonly [partner: Partner, icon: string][] = [
   selector: 'app-login',
   templateUrl: './login.html',
   styleUrl: './login.scss',
-  imports: [AppShortcutsComponent, Icon, Logo, MatButton, Policies, TranslatePipe],
+  imports: [AppShortcutsComponent, Icon, Logo, Policies, TranslatePipe],
 })
 export class LoginPage {
   private readonly alerts = inject(AlertService);

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { AppConfig } from '../../core/config.ts';
@@ -9,7 +8,7 @@ import { type Product, productsOf } from './products.ts';
 /** The maker's other applications: a button that shows their icons, and the list that it opens. */
 @Component({
   selector: 'app-app-shortcuts',
-  imports: [Icon, MatIconButton, TranslatePipe],
+  imports: [Icon, TranslatePipe],
   template: `
     <button
       class="opener"
@@ -26,7 +25,7 @@ import { type Product, productsOf } from './products.ts';
       <header>
         <h2>{{ 'OTHER_APPS' | translate }}</h2>
         <button
-          matIconButton
+          class="close"
           type="button"
           popovertarget="app-shortcuts"
           popovertargetaction="hide"
