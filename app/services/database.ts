@@ -98,6 +98,10 @@ export class Database {
 
   areCachedItemsLoaded(table: string, value?: boolean): boolean {
     if (value !== undefined) this.isLoaded[table] = value;
+    if (value === false) {
+      for (const key of Object.keys(this.isLoaded))
+        if (key.startsWith(`${table} `)) delete this.isLoaded[key];
+    }
     return this.isLoaded[table] ?? false;
   }
 

@@ -47,14 +47,17 @@ export class AbstractRepository<N extends TypeName> {
     return this.read(this.entityName, query);
   }
 
-  /** The rows of one value, such as the agreements of a child: each value is asked of the server once. */
-  getAllByFilter<F extends keyof StoredOf<N> & string>({
+  /**
+   * The rows of one value, such as the agreements of a child: each value is asked of the server once. The field may be
+   * that of a related row, as `personne.mf_id`.
+   */
+  getAllByFilter<F extends (keyof StoredOf<N> & string) | `${string}.${string}`>({
     filterField,
     filterValue,
     ...query
   }: Omit<RemoteQuery<N>, 'predicate'> & {
     readonly filterField: F;
-    readonly filterValue: StoredOf<N>[F];
+    readonly filterValue: F extends keyof StoredOf<N> ? StoredOf<N>[F] : string | number;
   }): Promise<Entity<N>[]> {
     const predicate = where<N>({ [filterField]: filterValue });
     return this.read(`${this.entityName} ${filterField}${filterValue}`, { ...query, predicate });

@@ -1,6 +1,13 @@
+import type { Entity } from '../../../domain/entities/index.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { RemoteQuery } from './query.ts';
 
-/** Allergies of the client's list. */
+/** Allergies of the client's list, and how severe they can be. */
 export class AllergieRepository {
   readonly base = new AbstractRepository('allergie', { order: 'description' });
+  private readonly severites = new AbstractRepository('allergie_severite', { order: 'description' });
+
+  getSeverites(query?: RemoteQuery<'allergie_severite'>): Promise<Entity<'allergie_severite'>[]> {
+    return this.severites.getAll(query);
+  }
 }

@@ -1,6 +1,13 @@
+import type { Entity } from '../../../domain/entities/index.ts';
 import { AbstractRepository } from './abstract.ts';
 
-/** Switches that turn features of the client on and off. */
+/** What the client has switched on. */
 export class BcSwitchRepository {
   readonly base = new AbstractRepository('bc_switch');
+
+  /** The client's one row; without it, everything reads as off. */
+  async getBcSwitch(forceRemote = false): Promise<Partial<Entity<'bc_switch'>>> {
+    const [first] = await this.base.getAll({ forceRemote });
+    return first ?? {};
+  }
 }

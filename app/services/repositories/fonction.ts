@@ -1,6 +1,19 @@
+import type { Entity } from '../../../domain/entities/index.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { LocalQuery, RemoteQuery } from './query.ts';
 
-/** Functions that employees hold. */
+type Tenue = Entity<'educatrice_fonction'>;
+
+/** Functions, and the employees who hold them. */
 export class FonctionRepository {
   readonly base = new AbstractRepository('fonction', { order: 'description' });
+  private readonly tenues = new AbstractRepository('educatrice_fonction');
+
+  getAllEducatriceFonction(query?: RemoteQuery<'educatrice_fonction'>): Promise<Tenue[]> {
+    return this.tenues.getAll(query);
+  }
+
+  getAllEducatriceFonctionLocalSync(query?: LocalQuery<'educatrice_fonction'>): Tenue[] {
+    return this.tenues.getAllLocalSync(query);
+  }
 }

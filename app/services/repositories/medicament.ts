@@ -1,6 +1,32 @@
+import type { Entity } from '../../../domain/entities/index.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { RemoteQuery } from './query.ts';
 
-/** Medications of the client's list. */
+type Medicament = Entity<'medicament'>;
+type Query = Omit<RemoteQuery<'medicament'>, 'parameters' | 'predicate'>;
+
+/** Medications: the client's list, and the system's from which every client may choose. */
 export class MedicamentRepository {
   readonly base = new AbstractRepository('medicament', { order: 'description' });
+  private readonly personnes = new AbstractRepository('medicament_personne');
+
+  /** The client's own. */
+  getAll(query: Query = {}): Promise<Medicament[]> {
+    return this.base.getAll({ ...query, predicate: { systeme: { ne: true } } });
+  }
+
+  /** The system's, which nobody changes here. */
+  getAllSystem(query: Query = {}): Promise<Medicament[]> {
+    return this.base.getAllByFilter({
+      ...query,
+      filterField: 'systeme',
+      filterValue: true,
+      parameters: { isSystem: true },
+    });
+  }
+
+  /** For a person's file. */
+  createMedicamentPersonne(): Entity<'medicament_personne'> {
+    return this.personnes.create();
+  }
 }
