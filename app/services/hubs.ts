@@ -14,8 +14,11 @@ export class Hubs {
   private readonly security = inject(Security);
   private lastRenewal = 0;
 
-  /** `onStart` runs each time the connection stands, also after a cut. It begins with `start()`. */
-  open<H extends HubMethods>(name: string, onStart: () => void): Hub<H> {
+  /**
+   * `onStart` runs each time the connection stands, also after a cut; when it fails, the connection begins anew. The
+   * first one begins with `start()`.
+   */
+  open<H extends HubMethods>(name: string, onStart: () => unknown): Hub<H> {
     return new Hub<H>({
       address: config.hubHostName,
       name,

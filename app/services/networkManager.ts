@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, inject, signal, untracked } from '@angular/core';
 import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
 import { currentDevice } from '../../bridge/device.ts';
 import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
@@ -69,6 +69,7 @@ export class NetworkManager {
     withLongRequest: (own, { settings }) => ({ ...own, timeout: settings.timeout }),
   });
   private lastSave: Promise<unknown> = Promise.resolve();
+  private readonly afterSave: (() => void)[] = [];
   private saveSettings?: Partial<SubSettings>;
   private hasChanges = false;
   private reloadDialog?: Promise<void>;
@@ -115,11 +116,18 @@ export class NetworkManager {
         return await manager.saveChanges(undefined, manager.saveOptions.using({ tag }));
       } finally {
         this.isSaving.set(false);
+        for (const work of this.afterSave.splice(0)) work();
       }
     };
     const saved = this.lastSave.then(save);
     this.lastSave = saved.catch(() => undefined);
     return saved;
+  }
+
+  /** Runs at once, or when the save that is on its way has arrived: before the next one leaves. */
+  betweenSaves(work: () => void): void {
+    if (untracked(this.isSaving)) this.afterSave.push(work);
+    else work();
   }
 
   /** For the entity client's adapter: a query or a save bundle, tried until it arrives. */

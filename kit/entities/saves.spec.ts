@@ -171,6 +171,17 @@ test('a cache emptied while the save travels takes the answer all the same', asy
   expect(manager.hasChanges()).toBe(false);
 });
 
+test('a new row that a load brings before the answer of its save stands once', async () => {
+  const manager = newManager();
+  const enfant = manager.createEntity('enfant', { nom: 'Léa' }) as Enfant;
+  const saved = manager.saveChanges();
+  manager.createEntity('enfant', { id: 100 - enfant.id, nom: 'Léa' }, EntityState.Unchanged);
+  answer();
+  await saved;
+  expect(manager.getEntities('enfant')).toEqual([enfant]);
+  expect(manager.hasChanges()).toBe(false);
+});
+
 test('undoing everything while the save travels leaves the undoing to the next save', async () => {
   const manager = newManager();
   const enfant = manager.createEntity('enfant', { id: 5, nom: 'Léa' }, EntityState.Unchanged) as Enfant;

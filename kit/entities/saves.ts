@@ -85,6 +85,9 @@ function arrive(
   result.keyMappings = result.keyMappings.filter(
     ({ entityTypeName, tempValue }) => manager.getEntityByKey(entityTypeName, tempValue) !== null,
   );
+  // A load may have brought a new row before the answer that names its key.
+  for (const { entityTypeName, realValue } of result.keyMappings)
+    manager.getEntityByKey(entityTypeName, realValue)?.entityAspect.setDetached();
   const saved = merge(result);
   for (const { entity, deleted, edits } of later) {
     if (entity.entityAspect.entityState.isDetached()) continue;

@@ -21,8 +21,8 @@ export interface HubOptions {
     readonly connected: boolean;
     onChange(handler: (connected: boolean) => void): () => void;
   };
-  /** The connection stands, for the first time or again. */
-  readonly onStart?: () => void;
+  /** The connection stands, for the first time or again. When this fails, the connection begins anew. */
+  readonly onStart?: () => unknown;
   /** The connection failed; a new one follows when this has ended. */
   readonly onError?: (error: unknown) => Promise<unknown> | void;
 }
@@ -161,7 +161,7 @@ export class Hub<H extends HubMethods> {
     await this.request('start', link);
     if (link.end.aborted) return;
     this.connected.set(true);
-    this.options.onStart?.();
+    await this.options.onStart?.();
     await (link.transport === 'longPolling' ? this.poll(link) : this.watch(link));
   }
 

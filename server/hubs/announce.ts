@@ -19,24 +19,19 @@ export function announceSaves({ databases }: Databases, hubs: HubServer): void {
       for (const [event, rows] of Object.entries(statistics(db)))
         hubs.send('AccueilHub', event, [rows], isOurs);
     };
-    db.onSave = (changes, author) => {
+    db.onSave = (changes) => {
       const envelope = recordChanges(db, changes);
       return () => {
         if (!envelope) return;
         timer ??= setTimeout(tellFigures, figuresDelay).unref();
+        // The author too: two devices that change one row at once end alike only when both hear of it in the same order.
         hubs.send(
           'PresenceHub',
           'PresenceRefreshMessage',
           [envelope],
-          (user) => isOurs(user) && !isAuthor(user) && !isParent(user),
+          (user) => isOurs(user) && !isParent(user),
         );
       };
-      // The device that saved must not get its own rows back over what it has changed since. Of two tabs with one
-      // sign-in, either may be the author, so both are told.
-      function isAuthor(user: Session) {
-        const isSame = ({ signIn }: Session) => signIn === author?.signIn;
-        return isSame(user) && hubs.listening('PresenceHub', isSame) === 1;
-      }
     };
   }
 }

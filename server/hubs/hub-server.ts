@@ -10,10 +10,14 @@ export interface Caller {
   readonly user: Session;
   /** Calls a method of this one device. */
   call(method: string, ...args: unknown[]): void;
+  /** From now on the device hears what a hub tells on request. */
+  listen(): void;
 }
 
 export interface Hub {
   readonly name: string;
+  /** Tells a device nothing before one of the methods has called `listen`: what was missed must come first. */
+  readonly onRequest?: true;
   readonly methods: Readonly<Record<string, (caller: Caller, ...args: unknown[]) => unknown>>;
 }
 
@@ -26,8 +30,12 @@ interface Connection {
   readonly id: string;
   readonly user: Session;
   readonly hubs: ReadonlySet<string>;
+  /** Those of its hubs that tell it something. */
+  readonly heard: Set<string>;
   /** What a device has not confirmed yet: it asks for it again after a cut. */
   messages: Message[];
+  /** The last message that is no longer kept. */
+  dropped: number;
   sent: number;
   stream?: ServerResponse;
   poll?: () => void;
@@ -59,7 +67,7 @@ export class HubServer {
   /** Calls a method on every connected device whose user fits. */
   send(hub: string, method: string, args: readonly unknown[], to: (user: Session) => boolean): void {
     for (const connection of this.#connections.values()) {
-      if (connection.hubs.has(hub.toLowerCase()) && to(connection.user))
+      if (connection.heard.has(hub.toLowerCase()) && to(connection.user))
         this.#push(connection, hub, method, args);
     }
   }
@@ -67,7 +75,7 @@ export class HubServer {
   /** How many devices listen to a hub whose user fits. */
   listening(hub: string, who: (user: Session) => boolean): number {
     const all = [...this.#connections.values()];
-    return all.filter(({ hubs, user }) => hubs.has(hub.toLowerCase()) && who(user)).length;
+    return all.filter(({ heard, user }) => heard.has(hub.toLowerCase()) && who(user)).length;
   }
 
   close(): void {
@@ -105,7 +113,16 @@ export class HubServer {
     if (unknown) throw new Refusal(400, `Hub inconnu : ${unknown}`);
     const id = randomUUID();
     const user = sessionOf(request.raw, this.#common);
-    const connection: Connection = { id, user, hubs: new Set(hubs), messages: [], sent: 0 };
+    const heard = hubs.filter((name) => !this.#hubs.get(name)!.onRequest);
+    const connection: Connection = {
+      id,
+      user,
+      hubs: new Set(hubs),
+      heard: new Set(heard),
+      messages: [],
+      dropped: 0,
+      sent: 0,
+    };
     this.#connections.set(id, connection);
     this.#expectReturn(connection);
     return {
@@ -135,6 +152,7 @@ export class HubServer {
     const { connectionToken = '', messageId } = request.query as Record<string, string>;
     const known = this.#connections.has(connectionToken);
     const connection = known ? this.#find(request) : undefined;
+    const isComplete = connection && (first || this.#confirm(connection, messageId));
     reply.hijack();
     const stream = reply.raw;
     stream.writeHead(200, {
@@ -143,15 +161,14 @@ export class HubServer {
       'cache-control': 'no-cache',
     });
     stream.write('data: initialized\n\n');
-    if (!connection) {
-      // After a restart of the server: the device then connects anew and says what it has seen last.
+    if (!isComplete) {
+      // After a restart of the server or a long cut: the device connects anew and says what it has seen last.
       stream.end(`data: ${JSON.stringify(lost)}\n\n`);
       return;
     }
     clearTimeout(connection.ending);
     connection.stream?.end();
     connection.stream = stream;
-    if (!first) this.#confirm(connection, messageId);
     stream.write(`data: ${JSON.stringify(this.#frame(connection, first))}\n\n`);
     stream.on('close', () => {
       if (connection.stream !== stream) return;
@@ -164,7 +181,8 @@ export class HubServer {
     const { connectionToken = '' } = request.query as Record<string, string>;
     if (!this.#connections.has(connectionToken)) return lost;
     const connection = this.#find(request);
-    this.#confirm(connection, (request.body as Record<string, string> | undefined)?.['messageId']);
+    const { messageId } = (request.body ?? {}) as Record<string, string>;
+    if (!this.#confirm(connection, messageId)) return lost;
     connection.poll?.();
     clearTimeout(connection.ending);
     if (!this.#waiting(connection).length) {
@@ -193,6 +211,7 @@ export class HubServer {
     const caller: Caller = {
       user: connection.user,
       call: (method, ...args) => this.#push(connection, hub.name, method, args),
+      listen: () => void connection.heard.add(H.toLowerCase()),
     };
     try {
       const R = await hub.methods[name]!(caller, ...A);
@@ -205,7 +224,7 @@ export class HubServer {
 
   #push(connection: Connection, H: string, M: string, A: readonly unknown[]) {
     connection.messages.push({ number: ++this.#numbers, content: { H, M, A } });
-    if (connection.messages.length > mostKept) connection.messages.shift();
+    if (connection.messages.length > mostKept) connection.dropped = connection.messages.shift()!.number;
     if (connection.stream)
       connection.stream.write(`data: ${JSON.stringify(this.#frame(connection, false))}\n\n`);
     else connection.poll?.();
@@ -221,10 +240,11 @@ export class HubServer {
     return { C: String(connection.sent), ...(first && { S: 1 }), M: messages.map(({ content }) => content) };
   }
 
-  /** Goes back to what the device has really seen. */
-  #confirm(connection: Connection, messageId: string | undefined) {
+  /** Goes back to what the device has really seen. False: some of what came later is no longer kept. */
+  #confirm(connection: Connection, messageId: string | undefined): boolean {
     connection.sent = Number(messageId) || 0;
     connection.messages = this.#waiting(connection);
+    return connection.sent >= connection.dropped;
   }
 
   #expectReturn(connection: Connection) {

@@ -55,8 +55,9 @@ const overlap = 5 * 60_000;
 
 export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub => ({
   name: 'PresenceHub',
+  onRequest: true,
   methods: {
-    StartFromID({ user, call }, lastId) {
+    StartFromID({ user, call, listen }, lastId) {
       if (isParent(user)) return;
       const from = Number(lastId);
       const since = localTime(new Date(Date.now() - overlap));
@@ -70,6 +71,7 @@ export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub =>
         ),
       };
       call('PresenceRefreshMessage', envelope);
+      listen();
     },
   },
 });

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { config } from '../../common/config.ts';
 import { Carte } from './carte.ts';
+import { Direct } from './direct.ts';
 import type { Groupe } from './groupes.ts';
 import { Jour } from './jour.ts';
 
@@ -15,6 +16,7 @@ const { maxEnfantDisplay, nbDisplayMoreEnfant } = config.presence;
   host: { '[class.liste]': '!showPhoto()' },
 })
 export class GroupeAffiche {
+  protected readonly direct = inject(Direct);
   private readonly jour = inject(Jour);
   readonly groupe = input.required<Groupe>();
 

@@ -78,7 +78,8 @@ export class Jour {
       const { jour } = this.contexte();
       const isOfService = isThisCurrentService(this.contexte());
       const lieux = this.datacontext.presence_histo.lieux
-        .getAllLocalSync({ order: 'debut' })
+        // Of two moves in one second, all devices take the same one.
+        .getAllLocalSync({ order: 'debut, id' })
         .filter((lieu) => isOfService(lieu) && !!lieu.debut && lieu.debut >= jour);
       return new Map(lieux.map(({ personne_id, mf_id }) => [personne_id, mf_id]));
     },

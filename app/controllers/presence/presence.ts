@@ -31,9 +31,8 @@ export class Presence {
       showWhenRefreshing: true,
       prime: false,
       load: async (forceRemote) => {
-        await this.jour.load(forceRemote);
+        await this.direct.during(() => this.jour.load(forceRemote));
         this.selection.initialize();
-        this.direct.start();
         void this.verifications.load();
       },
     });
