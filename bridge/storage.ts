@@ -37,6 +37,8 @@ export const storageKeys = {
   /** Address and route group that the frame showed last. */
   lastroute: { store: 'local', writer: 'both' },
   lastRoot: { store: 'local', writer: 'both' },
+  /** JSON of what the attendance screen remembers on this device. */
+  optionsPresenceAff: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */
   screen: { store: 'local', writer: 'shell' },
   content_type: { store: 'local', writer: 'shell' },

@@ -14,3 +14,44 @@ test('an arrival recorded on one device shows on the other, and so does the depa
   await bureau.tap('Léa Tremblay');
   await salle.sees('Léa Tremblay', 'Partie');
 });
+
+test('an educator finds her group again, on any device', async () => {
+  const salle = await signIn('educatrice');
+  await salle.open('Présence');
+  await salle.tap('Tous');
+  await salle.tap('Les Poussins');
+  await salle.seesNo('Les Oursons');
+  await salle.sees('Enregistrement effectué');
+  const telephone = await signIn('educatrice', { width: 390, height: 844 });
+  await telephone.sees('Léa Tremblay');
+  await telephone.seesNo('Les Oursons');
+  await telephone.tap('Les Poussins');
+  await telephone.tap('Tous');
+  await telephone.sees('Les Oursons');
+});
+
+test('employees have their own cards', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Présence');
+  await direction.tap('Employés');
+  await direction.sees('Isabelle Tremblay');
+  await direction.seesNo('Léa Tremblay');
+  await direction.tap('Enfants');
+  await direction.sees('Léa Tremblay');
+});
+
+test('a school searches its children by letter and by name', async () => {
+  const ecole = await signIn('ecole');
+  await ecole.open('Présence');
+  await ecole.tap('Recherche alphabétique');
+  await ecole.sees('Amira Wang-Khelifi');
+  await ecole.tap('L');
+  await ecole.seesNo('Amira Wang-Khelifi');
+  await ecole.fill('Rechercher', 'hernandez lucia');
+  await ecole.sees('Lucía Hernández');
+  await ecole.tap('Retour aux groupes');
+  await ecole.seesNo('Retour aux groupes');
+  await ecole.tap(/^(Matin|Midi|Après-midi)$/);
+  await ecole.tap(/^Midi 11:35/);
+  await ecole.tap('Midi');
+});

@@ -25,9 +25,10 @@ export class Carte {
   protected readonly showPhoto = computed(() => this.jour.options().showPhoto);
   protected readonly etat = computed(() => this.jour.etat(this.personne()));
   protected readonly courante = computed(() => this.etat().presenceCourrante);
-  protected readonly nom = live(
-    () => shortNames(this.personne(), this.jour.options().nomPrenomFirst).nomComplet,
-  );
+  protected readonly nom = live(() => {
+    const { nomComplet, name1, name2 } = shortNames(this.personne(), this.jour.options().nomPrenomFirst);
+    return nomComplet || name1 || name2;
+  });
   protected readonly face = live(() => {
     const { documentPhoto, couleur_photo } = this.personne();
     return {

@@ -67,6 +67,10 @@ export interface Etat {
   readonly isPresenceConfirmer: boolean;
   /** Expected in the current period. */
   readonly visible: boolean;
+  /** What the day's schedule says beside its times: the daycare's note and the parents'. */
+  readonly noteCPE: string;
+  readonly noteParent: string;
+  readonly hasHoraireNote: boolean;
   /** False while the person is still there in another installation, whose name follows. */
   readonly canEditPresence: boolean;
   readonly currentPresenceInstallation: string;
@@ -140,6 +144,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
         ? getHoraireCodeById(codes, horairecode_id)
         : presenceHisto?.horairecode;
   const last = presences.at(-1);
+  const note = horaires.at(-1);
 
   return {
     present: statut === there && !end_time,
@@ -161,6 +166,9 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
       ? !!horairecode_id && getHoraireCodeById(codes, horairecode_id)?.code === 'C'
       : has('C'),
     visible: !contexte.serviceId || personne.personne_type_id === 2 || details.length > 0,
+    noteCPE: note?.description ?? '',
+    noteParent: note?.note_employe ?? '',
+    hasHoraireNote: !!(note?.description || note?.note_employe),
     canEditPresence: !last || isHere(last) || !!last.end_time,
     currentPresenceInstallation: last?.installation?.nom ?? '',
   };

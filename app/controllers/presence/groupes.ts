@@ -61,12 +61,9 @@ export function placerPersonnes({
   readonly employes: readonly Personne[];
   readonly placeOf: (enfant: Personne) => string | null;
 }): Groupe[] {
-  const ids = new Set(groupes.map(({ id }) => id));
-  const members = enfants.filter(({ mf_id }) => ids.has(mf_id!));
-  const placed = Map.groupBy(members, (enfant) => placeOf(enfant) || enfant.mf_id);
-  const skipped = new Set(
-    members.filter((enfant) => (placeOf(enfant) || enfant.mf_id) !== enfant.mf_id).map(({ mf_id }) => mf_id),
-  );
+  const placed = Map.groupBy(enfants, (enfant) => placeOf(enfant) || enfant.mf_id);
+  const moved = enfants.filter((enfant) => (placeOf(enfant) || enfant.mf_id) !== enfant.mf_id);
+  const skipped = new Set(moved.map(({ mf_id }) => mf_id));
   return [
     ...groupes.map(({ id, nom }) => ({
       id,

@@ -183,6 +183,8 @@ export class Jour {
     this.personnes.set(
       datacontext.personne.getAllLocalSync({ predicate: { personne_type_id: { in: [-1, 2] } } }),
     );
+    // Pictures and documents may have changed too.
+    config.generateNewRandom();
     if (this.isLoaded) return;
     this.isLoaded = true;
     this.options.set(optionsOf(option));

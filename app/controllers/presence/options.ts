@@ -1,3 +1,4 @@
+import { readStored, writeStored } from '../../../bridge/storage.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 
 /** How a user wants the attendance screen; chosen on the settings page. */
@@ -38,3 +39,21 @@ export function optionsOf(row: Entity<'user_option'> | null | undefined): Option
 /** Whether a child's installation is that of its file or that of its badge. */
 export const instSrcOf = (row: Entity<'user_option'> | null | undefined): 'dossier' | 'puce' =>
   !row || row.presence_dossier_puce === 0 ? 'dossier' : 'puce';
+
+/** What this device remembers of the screen, whoever uses it. */
+export interface OptionsAff {
+  /** Place of the statistic that stands beside the counters. */
+  readonly occupationStatSelected: number;
+}
+
+export function readOptions(): OptionsAff {
+  const options: OptionsAff = { occupationStatSelected: 0 };
+  try {
+    return { ...options, ...(JSON.parse(readStored('optionsPresenceAff') ?? '{}') as Partial<OptionsAff>) };
+  } catch {
+    return options;
+  }
+}
+
+export const saveOptions = (options: OptionsAff): void =>
+  writeStored('optionsPresenceAff', JSON.stringify(options));

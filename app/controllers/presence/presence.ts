@@ -1,4 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Common } from '../../common/common.ts';
+import { events } from '../../common/events.ts';
+import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Alphabet } from './alphabet.ts';
 import { Barre } from './barre.ts';
@@ -14,16 +18,22 @@ import { Verifications } from './verifications.ts';
   selector: 'app-presence',
   templateUrl: './presence.html',
   styleUrl: './presence.scss',
-  imports: [Alphabet, Barre, GroupeAffiche],
+  imports: [Alphabet, Barre, GroupeAffiche, MatButton],
   providers: [Direct, Jour, Saisie, Selection, Verifications],
 })
 export class Presence {
   protected readonly jour = inject(Jour);
   protected readonly selection = inject(Selection);
+  private readonly common = inject(Common);
   private readonly direct = inject(Direct);
   private readonly verifications = inject(Verifications);
 
+  /** The day is there, and it is known which part of it. */
+  protected readonly showPresence = signal(false);
+
   constructor() {
+    const navigation = inject(Navigation);
+    this.common.on(events.goOffline, () => navigation.go('/download_locally'));
     activate({
       title: 'Présence',
       autosave: true,
@@ -34,7 +44,21 @@ export class Presence {
         await this.direct.during(() => this.jour.load(forceRemote));
         this.selection.initialize();
         void this.verifications.load();
+        void this.show();
       },
     });
+  }
+
+  /** Schools may ask first for which period; once, when the screen opens. */
+  private async show(): Promise<void> {
+    if (this.showPresence()) return;
+    const services = this.jour.orderedService();
+    if (this.jour.isSchool() && this.jour.options().askService && services.length > 1) {
+      const { Periodes } = await import('./modal/periodes.ts');
+      const params = { services, current: this.jour.currentService() };
+      const service = await this.common.showUibModal(Periodes, params, { box: true });
+      if (service) this.jour.selectCurrentService(service);
+    }
+    this.showPresence.set(true);
   }
 }

@@ -99,7 +99,7 @@ export class Selection {
 
   /** Takes up the group chosen last, else the first one of the list when somebody is in it. */
   initialize(): void {
-    const stored = this.datacontext.user_option.getLocal()?.presence_groupe_id;
+    const stored = this.currentGroupe() ?? this.datacontext.user_option.getLocal()?.presence_groupe_id;
     const entrees = this.entrees();
     const first = this.jour.isSchool() ? this.tousAlpha() : this.enfants()[0];
     const chosen = entrees.find(({ id }) => id === stored) ?? entrees.find(({ id }) => id === first?.id);
