@@ -124,9 +124,15 @@ export class FrameService {
   constructor() {
     window.addEventListener('message', (event) => this.receive(event));
     window.addEventListener('storage', (event) => this.keepTokens(event));
-    // The next user must see neither the menus nor the unsaved screen of this one.
-    this.events.subscribe('internal_logout', () => this.state.set(signedOut));
+    this.events.subscribe('internal_logout', () => this.forget());
     void this.readOnline();
+  }
+
+  /** The next user must see neither the menus nor the unsaved screen of this one. */
+  private forget(): void {
+    this.state.set(signedOut);
+    this.lastRoute.set('');
+    this.lastRoot.set('');
   }
 
   private readonly handlers: {

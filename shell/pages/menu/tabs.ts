@@ -11,7 +11,7 @@ import { maxIcons, splitTabs } from './overflow.ts';
   selector: 'app-tabs',
   imports: [Icon, Sheet, TranslatePipe],
   template: `
-    @for (tab of split().tabs; track tab.label) {
+    @for (tab of split().tabs; track $index) {
       <button type="button" [attr.aria-current]="tab.selected ? 'page' : null" (click)="tab.choose()">
         @if (tab.icon) {
           <app-icon [name]="tab.icon" />
@@ -27,7 +27,7 @@ import { maxIcons, splitTabs } from './overflow.ts';
     }
     <app-sheet #sheet place="bottom" [label]="heading()">
       <h2>{{ heading() }}</h2>
-      @for (tab of split().more; track tab.label) {
+      @for (tab of split().more; track $index) {
         <button
           class="row"
           type="button"
