@@ -1,10 +1,11 @@
 import './timezone.ts';
 import formbody from '@fastify/formbody';
-import multipart from '@fastify/multipart';
+import multipart, { type MultipartFile } from '@fastify/multipart';
 import Fastify, { type FastifyInstance } from 'fastify';
 import { addDemoAccounts } from './accounts/demo.ts';
 import type { AddressInfo } from 'node:net';
 import type { Api } from './api.ts';
+import type { UploadedFile } from './check.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
@@ -87,6 +88,12 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   };
 }
 
+/** Endpoints find the files of a form in its body, beside the other fields. */
+async function readFile(part: MultipartFile): Promise<void> {
+  const value: UploadedFile = { name: part.filename, content: await part.toBuffer() };
+  Object.assign(part, { value });
+}
+
 async function createApp(): Promise<FastifyInstance> {
   const app = Fastify({
     routerOptions: { caseSensitive: false },
@@ -95,7 +102,11 @@ async function createApp(): Promise<FastifyInstance> {
     forceCloseConnections: true,
   });
   await app.register(formbody, { bodyLimit: largestBody });
-  await app.register(multipart, { limits: { fileSize: largestBody } });
+  await app.register(multipart, {
+    limits: { fileSize: largestBody },
+    attachFieldsToBody: 'keyValues',
+    onFile: readFile,
+  });
   app.setErrorHandler<Error & { statusCode?: number }>((error, _request, reply) => {
     if (error instanceof Refusal) {
       return reply.code(error.status).send({ Message: error.message, ...error.details });

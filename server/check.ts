@@ -1,6 +1,12 @@
 import { refuse } from './errors.ts';
 import { readTime } from './time.ts';
 
+/** A file as a form brings it. */
+export interface UploadedFile {
+  readonly name: string;
+  readonly content: Buffer;
+}
+
 interface Kinds {
   text: string;
   number: number;
@@ -8,6 +14,7 @@ interface Kinds {
   boolean: boolean;
   /** A local date-time, `YYYY-MM-DDTHH:MM:SS`. */
   date: string;
+  file: UploadedFile;
 }
 type Kind = keyof Kinds;
 type Spec = Kind | `${Kind}?` | readonly [Spec] | { readonly [name: string]: Spec };
@@ -53,14 +60,18 @@ function readValue(value: unknown, spec: string, path: string): unknown {
   if (value === undefined || value === null || (value === '' && kind !== 'text')) {
     return spec.endsWith('?') ? null : refuse(`${path} : valeur manquante.`);
   }
-  const result = typeof value === 'object' ? undefined : convert[kind](value as string | number | boolean);
+  const isPlain = typeof value !== 'object';
+  const result = isPlain === (kind !== 'file') ? convert[kind](value as never) : undefined;
   return result ?? refuse(`${path} : valeur invalide.`);
 }
 
-const convert: { [K in Kind]: (value: string | number | boolean) => Kinds[K] | undefined } = {
+const convert: {
+  [K in Kind]: (value: K extends 'file' ? object : string | number | boolean) => Kinds[K] | undefined;
+} = {
   text: String,
   number: (v) => (Number.isFinite(Number(v)) ? Number(v) : undefined),
   integer: (v) => (Number.isSafeInteger(Number(v)) ? Number(v) : undefined),
   boolean: (v) => ({ true: true, '1': true, false: false, '0': false })[String(v).toLowerCase()],
   date: (v) => readTime(String(v)),
+  file: (v) => ('content' in v && Buffer.isBuffer(v.content) ? (v as UploadedFile) : undefined),
 };

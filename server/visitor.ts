@@ -6,20 +6,24 @@ export interface Visitor {
   signIn(username: string, password: string, more?: Record<string, string>): Promise<void>;
   get<T = unknown>(path: string): Promise<T>;
   post<T = string>(path: string, body?: object): Promise<T>;
+  /** A download, under the name that the server gives it. */
+  file(path: string, body?: object): Promise<{ name: string; type: string; content: Buffer }>;
 }
 
 /** A visitor, signed in with a demonstration account when one is named. */
 export async function signIn({ app }: Backend, name?: string): Promise<Visitor> {
   let headers: Record<string, string> = {};
-  const call = async <T>(method: 'GET' | 'POST', url: string, body?: object): Promise<T> => {
+  const send = async (method: 'GET' | 'POST', url: string, body?: object) => {
     const answer = await app.inject({ method, url, headers, payload: body });
     const isJson = String(answer.headers['content-type']).includes('json');
     const content: unknown = isJson ? answer.json() : answer.body;
-    if (answer.statusCode < 400) return content as T;
+    if (answer.statusCode < 400) return { answer, content };
     throw Object.assign(new Error(`${method} ${url}: ${answer.statusCode}`), content, {
       status: answer.statusCode,
     });
   };
+  const call = async <T>(method: 'GET' | 'POST', url: string, body?: object): Promise<T> =>
+    (await send(method, url, body)).content as T;
   const visitor: Visitor = {
     get key() {
       return headers['privatekey'] ?? '';
@@ -33,6 +37,11 @@ export async function signIn({ app }: Backend, name?: string): Promise<Visitor> 
     },
     get: (path) => call('GET', path),
     post: (path, body) => call('POST', path, body),
+    async file(path, body) {
+      const { answer } = await send(body ? 'POST' : 'GET', path, body);
+      const { 'x-filename': name, 'x-filetype': type } = answer.headers;
+      return { name: String(name), type: String(type), content: answer.rawPayload };
+    },
   };
   if (name) await visitor.signIn(`${name}@demo.example`, 'demo');
   return visitor;

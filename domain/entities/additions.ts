@@ -13,11 +13,12 @@ const adds = <T extends TypeName, A extends object>(_type: T, members: A & ThisT
 /** What a person is shown with: a stored document, or a picture loaded by itself. */
 export interface Photo {
   /** Data URL. */
-  photo?: string | null;
-  photoGrayscale?: string | null;
-  /** Empty: there is no photo. */
-  file?: string | null;
+  readonly photo?: string | null;
+  /** Base 64. */
+  readonly file?: string | null;
 }
+
+const photo = 1;
 
 const personTypes: Readonly<Record<number, string>> = {
   [-5]: 'Référence',
@@ -92,15 +93,24 @@ export const additions = {
     get age(): number | null {
       return this.date_naissance && Math.floor((Date.now() - this.date_naissance.getTime()) / year);
     },
-    documentPhoto: null as Photo | null,
+    loadedPhoto: null as Photo | null,
+    /** A photo among the person's documents may be newer than the loaded one; it goes when its change is cancelled. */
+    get documentPhoto(): Photo | null {
+      const { documents } = this as unknown as { documents: (Photo & StoredOf<'documents'>)[] };
+      return documents.findLast(({ categorie_id }) => categorie_id === photo) ?? this.loadedPhoto;
+    },
+    set documentPhoto(loaded: Photo | null) {
+      this.loadedPhoto = loaded;
+    },
     /** Made on this screen and not saved yet. */
     isNew: false,
   }),
 
   documents: adds('documents', {
-    photo: null as string | null,
-    photoGrayscale: null as string | null,
-    isNew: false,
+    /** The content as a picture, in the form of a data URL. */
+    get photo(): string | null {
+      return this.file && `data:image/${this.type ?? 'PNG'};base64,${this.file}`;
+    },
   }),
 
   /** Withdrawn on the screen: the row counts no more until it is loaded again. */

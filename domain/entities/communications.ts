@@ -33,7 +33,6 @@ export const communications = family({
     },
     one: {
       personne: ['personne', 'personne_id'],
-      personne1: ['personne', 'personne_id'],
     },
   },
   email: {
@@ -74,6 +73,12 @@ export const communications = family({
       date_sent: 'DateTime',
       message_id: 'Int32',
       personne_id: 'String',
+      /** The phone number of an SMS. */
+      to: 'String',
+      /** The text as it was sent. */
+      body_final: 'String',
+      date_answered: 'DateTime',
+      answer: 'String',
     },
     one: {
       message: ['message', 'message_id'],

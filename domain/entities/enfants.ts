@@ -273,7 +273,6 @@ export const enfants = family({
     },
     one: {
       personne: ['personne', 'personne_id'],
-      personne1: ['personne', 'personne_id'],
     },
   },
   /** Drug, client's or system list. */

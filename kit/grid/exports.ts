@@ -1,3 +1,4 @@
+import { saveInBrowser } from '../files/save.ts';
 import { type GridColumn, type Kind, textOf, valueOf } from './column.ts';
 
 /** What a grid shows, ready for paper: groups stand as lines of their own. */
@@ -37,7 +38,7 @@ export async function saveAsExcel<T>({ fileName, columns, lines }: Sheet<T>): Pr
     stickyRowsCount: 1,
     columns: columns.map(({ width }) => ({ width: Math.round(width / 8) })),
   });
-  download(await file.toBlob(), fileName);
+  saveInBrowser(await file.toBlob(), fileName);
 }
 
 /** Letter paper, the headings on every page. */
@@ -88,7 +89,7 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
       .text(fileName.replace(/\.pdf$/, ''), 1, 1.4);
     pdf.setFontSize(8).text(`Page ${page} de ${pages}`, width - 1, height - 0.6, { align: 'right' });
   }
-  download(pdf.output('blob'), fileName);
+  saveInBrowser(pdf.output('blob'), fileName);
 }
 
 async function load(address: string): Promise<string> {
@@ -97,12 +98,4 @@ async function load(address: string): Promise<string> {
   let text = '';
   for (const byte of new Uint8Array(await answer.arrayBuffer())) text += String.fromCharCode(byte);
   return text;
-}
-
-function download(file: Blob, name: string): void {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(file);
-  link.download = name;
-  link.click();
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }

@@ -57,12 +57,18 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
     const late = error instanceof DOMException && error.name === 'TimeoutError';
     throw new HttpFailure(late ? -1 : 0, null, late ? 'Délai dépassé' : 'Aucune réponse du serveur');
   }
-  if (typeof body === 'string' && (responseType === 'json' || !answer.ok)) body = parsed(body);
-  if (!answer.ok) throw new HttpFailure(answer.status, body, messageOf(body) ?? `HTTP ${answer.status}`);
+  if (!answer.ok) throw failureOf(answer.status, body as string);
+  if (typeof body === 'string' && responseType === 'json') body = parsed(body);
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html');
   // A hotel's or a proxy's page in place of ours: our server was not reached.
   if (responseType === 'json' && isPage) throw new HttpFailure(0, null, 'Réponse inattendue');
   return { status: answer.status, data: body as T, headers: answer.headers };
+}
+
+/** A refusal in the server's own words, when it gives some. */
+export function failureOf(status: number, text: string): HttpFailure {
+  const body = parsed(text);
+  return new HttpFailure(status, body, messageOf(body) ?? `HTTP ${status}`);
 }
 
 const isPlain = (data: unknown): boolean =>
@@ -80,6 +86,8 @@ function parsed(text: string): unknown {
 }
 
 function messageOf(body: unknown): string | undefined {
+  // Some endpoints refuse with a plain text; a page comes from somebody else.
+  if (typeof body === 'string') return body.startsWith('<') ? undefined : body;
   if (typeof body !== 'object' || body === null) return undefined;
   const { Message, message, error_description } = body as Record<string, unknown>;
   return [error_description, Message, message].find((text) => typeof text === 'string');

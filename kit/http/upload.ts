@@ -1,4 +1,4 @@
-import { HttpFailure } from './http.ts';
+import { HttpFailure, failureOf } from './http.ts';
 
 export interface Upload {
   readonly url: string;
@@ -25,14 +25,16 @@ export function upload({
     request.open('POST', url);
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     request.timeout = timeout;
-    request.upload.onprogress = ({ loaded, total }) => onProgress?.(Math.round((100 * loaded) / total));
+    request.upload.onprogress = ({ loaded, total }) => {
+      if (total) onProgress?.(Math.floor((100 * loaded) / total));
+    };
     request.onerror = fail(0, 'Aucune réponse du serveur');
     request.onabort = fail(0, 'Envoi annulé');
     request.ontimeout = fail(-1, 'Délai dépassé');
     request.onload = () => {
       const { status, responseText } = request;
       if (status >= 200 && status < 300) resolve(responseText);
-      else reject(new HttpFailure(status, responseText, `HTTP ${status}`));
+      else reject(failureOf(status, responseText));
     };
     signal?.addEventListener('abort', () => request.abort());
     request.send(form);

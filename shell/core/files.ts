@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { type Device, currentDevice } from '../../bridge/device.ts';
 import type { MessageFields } from '../../bridge/messages.ts';
+import { saveInBrowser } from '../../kit/files/save.ts';
 import { HttpService } from './http.ts';
 import { LoadingService } from './loading.ts';
 
@@ -67,16 +68,10 @@ export class FileService {
 /** Opens a file on a phone, where Android also keeps it for the user; saves it elsewhere. */
 async function saveAndOpenData(file: File): Promise<void> {
   const device = currentDevice();
-  if (!device?.openFile) return saveInBrowser(file);
+  if (!device?.openFile) return saveInBrowser(file, file.name);
   const isMedia = /^(image|video)/.test(file.type);
   if (isMedia || device.systemVersion >= 29) await device.share?.(file, isMedia ? 'Tolvanex' : undefined);
   await device.openFile(file);
-}
-
-function saveInBrowser(file: File): void {
-  const address = URL.createObjectURL(file);
-  Object.assign(document.createElement('a'), { href: address, download: file.name }).click();
-  setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
 
 async function temporaryFolder(device: Device | undefined): Promise<FileSystemDirectoryHandle> {

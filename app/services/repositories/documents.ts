@@ -1,81 +1,104 @@
 import { inject } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { Common } from '../../common/common.ts';
-import { config } from '../../common/config.ts';
-import { NetworkManager } from '../networkManager.ts';
+import { Database } from '../database.ts';
+import { PersonPhotos } from '../files/photos.ts';
+import { Transfers } from '../files/transfers.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 
-interface StoredPhoto {
-  readonly personne_id: string;
-  /** Base 64. */
-  readonly photo: string;
-}
+type Document = Entity<'documents'>;
+type Personne = Entity<'personne'>;
 
-/** Stored documents and photos of persons. */
+const categories = { photo: 1, localBackup: -1000 };
+
+/** How the shell lets somebody take or choose the photo of a person. */
+const photoOptions = {
+  ret: 'base64',
+  keepAspect: true,
+  useFromBrowser: true,
+  useFromImageBank: false,
+  useFromDeviceLibrary: true,
+  useFromCamera: true,
+  useCropperBrowser: true,
+  useCropperDeviceLibrary: true,
+  size: [{ height: '136', width: '100', crop: true }],
+};
+
+/** Stored documents and photos of persons, and files on their way between the server and the device. */
 export class DocumentsRepository {
-  readonly base = new AbstractRepository('documents', { order: 'personne1.nom, personne1.prenom' });
-  private readonly personnes = new AbstractRepository('personne');
+  readonly base = new AbstractRepository('documents', { order: 'personne.nom, personne.prenom' });
   private readonly common = inject(Common);
-  private readonly networkManager = inject(NetworkManager);
+  private readonly database = inject(Database);
+  private readonly photos = new PersonPhotos();
   private readonly security = inject(Security);
+  private readonly transfers = new Transfers();
 
-  create(): Entity<'documents'> {
-    return this.base.create({ id: crypto.randomUUID() });
+  readonly loadAllPhotos = this.photos.loadAllPhotos;
+  readonly saveAllPhotos = this.photos.saveAllPhotos;
+  readonly openDownloadFile = this.transfers.openDownloadFile;
+  readonly openPdf = this.transfers.openPdf;
+  readonly downloadAnyFile = this.transfers.downloadAnyFile;
+  readonly uploadAnyFile = this.transfers.uploadAnyFile;
+  readonly getAuthorizedFileExtensionList = this.transfers.getAuthorizedFileExtensionList;
+
+  create(): Document {
+    return this.base.create({ id: crypto.randomUUID(), date: new Date(), mf_id: '-1' });
+  }
+
+  /** Keeps the pending documents on the device; true while changes wait there to be sent. */
+  saveLocal(): Promise<boolean> {
+    return this.database.saveAllEntityOfTypes(['documents'], this.base.manager);
+  }
+
+  /** A person's documents as the server has them now, and those of the persons tied to her; each then shows its photo. */
+  getDocumentsOfPersonne({ id }: Pick<Personne, 'id'>, includePersonneLien = false): Promise<Document[]> {
+    return this.base.getFromSelect<Document>({
+      predicate: includePersonneLien ? undefined : { personne_id: id },
+      parameters: { personneId: id, offline: false, includePersonneLien },
+    });
+  }
+
+  async getDocumentsLogo(): Promise<Document | null> {
+    const logos = await this.base.getFromSelect<Document>({ forceRemote: true, parameters: { logo: true } });
+    return logos.at(-1) ?? null;
+  }
+
+  /** Has the user take or choose a person's photo; the next save sends it. Nothing changes when she gives up. */
+  async takePhotoPersonne(personne: Personne): Promise<Document | null> {
+    const pictures = await this.common.openShellModal<readonly { readonly data: string }[] | false>(
+      'SelectPictureComponent',
+      { options: photoOptions },
+      { css: 'add-modal-box-shadow' },
+    );
+    if (!pictures || !pictures[0]) return null;
+    const isPhoto = ({ categorie_id }: Document) => categorie_id === categories.photo;
+    const document = personne.documents.findLast(isPhoto) ?? this.createPhoto(personne);
+    void this.photos.forget(personne.id!);
+    return Object.assign(document, { type: 'JPG', file_name: 'Photo', file: pictures[0].data });
   }
 
   /** A text that the support staff can read; the next save sends it. */
-  createDocumentSauvegarde(
-    bc_id: number,
-    responsable: Pick<Entity<'personne'>, 'id'>,
-    text: string,
-  ): Entity<'documents'> {
+  createDocumentSauvegarde(bc_id: number, responsable: Pick<Personne, 'id'>, text: string): Document {
     const bytes = new TextEncoder().encode(text);
-    const document = this.base.create({
-      id: crypto.randomUUID(),
+    return Object.assign(this.create(), {
       description: 'Sauvegarde',
-      date: new Date(),
-      categorie_id: -1000,
+      categorie_id: categories.localBackup,
       usager_id: responsable.id,
       type: 'TXT',
       bc_id,
-      mf_id: '-1',
       file_name: 'sauvegarde.txt',
       file: btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')),
     });
-    document.isNew = true;
-    return document;
   }
 
-  /** Gives every person a photo, few requests at a time: the screens' own come first. */
-  async loadAllPhotos(): Promise<void> {
-    this.common.broadcast(config.events.loadingPhotoStarted);
-    const personnes = this.personnes.getAllLocalSync();
-    const groups = Array.from({ length: Math.ceil(personnes.length / 15) }, (_, i) =>
-      personnes.slice(i * 15, i * 15 + 15),
-    );
-    const next = async (): Promise<void> => {
-      const group = groups.shift();
-      if (!group) return;
-      await this.loadPhotos(group).catch((error: unknown) => console.error(error));
-      return next();
-    };
-    await Promise.all([next(), next()]);
-    this.common.broadcast(config.events.loadingPhotoCompleted);
-  }
-
-  private async loadPhotos(personnes: readonly Entity<'personne'>[]): Promise<void> {
-    const { data } = await this.networkManager.http<readonly StoredPhoto[]>({
-      url: `${config.getApiUrl}Document/getPhotos`,
-      params: { personneIds: personnes.map(({ id }) => id).join(','), key: this.security.getModule() },
-      timeout: 60_000,
-      noRetryDialog: true,
-      timeBeforelongLoadingMessage: -1,
+  private createPhoto({ id }: Personne): Document {
+    return Object.assign(this.create(), {
+      personne_id: id,
+      description: 'Photo',
+      categorie_id: categories.photo,
+      usager_id: this.security.getUserId(),
+      bc_id: -1,
     });
-    const photos = new Map(data.map(({ personne_id, photo }) => [personne_id, photo]));
-    for (const personne of personnes) {
-      const file = photos.get(personne.id!);
-      if (file) personne.documentPhoto = { file, photo: `data:image/PNG;base64,${file}` };
-    }
   }
 }

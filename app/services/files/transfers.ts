@@ -1,0 +1,99 @@
+import { inject } from '@angular/core';
+import { currentDevice } from '../../../bridge/device.ts';
+import type { MessageFields } from '../../../bridge/messages.ts';
+import { saveInBrowser } from '../../../kit/files/save.ts';
+import type { HttpResponse } from '../../../kit/http/http.ts';
+import { upload } from '../../../kit/http/upload.ts';
+import { Common } from '../../common/common.ts';
+import { config } from '../../common/config.ts';
+import { callParent } from '../../common/parent.ts';
+import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
+import { Security } from '../security.ts';
+
+/** A file that belongs to an event or to an e-mail. */
+export interface AttachedFile {
+  readonly id: number;
+  readonly fileName: string;
+}
+
+export interface Attachment {
+  readonly file: File;
+  readonly categoryId: number;
+  readonly referenceId: number | string;
+  readonly referenceTable: 'event' | 'email';
+  /** Hears the percentage that has left. */
+  readonly onProgress?: (percentage: number) => void;
+}
+
+/** Files between the server and the user's device. Downloads never fail towards their caller: false says that nothing came. */
+export class Transfers {
+  private readonly common = inject(Common);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+
+  /** A PDF of the server, such as a report. On a phone the shell downloads and opens it, and tells nothing of the outcome. */
+  readonly openDownloadFile = async (file: MessageFields['download-open-file']): Promise<boolean> => {
+    const { url, fileName, requestType = 'GET', postParams } = file;
+    if (this.common.isMobile()) {
+      callParent({ type: 'download-open-file', ...file, requestType });
+      return true;
+    }
+    const answer = await this.download({ method: requestType, url, data: postParams });
+    if (!answer) return false;
+    const name = answer.headers.get('x-filename') || fileName;
+    const pdf = new Blob([answer.data], { type: 'application/pdf' });
+    saveInBrowser(pdf, name ? `${safeFileName(name.replace('.pdf', ''))}.pdf` : 'Document.pdf');
+    return true;
+  };
+
+  /** A stored document, such as a signed report. */
+  readonly openPdf = (documentId: string): Promise<boolean> =>
+    this.openDownloadFile({ url: config.getDocument(documentId, this.security.getModule() ?? '') });
+
+  /** A file of any kind, which the server names. */
+  readonly downloadAnyFile = async (url: string): Promise<boolean> => {
+    const answer = await this.download({ url });
+    const [name, type] = ['x-filename', 'x-filetype'].map((header) => answer?.headers.get(header));
+    if (!answer || !name || !type) return false;
+    const fileName = `${safeFileName(name)}.${safeFileName(type)}`;
+    const device = currentDevice();
+    if (!device?.openFile) saveInBrowser(answer.data, fileName);
+    else await device.openFile(new File([answer.data], fileName, { type: answer.data.type }));
+    return true;
+  };
+
+  /** Attaches a file. Sent once; a refusal is an error with the server's words. */
+  readonly uploadAnyFile = async ({ file, onProgress, ...fields }: Attachment): Promise<AttachedFile> => {
+    if (this.security.isAccessTokenAboutToExpired()) await this.security.refreshToken();
+    const form = new FormData();
+    for (const [name, value] of Object.entries(fields)) form.append(name, String(value));
+    form.append('file', file, file.name);
+    const headers = this.security.getSecurityHeaders();
+    const answer = await upload({ url: `${config.getApiUrl}file/uploadFile`, form, headers, onProgress });
+    return (JSON.parse(answer) as { fileData: AttachedFile }).fileData;
+  };
+
+  /** The endings of names that the server accepts. */
+  readonly getAuthorizedFileExtensionList = async (): Promise<readonly string[]> => {
+    const url = `${config.getApiUrl}file/getAuthorizedFileExtensionList`;
+    return this.networkManager.http<readonly string[]>({ url }).then(
+      ({ data }) => data,
+      () => [],
+    );
+  };
+
+  private download(request: NetworkRequest): Promise<HttpResponse<Blob> | null> {
+    return this.networkManager
+      .http<Blob>({ ...request, responseType: 'blob', timeout: 60_000 })
+      .catch(() => null);
+  }
+}
+
+/** Small letters, digits and "_" only: every system can save it. */
+export const safeFileName = (name: string): string =>
+  name
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .replace(/ø/gi, 'o')
+    .replace(/[^a-z0-9]/gi, '_')
+    .toLowerCase();

@@ -1,0 +1,81 @@
+import type { jsPDF } from 'jspdf';
+import type { Row } from '../../domain/entities/index.ts';
+import { api, check, refuse, type Call } from '../api.ts';
+import { mayMeet } from '../entity-service/sight.ts';
+import { sendFile } from '../files.ts';
+import { bytesOf, newPdf } from '../pdf.ts';
+
+const photo = 1;
+/** As bank cards, ten on a sheet. */
+const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPage: 10 };
+
+/** Identity cards to print and cut out. */
+export default api((app) => {
+  app.post('/api/enfant/carte', (call) =>
+    cards(call, check(call.body, { enfantIds: ['text'] }).enfantIds, ({ db }, enfant) => [
+      db.one('milieu_familial', { id: enfant.mf_id })?.nom,
+      enfant.date_naissance && `Naissance : ${enfant.date_naissance.slice(0, 10)}`,
+      enfant.import_key && `Dossier : ${enfant.import_key}`,
+      db.one('installation', { id: enfant.installation_id })?.nom,
+    ]),
+  );
+
+  app.post('/api/rsg/carte', (call) =>
+    cards(call, check(call.body, { rsgIds: ['text'] }).rsgIds, (_, rsg) => [
+      'Responsable d’un service de garde',
+      rsg.adresse,
+      [rsg.ville, rsg.code_postal].filter(Boolean).join(' '),
+      rsg.telephone1?.replace(/^(\d{3})(\d{3})(\d{4})$/, '$1 $2-$3'),
+    ]),
+  );
+});
+
+type Lines = (call: Call, personne: Row<'personne'>) => readonly (string | null | undefined)[];
+
+/** One card a person, in the order of the list. */
+function cards(call: Call, ids: readonly string[], linesOf: Lines): Buffer {
+  const { db, reply, user } = call;
+  const persons = new Map(db.all('personne', { id: ids }).map((personne) => [personne.id, personne]));
+  const shown = ids.flatMap((id) => (mayMeet(db, user, id) ? (persons.get(id) ?? []) : []));
+  if (!shown.length) return refuse('Choisissez au moins une personne.');
+  const client = db.one('bureau_coord', {})?.nom ?? '';
+  const pdf = newPdf();
+  for (const [i, personne] of shown.entries()) {
+    const place = i % card.perPage;
+    if (i && !place) pdf.addPage();
+    const x = card.left + (place % card.columns) * (card.width + 0.25);
+    const y = card.top + Math.floor(place / card.columns) * card.height;
+    const picture = db.all('documents', { personne_id: personne.id, categorie_id: photo }).at(-1);
+    draw(pdf, { x, y, client, personne, picture, lines: linesOf(call, personne) });
+  }
+  return sendFile(reply, 'Cartes.pdf', 'pdf', bytesOf(pdf));
+}
+
+interface Card {
+  readonly x: number;
+  readonly y: number;
+  readonly client: string;
+  readonly personne: Row<'personne'>;
+  readonly picture: Row<'documents'> | undefined;
+  readonly lines: readonly (string | null | undefined)[];
+}
+
+function draw(pdf: jsPDF, { x, y, client, personne, picture, lines }: Card): void {
+  pdf.setDrawColor('#9fb3b0').setLineWidth(0.01).rect(x, y, card.width, card.height);
+  pdf
+    .setFontSize(8)
+    .setTextColor('#0b6163')
+    .text(client, x + 0.15, y + 0.25)
+    .setTextColor('#1f2a29');
+  const photoBox = [x + 0.15, y + 0.4, 1, 1.36] as const;
+  if (picture?.file) pdf.addImage(picture.file, picture.type ?? 'PNG', ...photoBox);
+  else pdf.setFillColor('#e6eeec').rect(...photoBox, 'F');
+  const width = card.width - 1.4;
+  const write = (text: string, size: number, top: number): number => {
+    const lines = pdf.setFontSize(size).splitTextToSize(text, width) as string[];
+    pdf.text(lines, x + 1.3, top);
+    return top + (lines.length * size * 1.15) / 72;
+  };
+  const below = write(`${personne.prenom} ${personne.nom}`, 13, y + 0.55);
+  write(lines.filter((line) => !!line).join('\n'), 9, below);
+}
