@@ -26,6 +26,11 @@ export interface Session {
 /** Parents work with their own family's data alone. */
 export const isParent = ({ personneTypeId }: Session): boolean => personneTypeId === 1;
 
+/** For endpoints that show or change what concerns more than one family. */
+export function staffOnly(user: Session): void {
+  if (isParent(user)) throw new Refusal(400, 'Cette opération est réservée au personnel.');
+}
+
 interface Request {
   readonly headers: IncomingHttpHeaders;
   readonly url?: string;

@@ -92,9 +92,15 @@ export const feuillesTemps = family({
       fonction: ['fonction', 'fonction_id'],
     },
   },
+  /** Submission of a timesheet: the employee's own rows of these days are closed. Made by the server only. */
   presence_ft_approbation: {
     fields: {
       id: 'Int32',
+      personne_id: 'String',
+      /** First day. */
+      date_debut: 'DateTime',
+      /** Last day. */
+      date_fin: 'DateTime',
     },
   },
   /** Line of an employee's own timesheet. */

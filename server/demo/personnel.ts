@@ -76,7 +76,8 @@ export default demo(1000, (d) => {
     'Permanente, temps partiel',
     'Occasionnelle',
   ].entries()) {
-    d.add('statut_emploi', { description, ordre_liste_rappel: i + 1 });
+    // Who works full time is not called.
+    d.add('statut_emploi', { description, ordre_liste_rappel: i || null });
   }
   for (const member of [...known[d.client], ...colleagues(d)]) addMember(d, member);
 });

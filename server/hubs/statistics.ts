@@ -1,6 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { expectedOn } from '../rules/presences.ts';
+import { expectedOn } from '../ententes.ts';
 import { day, seconds } from '../time.ts';
 import { weatherOf } from './weather.ts';
 
@@ -157,7 +157,7 @@ const inWeek = (
 
 function sitesOf(db: Db): Site[] {
   const stays = staysSince(db, day(-35));
-  const expected = new Map(week().map((date) => [date, expectedOn(db, new Date(date))]));
+  const expected = new Map(week().map((date) => [date, expectedOn(db, date)]));
   const replaced = db
     .prepare(
       `SELECT installation_id, substr(start_time, 1, 10) AS date FROM horaire

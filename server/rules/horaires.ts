@@ -1,11 +1,14 @@
+import { dayNumber } from '../../domain/rules/cycle.ts';
+import { type Quart, quartsOf } from '../quarts.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
 
 const child = -1;
 
 /** Which schedules, availabilities and timesheet rows a query's period and persons select. */
 export default rules((on) => {
-  on.asked('horaire', ({ parameters }) => {
+  on.asked('horaire', ({ parameters, db }) => {
     const given = check(parameters, {
+      type: 'text?',
       personneId: 'text?',
       mfId: 'text?',
       paramDate: 'date?',
@@ -15,6 +18,9 @@ export default rules((on) => {
     });
     if (given.aujourdhui) return within('start_time', day(), day());
     const start = given.paramDate ?? given.paramDateDebut;
+    if (given.type === 'ft' && given.personneId && start) {
+      return quartsOf(db, start, given.paramDateFin ?? start, given.personneId).map(withKey);
+    }
     const days = within('start_time', start, given.paramDateFin ?? start);
     if (given.personneId && given.personneId !== 'enfants')
       return sql`personne_id = ${given.personneId} AND ${days}`;
@@ -40,7 +46,7 @@ export default rules((on) => {
   });
   on.asked('dispo_long_terme', ({ parameters }) => {
     const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
-    return sql`${within('debut', null, fin)} AND (fin IS NULL OR ${within('fin', debut, null)})`;
+    return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;
   });
 
   on.asked('presence_ft', ({ parameters }) => {
@@ -48,3 +54,10 @@ export default rules((on) => {
     return sql`${within('start_time', start, end)} AND ${having({ employeId: 'personne_id' })({ parameters })}`;
   });
 });
+
+/** Timesheets compare with what is planned, also by models alone. Such a shift has the same key at every question. */
+function withKey(quart: Quart): Quart {
+  if (!quart.modele) return quart;
+  const numbered = (dayNumber(quart.start_time!) % 20_000) * 50_000 + (quart.modele.id! % 50_000);
+  return { ...quart, id: 1_000_000_000 + numbered };
+}

@@ -1,7 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { isExpected, semainesOf } from '../../domain/rules/ententes.ts';
 import { sejoursOf } from '../../domain/rules/sejours.ts';
-import type { Db } from '../db.ts';
+import { expectedOn } from '../ententes.ts';
 import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
 import type { Sql } from '../sql.ts';
 
@@ -38,20 +37,20 @@ export default rules((on) => {
   });
 
   on.asked('C_current_contrat_service', ({ db }) =>
-    expectedOn(db, new Date()).map(({ id, contrat, semaine }) => ({
-      id,
+    expectedOn(db, new Date()).map(({ contrat, semaine }) => ({
+      id: semaine.id,
       personne_id: contrat.personne_id,
       mf_id: contrat.mf_id,
       service_id: semaine.service_id,
     })),
   );
   on.asked('C_current_contrat_detail_service', ({ db }) =>
-    expectedOn(db, new Date()).map(({ id, contrat, semaine, type }) => ({
-      id,
+    expectedOn(db, new Date()).map(({ contrat, semaine, code }) => ({
+      id: semaine.id,
       personne_id: contrat.personne_id,
       mf_id: semaine.mf_id,
       service_id: semaine.service_id,
-      type_presence: type,
+      type_presence: code === 'R' ? 1 : 0,
     })),
   );
   on.view(
@@ -80,40 +79,6 @@ const period =
     const { startDate, endDate } = check(parameters, { startDate: 'date?', endDate: 'date?' });
     return between(field, startDate, endDate);
   };
-
-const typeFields = [
-  'dimanche_type',
-  'lundi_type',
-  'mardi_type',
-  'mercredi_type',
-  'jeudi_type',
-  'vendredi_type',
-  'samedi_type',
-] as const;
-
-/** The week rows by which children are expected on a date, school periods apart. */
-export function expectedOn(db: Db, date: Date) {
-  const weeks = Map.groupBy(db.all('contrat_detail'), ({ contrat_id }) => contrat_id);
-  return db
-    .all('contrat', sql`date_debut < ${day(1, date)} AND (date_fin IS NULL OR date_fin >= ${day(0, date)})`)
-    .flatMap((contrat) => {
-      const entente = {
-        ...contrat,
-        date_debut: dateOf(contrat.date_debut),
-        date_fin: dateOf(contrat.date_fin),
-      };
-      return semainesOf(entente, weeks.get(contrat.id) ?? [], date)
-        .filter((semaine) => isExpected(semaine, date))
-        .map((semaine) => ({
-          id: semaine.id,
-          contrat,
-          semaine,
-          type: semaine[typeFields[date.getDay()]!] ?? 0,
-        }));
-    });
-}
-
-const dateOf = (text: string | null) => (text ? new Date(text) : null);
 
 /** Punches tell the truth: the day's records of the same person, place and period follow them. */
 function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fins'>) {

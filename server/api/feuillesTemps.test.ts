@@ -1,0 +1,211 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { createBackend } from '../backend.ts';
+import { signIn } from '../visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const direction = await signIn(backend, 'direction');
+const educatrice = await signIn(backend, 'educatrice');
+const db = backend.databases.cpe;
+
+const id = db.one('personne', { usager: 'educatrice@demo.example' })!.id!;
+const work = db.one('horairecode', { code: 'TR' })!.id;
+/** Far from the demonstration's timesheets; her model ends before. */
+const [start, end] = ['2031-01-06', '2031-01-19'];
+const period = { paramDateDebut: start, paramDateFin: end, employes: [id] };
+const at = (date: string, time = '00:00') => `${date}T${time}:00`;
+db.atomic(() => {
+  for (const date of ['2031-01-06', '2031-01-07']) {
+    db.save('horaire', {
+      personne_id: id,
+      type: 0,
+      start_time: at(date),
+      debut: at(date, '08:00'),
+      fin: at(date, '16:30'),
+      pause: 0.5,
+      horairecode_id: work,
+      installation_id: 100,
+    });
+  }
+  db.save('presence_histo', {
+    personne_id: id,
+    statut: 0,
+    start_time: at('2031-01-08', '07:58'),
+    end_time: at('2031-01-08', '16:05'),
+  });
+});
+
+const rows = () =>
+  db
+    .all('presence_ft', { personne_id: id })
+    .filter(({ start_time }) => start_time! >= start)
+    .map(
+      ({ start_time, type_ft, approuve_cpe }) =>
+        `${start_time!.slice(8, 10)}${type_ft ? 'e' : approuve_cpe ? 'A' : 'o'}`,
+    )
+    .sort()
+    .join(' ');
+const summary = async (visitor = direction) => {
+  const query = `personneId=${id}&paramDateDebut=${start}&paramDateFin=${end}`;
+  const [state] = await visitor.get<Record<string, unknown>[]>(`/api/horaires/summary_ft?${query}`);
+  return state!;
+};
+const note = (row: number) =>
+  direction.post('/breeze/Breeze/SaveChanges', {
+    entities: [
+      {
+        id: row,
+        note_employe: 'Oubli',
+        entityAspect: {
+          entityTypeName: 'presence_ft:#TolvanexAppWeb',
+          entityState: 'Modified',
+          originalValuesMap: { note_employe: null },
+        },
+      },
+    ],
+    saveOptions: {},
+  });
+
+test('an employee copies schedule and presences, submits, and can change nothing more until it is given back', async () => {
+  const own = { personneId: id, startPeriod: at(start), endPeriod: at(end) };
+  await educatrice.post('/api/horaires/copy_horaire', own);
+  await educatrice.post('/api/horaires/copy_horaire', own);
+  assert.equal(rows(), '06e 07e');
+  const planned = {
+    hasFtEmpl: true,
+    locked: false,
+    dureeEmpl: '16h',
+    dureeHoraire: '16h',
+    dureePuces: '8h07',
+    asPlanned: true,
+  };
+  assert.deepEqual({ ...(await summary()), ...planned }, await summary());
+  await educatrice.post('/api/horaires/copy_presence', { ...own, fonctionId: 1000, horaireCodeId: work });
+  assert.equal(rows(), '06e 07e 08e');
+  assert.equal((await summary())['asPlanned'], false);
+
+  const first = db.one('presence_ft', { personne_id: id, start_time: at(start) })!.id!;
+  await note(first);
+  await educatrice.post('/api/horaires/lock_ft', period);
+  assert.equal(rows(), '06e 06o 07e 07o 08e 08o');
+  await assert.rejects(note(first), { status: 403 });
+  const status = () => educatrice.get(`/api/horaires/status?date=${start}`);
+  const weeks = (...states: number[]) =>
+    states.map((state, i) => ({ start_week: at(i ? '2031-01-13' : start), status: state }));
+  assert.deepEqual(await status(), weeks(2, 2));
+
+  await direction.post('/api/horaires/approve_all_ft', period);
+  assert.equal(rows(), '06A 06e 07A 07e 08A 08e');
+  assert.deepEqual(await status(), weeks(3, 2));
+  await direction.post('/api/horaires/transfert_all_ft', period);
+  await direction.post('/api/horaires/cancel_transfert_ft', period);
+  await direction.post('/api/horaires/unlock_ft', period);
+  assert.equal(rows(), '06e 07e 08e');
+  await note(first);
+});
+
+test('what a manager completes is submitted at once', async () => {
+  await educatrice.post('/api/horaires/load_default_data_ft', {
+    personneId: id,
+    autoComplete: true,
+    dateDebut: start,
+    dateFin: end,
+  });
+  db.remove('presence_ft', { personne_id: id, start_time: [at('2031-01-07'), at('2031-01-08')] });
+  await direction.post('/api/horaires/load_default_data_ft_auto', {
+    personneId: id,
+    autoComplete: true,
+    dateDebut: start,
+    dateFin: end,
+    horaire: true,
+    presence: false,
+  });
+  assert.equal(rows(), '06e 06o 07e 07o');
+  assert.equal((await summary())['locked'], true);
+});
+
+test('employees manage their own timesheet alone', async () => {
+  const [other] = db.all('personne', { personne_type_id: 2 }).filter((person) => person.id !== id);
+  await assert.rejects(educatrice.post('/api/horaires/lock_ft', { ...period, employes: [other!.id] }), {
+    status: 400,
+  });
+  await assert.rejects(educatrice.post('/api/horaires/approve_all_ft', period), { status: 400 });
+  const query = `paramDateDebut=${start}&paramDateFin=${end}`;
+  const seen = await educatrice.get<{ personneId: string }[]>(`/api/horaires/summary_ft?${query}`);
+  assert.deepEqual(
+    seen.map(({ personneId }) => personneId),
+    [id],
+  );
+});
+
+test('the recall list: who can take the shift, the others with what speaks against them', async () => {
+  const monday = '2031-02-03';
+  const shift = {
+    type: 0,
+    start_time: at(monday),
+    debut: at(monday, '08:00'),
+    fin: at(monday, '16:30'),
+    pause: 0.5,
+    installation_id: 100,
+  };
+  const candidate = (name: string, hours: number, { debut = 'PT7H', lundi = 1, site = 100 } = {}) => {
+    db.save('personne', { id: name, nom: name, personne_type_id: 2, statut: 208 });
+    db.save('educatrice', {
+      personne_id: name,
+      liste_rappel: 1,
+      lundi,
+      lundi_debut: debut,
+      lundi_fin: 'PT18H',
+    });
+    db.save('educatrice_anciennete', { personne_id: name, cumul: hours });
+    db.save('educatrice_installation', { personne_id: name, installation_id: site });
+  };
+  const { id: absence } = db.atomic(() => {
+    candidate('junior', 100);
+    candidate('senior', 9000);
+    candidate('tardive', 200, { debut: 'PT10H' });
+    candidate('absente', 300, { lundi: 0 });
+    candidate('ailleurs', 400, { site: 101 });
+    candidate('occupee', 500);
+    db.save('horaire', { ...shift, personne_id: 'occupee', horairecode_id: work });
+    return db.save('horaire', { ...shift, personne_id: id });
+  });
+  type Row = {
+    personne: { nom: string };
+    liste_rappel_detail: { description: string; remplacement_possible: boolean }[];
+  };
+  const list = async (switches = '') => {
+    const found = await direction.get<Row[]>(
+      `/breeze/Breeze/liste_rappel?horaireId=${absence}&$expand=liste_rappel_detail,personne${switches}`,
+    );
+    const names = ['junior', 'senior', 'tardive', 'absente', 'ailleurs', 'occupee'];
+    return found
+      .filter(({ personne }) => names.includes(personne.nom))
+      .map(
+        ({ personne, liste_rappel_detail: [remark] }) =>
+          `${personne.nom}${remark!.remplacement_possible ? '' : ` (${remark!.description})`}`,
+      );
+  };
+  assert.deepEqual(await list(), ['senior', 'junior']);
+  assert.deepEqual(await list('&contrainte_horaire=true&non_dispo=true'), [
+    'senior',
+    'absente (Non disponible ce jour-là)',
+    'tardive (Disponible de 10:00 à 18:00 seulement)',
+    'junior',
+  ]);
+  assert.deepEqual(await list('&travaille_deja=true&autre_installation=true'), [
+    'senior',
+    "occupee (Déjà à l'horaire de 08:00 à 16:30)",
+    'ailleurs (Ne travaille pas à cette installation)',
+    'junior',
+  ]);
+
+  const replace = (personne: string) =>
+    direction.get(`/api/liste_rappel/remplace?horaireId=${absence}&personneId=${personne}`);
+  assert.equal(await replace('senior'), 'true');
+  assert.equal(await replace('junior'), 'false');
+  const [replacement] = db.all('horaire', { horaire_id: absence });
+  assert.deepEqual([replacement!.personne_id, replacement!.debut], ['senior', shift.debut]);
+  assert.ok(!(await list()).includes('senior'));
+});

@@ -1,0 +1,177 @@
+import { api, check, day, refuse, sql } from '../api.ts';
+import { approve, copy, type Periode, reopen, rowsOf, submit, summaryOf, weeksOf } from '../feuillesTemps.ts';
+import { quartsOf } from '../quarts.ts';
+import { submission } from '../rules/feuillesTemps.ts';
+import { staffOnly, type Session } from '../session.ts';
+
+const active = 208;
+const employee = 2;
+const [none, requested] = [0, 1];
+
+const isManager = ({ roles }: Session) => roles.has(19) && roles.has(20);
+
+/** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
+export default api((app) => {
+  app.get('/api/horaires/summary_ft', ({ db, query, user }) => {
+    staffOnly(user);
+    const given = check(query, { personneId: 'text?', paramDateDebut: 'date', paramDateFin: 'date' });
+    const one = isManager(user) ? given.personneId || null : user.personneId;
+    return db
+      .all(
+        'personne',
+        sql`personne_type_id = ${employee} AND statut = ${active} AND id = ifnull(${one}, id)
+          ORDER BY sortable(nom), sortable(prenom)`,
+      )
+      .map(({ id }) =>
+        summaryOf(db, { personneId: id!, start: given.paramDateDebut, end: given.paramDateFin }),
+      );
+  });
+
+  app.post('/api/horaires/lock_ft', ({ db, body, user }) => {
+    for (const periode of periodesOf(body)) {
+      ownOrManager(user, periode);
+      submit(db, periode);
+    }
+    return true;
+  });
+  app.post('/api/horaires/unlock_ft', ({ db, body, user }) => {
+    managersOnly(user);
+    for (const periode of periodesOf(body)) reopen(db, periode);
+    return true;
+  });
+
+  /** Who is still working on a timesheet keeps it: only submitted ones, and those that a manager made, are approved. */
+  app.post('/api/horaires/approve_all_ft', ({ db, body, user }) => {
+    managersOnly(user);
+    for (const periode of periodesOf(body)) approve(db, periode);
+    return true;
+  });
+
+  /** Asks for the export to payroll; `cancel…` takes it back, also when it was done. */
+  app.post('/api/horaires/transfert_all_ft', ({ db, body, user }) => {
+    managersOnly(user);
+    for (const periode of periodesOf(body)) {
+      for (const { id, type_ft, approuve_cpe } of rowsOf(db, periode)) {
+        if (type_ft === 0 && approuve_cpe) db.save('presence_ft', { id, export: requested });
+      }
+    }
+    return true;
+  });
+  app.post('/api/horaires/cancel_transfert_ft', ({ db, body, user }) => {
+    managersOnly(user);
+    for (const row of periodesOf(body).flatMap((periode) => rowsOf(db, periode))) {
+      if (row.export) db.save('presence_ft', { id: row.id, export: none });
+    }
+    return true;
+  });
+  app.post('/api/horaires/cancel_all_transfert_ft', ({ db, user }) => {
+    managersOnly(user);
+    for (const { id } of db.all('presence_ft', { export: requested })) {
+      db.save('presence_ft', { id, export: none });
+    }
+    return true;
+  });
+
+  app.post('/api/horaires/copy_presence', ({ db, body, user }) => {
+    const { fonctionId, horaireCodeId } = check(body, { fonctionId: 'integer?', horaireCodeId: 'integer?' });
+    const periode = copyPeriode(body, user);
+    copy(db, periode, 'presence', { fonction_id: fonctionId, horairecode_id: horaireCodeId });
+    return true;
+  });
+  app.post('/api/horaires/copy_horaire', ({ db, body, user }) => {
+    copy(db, copyPeriode(body, user), 'horaire');
+    return true;
+  });
+
+  /** Everybody's period is computed when it is shown: here there is nothing to prepare. */
+  app.post('/api/horaires/load_default_data_fts', ({ user }) => {
+    staffOnly(user);
+    return true;
+  });
+  /** Where the house wants it, an employee's timesheet begins with her schedule. */
+  app.post('/api/horaires/load_default_data_ft', ({ db, body, user }) => {
+    const { autoComplete } = check(body, { autoComplete: 'boolean?' });
+    const periode = periodeOf(body);
+    ownOrManager(user, periode);
+    const isOpen = !submission(db, periode.personneId, periode.start, periode.end);
+    if (autoComplete && isOpen && db.one('liste_rappel_param', {})?.ft_import_horaire) {
+      copy(db, periode, 'horaire');
+    }
+    return true;
+  });
+  /** A manager ends what an employee has not: the empty days are filled, and the timesheet is submitted. */
+  app.post('/api/horaires/load_default_data_ft_auto', ({ db, body, user }) => {
+    managersOnly(user);
+    const { horaire, presence } = check(body, { horaire: 'boolean?', presence: 'boolean?' });
+    const periode = periodeOf(body);
+    if (horaire) copy(db, periode, 'horaire');
+    if (presence) copy(db, periode, 'presence');
+    submit(db, periode);
+    return true;
+  });
+
+  /** The different shifts that are planned for the user in these two weeks. */
+  app.get('/api/horaires/ft_default_time', ({ db, user }) => {
+    staffOnly(user);
+    const times = quartsOf(db, day(), day(13), user.personneId)
+      .filter(({ debut, fin }) => debut && fin)
+      .map(({ debut, fin, pause }) => ({
+        start: day().slice(0, 11) + debut!.slice(11),
+        end: day().slice(0, 11) + fin!.slice(11),
+        pause: pause ?? 0,
+      }));
+    return [...new Map(times.map((time) => [JSON.stringify(time), time])).values()];
+  });
+
+  /** The user's weeks: those of the pay period that begins on a date, else all that she has noted something in. */
+  app.get('/api/horaires/status', ({ db, query, user }) => {
+    staffOnly(user);
+    const { date } = check(query, { date: 'date?' });
+    const { personneId } = user;
+    const param = db.one('liste_rappel_param', {});
+    if (date) return weeksOf(db, { personneId, start: date, end: day(param?.pay_week === 1 ? 6 : 13, date) });
+    const rows = db.all('presence_ft', sql`personne_id = ${personneId} ORDER BY start_time`);
+    const [first, last] = [rows[0]?.start_time, rows.at(-1)?.start_time];
+    if (!first || !last) return [];
+    const firstDay = param?.date_debut_cycle_paie ? new Date(param.date_debut_cycle_paie).getDay() : 0;
+    const start = day(-((new Date(first).getDay() - firstDay + 7) % 7), first);
+    return weeksOf(db, { personneId, start, end: last }).filter(({ status }) => status);
+  });
+});
+
+function periodesOf(body: unknown): Periode[] {
+  const { employes, paramDateDebut, paramDateFin } = check(body, {
+    employes: ['text'],
+    paramDateDebut: 'date',
+    paramDateFin: 'date',
+  });
+  return employes.map((personneId) => ({ personneId, start: paramDateDebut, end: paramDateFin }));
+}
+
+function periodeOf(body: unknown): Periode {
+  const { personneId, dateDebut, dateFin } = check(body, {
+    personneId: 'text',
+    dateDebut: 'date',
+    dateFin: 'date',
+  });
+  return { personneId, start: dateDebut, end: dateFin };
+}
+
+function copyPeriode(body: unknown, user: Session): Periode {
+  const { personneId, startPeriod, endPeriod } = check(body, {
+    personneId: 'text',
+    startPeriod: 'date',
+    endPeriod: 'date',
+  });
+  const periode = { personneId, start: startPeriod, end: endPeriod };
+  ownOrManager(user, periode);
+  return periode;
+}
+
+function managersOnly(user: Session): void {
+  if (!isManager(user)) refuse('Seuls les gestionnaires des feuilles de temps peuvent le faire.');
+}
+
+function ownOrManager(user: Session, { personneId }: Periode): void {
+  if (personneId !== user.personneId) managersOnly(user);
+}

@@ -1,0 +1,255 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { createBackend } from '../backend.ts';
+import { signIn } from '../visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const direction = await signIn(backend, 'direction');
+const db = backend.databases.cpe;
+
+// A period far from the demonstration's: a two-week model from a Wednesday on, with one day that differs.
+const at = (date: string, time = '00:00') => `${date}T${time}:00`;
+db.atomic(() => {
+  db.save('personne', { id: 'employe', nom: 'Roy', prenom: 'Eva', personne_type_id: 2, statut: 208 });
+  db.save('personne', { id: 'autre', personne_type_id: 2, statut: 208 });
+  db.save('personne', { id: 'enfant', nom: 'Petit', personne_type_id: -1, statut: 208, mf_id: 'essai' });
+  db.save('horaire_periode', {
+    id: 900_000,
+    type: 0,
+    date_debut: at('2031-01-08'),
+    date_fin_periode: at('2031-02-28'),
+  });
+  db.save('horaire_base', {
+    id: 900_000,
+    horaire_periode_id: 900_000,
+    personne_generate_id: 'employe',
+    cycle_horaire: 14,
+  });
+  for (const [semaine, jour] of [
+    [1, 3],
+    [2, 1],
+  ]) {
+    db.save('horaire_base_modele', {
+      horaire_base_id: 900_000,
+      semaine,
+      jour,
+      debut: at('2000-01-01', '07:30'),
+      fin: at('2000-01-01', '16:00'),
+      pause_non_remu: 0.5,
+    });
+  }
+  const row = { type: 0, horaire_periode_id: 900_000, start_time: at('2031-01-13') };
+  db.save('horaire', { ...row, id: 900_000, personne_id: 'autre', horaire_base_id: 900_000 });
+  db.save('horaire', { ...row, id: 900_001, personne_id: 'employe', debut: at('2031-01-13', '09:00') });
+  db.save('horaire', { ...row, id: 900_002, personne_id: 'employe', start_time: at('2031-01-20') });
+});
+
+interface Jour {
+  date: string;
+  entente: { has_entente: boolean };
+  horaires: { id: number | null; debut: string | null; description: string | null; horairecode_id: number }[];
+}
+
+test("an employee's days: planned rows, and the model's shifts where no row stands in for them", async () => {
+  const days = await direction.get<Jour[]>(
+    '/api/horaires/horaires?personneId=employe&dateDebut=2031-01-06T05:00:00.000Z&dateFin=2031-01-26T05:00:00.000Z&modele=false',
+  );
+  assert.equal(days.length, 21);
+  assert.deepEqual(
+    days
+      .filter(({ horaires }) => horaires.length)
+      .map(({ date, horaires }) => [
+        date.slice(8, 10),
+        horaires.map(({ id, debut }) => id ?? debut!.slice(11, 16)),
+      ]),
+    [
+      ['08', ['07:30']],
+      ['13', [900_001]],
+      ['20', [900_002]],
+      ['22', ['07:30']],
+    ],
+  );
+});
+
+test('a batch change copies the given values alone, and each row keeps its own day', async () => {
+  const batch = (...rows: number[]) =>
+    db.atomic(() => {
+      const { id } = db.save('batch', {});
+      for (const int_value of rows) db.save('batch_detail', { batch_id: id, int_value });
+      return id;
+    });
+  const offered = await direction.get<{ id: number }[]>(
+    '/api/horaires/horaires?personneId=employe&dateDebut=2031-01-13&dateFin=2031-02-28&horairePeriodeId=900000&horaireId=900001',
+  );
+  assert.deepEqual(
+    offered.map(({ id }) => id),
+    [900_001, 900_002],
+  );
+  const id = batch(900_001, 900_002);
+  const update = (query: string) => direction.get(`/api/horaires/update_batch?batchId=${id}&${query}`);
+  const rows = () => db.all('horaire', { id: [900_001, 900_002] });
+  await update('debut=2000-01-01T13:15:00.000Z&mfId=essai&updatePersonne=false');
+  assert.deepEqual(
+    rows().map((row) => [row.debut, row.mf_id, row.personne_id]),
+    [
+      [at('2031-01-13', '08:15'), 'essai', 'employe'],
+      [at('2031-01-20', '08:15'), 'essai', 'employe'],
+    ],
+  );
+  await update('updatePersonne=true');
+  assert.deepEqual(
+    rows().map((row) => [row.mf_id, row.personne_id]),
+    [
+      ['essai', null],
+      ['essai', null],
+    ],
+  );
+  await update('delete=true');
+  assert.deepEqual(rows(), []);
+  assert.equal(await update('delete=true'), 0);
+  await assert.rejects(direction.get('/api/horaires/update_batch?batchId=-5&delete=true'), { status: 400 });
+});
+
+test('agreements become dated days, on which codes are planned and taken back', async () => {
+  db.atomic(() => {
+    const { id: contrat_id } = db.save('contrat', {
+      personne_id: 'enfant',
+      date_debut: at('2031-03-05'),
+      periodicite: 1,
+      mf_id: 'essai',
+      installation_id: 100,
+    });
+    db.save('contrat_detail', {
+      contrat_id,
+      semaine: 1,
+      lundi: 1,
+      mercredi: 1,
+      vendredi: 1,
+      vendredi_type: 1,
+    });
+    db.save('ferie', { date_ferie: at('2031-03-12'), description: 'Fête du quartier' });
+  });
+  const place = 'installationId=100&mfId=essai&paramDateDebut=2031-03-03&paramDateFin=2031-03-09';
+  const [first, ...others] = await direction.get<{ personne_id: string; ententes: { code: string }[] }[]>(
+    `/api/horaires/ententes?${place}`,
+  );
+  assert.deepEqual([first!.personne_id, others], ['enfant', []]);
+  assert.equal(first!.ententes.map(({ code }) => code || '-').join(''), '--P-R--');
+
+  const change = {
+    installationId: 100,
+    personneId: 'enfant',
+    paramDateDebut: '2031-03-10',
+    paramDateFin: '2031-03-16',
+    horairecodeId: 246,
+    note: 'Chez sa grand-mère',
+    services: [],
+  };
+  await direction.post('/api/horaires/update_horaire', change);
+  await direction.post('/api/horaires/update_horaire', {
+    ...change,
+    paramDateFin: '2031-03-10',
+    horairecodeId: 240,
+  });
+  const calendar = async () => {
+    const days = await direction.get<Jour[]>(
+      '/api/horaires/enfants?personneId=enfant&dateDebut=2031-03-10&dateFin=2031-03-14&modele=true',
+    );
+    return days.map(({ entente, horaires }) =>
+      [entente.has_entente ? 'P' : '-', ...horaires.map((row) => row.horairecode_id)].join(' '),
+    );
+  };
+  assert.deepEqual(await calendar(), ['P 240', '-', 'P 242 246', '-', 'P 246']);
+  await direction.post('/api/horaires/delete_horaire', { ...change, note: '' });
+  assert.deepEqual(await calendar(), ['P 240', '-', 'P 242', '-', 'P']);
+
+  const holiday = { enfantIds: ['enfant'], startDate: '2031-03-10T04:00:00.000Z', days: [1, 5] };
+  await direction.post('/api/horaires/batchUpdate', { ...holiday, action: 'ferie' });
+  assert.deepEqual(await calendar(), ['P 242', '-', 'P 242', '-', 'P 242']);
+  await direction.post('/api/horaires/batchUpdate', { ...holiday, action: 'supprimerFerie' });
+  assert.deepEqual(await calendar(), ['P', '-', 'P 242', '-', 'P']);
+});
+
+test('school periods are planned one by one', async () => {
+  const ecole = await signIn(backend, 'ecole');
+  const school = backend.databases.ecole;
+  const [matin, midi] = school.all('service').map(({ id }) => id!);
+  school.atomic(() => {
+    school.save('personne', { id: 'eleve', personne_type_id: -1, statut: 208, mf_id: 'essai' });
+    const { id: contrat_id } = school.save('contrat', {
+      personne_id: 'eleve',
+      date_debut: at('2031-03-03'),
+      mf_id: 'essai',
+    });
+    for (const service_id of [matin, midi])
+      school.save('contrat_detail', { contrat_id, service_id, semaine: 1, lundi: 1 });
+  });
+  const [eleve] = await ecole.get<{ ententes: { service_id: number; code: string }[] }[]>(
+    '/api/horairesEcole/ententes?installationId=&mfId=essai&paramDateDebut=2031-03-03&paramDateFin=2031-03-04',
+  );
+  assert.deepEqual(
+    eleve!.ententes.map(({ service_id, code }) => [service_id, code]),
+    [
+      [matin, 'P'],
+      [midi, 'P'],
+      [matin, ''],
+      [midi, ''],
+    ],
+  );
+  const change = {
+    personneId: 'eleve',
+    paramDateDebut: '2031-03-10',
+    paramDateFin: '2031-03-10',
+    horairecodeId: 240,
+    note: '',
+    services: [midi],
+  };
+  await ecole.post('/api/horairesEcole/update_horaire', change);
+  const isTaken = (serviceId: number) =>
+    ecole.post('/api/horairesEcole/checkIfOverrideHoraire', {
+      personneId: 'eleve',
+      list: [{ serviceId, date: '2031-03-10' }],
+    });
+  assert.deepEqual([await isTaken(matin!), await isTaken(midi!)], [false, true]);
+});
+
+test('parents neither see nor change the schedules of others', async () => {
+  const parent = await signIn(backend, 'parent');
+  const stranger = '/api/horaires/enfants?personneId=enfant&dateDebut=2031-03-10&dateFin=2031-03-14';
+  await assert.rejects(parent.get(stranger), { status: 400 });
+  await assert.rejects(parent.get('/api/horaires/update_batch?batchId=1&delete=true'), { status: 400 });
+});
+
+test('a survey reaches the parents of the children it asks about, then those who have not answered', async () => {
+  db.atomic(() => {
+    for (const id of ['mere', 'pere'])
+      db.save('personne', { id, personne_type_id: 1, usager: `${id}@essai.example`, email_actif: 1 });
+    db.save('personne', { id: 'ami', personne_type_id: -1, statut: 208 });
+    db.save('personne_lien', { personne_id: 'enfant', personne_liee_id: 'mere', type: -106 });
+    db.save('personne_lien', { personne_id: 'ami', personne_liee_id: 'pere', type: -107 });
+    const { id } = db.save('contrat', { personne_id: 'ami', date_debut: at('2031-03-05'), periodicite: 1 });
+    db.save('contrat_detail', { contrat_id: id, semaine: 1, lundi: 1 });
+    db.save('horaire_sondage', {
+      id: 900_000,
+      type: 2,
+      statut: 0,
+      description: 'Relâche',
+      dateDebut: at('2031-03-17'),
+      dateFin: at('2031-03-21'),
+    });
+    db.save('horaire_sondage_reponse', {
+      horaire_sondage_id: 900_000,
+      personne_id: 'ami',
+      parent_id: 'pere',
+    });
+  });
+  const sent = () =>
+    backend.outbox
+      .all('email')
+      .filter(({ recipient }) => recipient.endsWith('@essai.example'))
+      .map(({ recipient }) => recipient);
+  await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
+  assert.deepEqual(sent(), ['mere@essai.example']);
+  assert.equal(db.one('horaire_sondage', { id: 900_000 })!.statut, 1);
+});

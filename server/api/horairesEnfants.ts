@@ -1,0 +1,255 @@
+import type { Row } from '../../domain/entities/index.ts';
+import { daysBetween } from '../../domain/rules/cycle.ts';
+import { api, check, day, notFound, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { joursEntente, type JourEntente } from '../ententes.ts';
+import { within } from '../rules.ts';
+import { staffOnly } from '../session.ts';
+
+const active = 208;
+const parent = 1;
+const holiday = 242;
+const [sms, waiting] = [1, 2];
+
+const place = {
+  installationId: 'integer?',
+  mfId: 'text?',
+  paramDateDebut: 'date',
+  paramDateFin: 'date?',
+} as const;
+const change = {
+  personneId: 'text',
+  paramDateDebut: 'date',
+  paramDateFin: 'date',
+  horairecodeId: 'integer',
+  note: 'text?',
+  services: ['integer'],
+} as const;
+
+/** The planned attendance of children: agreements as dated days, what differs from them, and surveys of the parents. */
+export default api((app) => {
+  /** Every day of every child, so that a replacement can be planned on any of them. */
+  app.get('/api/horaires/ententes', ({ db, query, user }) => {
+    staffOnly(user);
+    return enfantsOf(db, query).map(({ enfant, jours, dates }) => ({
+      personne_id: enfant.id,
+      ententes: dates.flatMap((date) => {
+        const own = jours
+          .filter((jour) => jour.date === date)
+          .map((jour) => ({ date, code: jour.code, ...lieuOf(jour) }));
+        return own.length ? own : [{ date, code: '' as const, mf_id: null, installation_id: null }];
+      }),
+    }));
+  });
+
+  app.get('/api/horaires/horaire_enfants', ({ db, query, user }) => {
+    staffOnly(user);
+    return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, statut, mf_id, bc_id } }) => ({
+      id,
+      nom,
+      prenom,
+      statut,
+      mf_id,
+      bc_id,
+    }));
+  });
+
+  /** Writes a code on the days on which the child is expected. */
+  app.post('/api/horaires/update_horaire', ({ db, body, user }) => {
+    staffOnly(user);
+    return plan(db, body, ({ code }) => !!code);
+  });
+  app.post('/api/horaires/delete_horaire', ({ db, body, user }) => {
+    staffOnly(user);
+    return unplan(db, body);
+  });
+
+  /** Closes some days for some children, or opens them again. */
+  app.post('/api/horaires/batchUpdate', ({ db, body, user }) => {
+    staffOnly(user);
+    const { action, enfantIds, startDate, days } = check(body, {
+      action: 'text',
+      enfantIds: ['text'],
+      startDate: 'date',
+      days: ['integer'],
+    });
+    const enfants = db.all('personne', { id: enfantIds });
+    const dates = days.map((number) => day(number - 1, startDate));
+    const codes = action === 'ferie' ? sql`TRUE` : sql`horairecode_id = ${holiday}`;
+    db.remove(
+      'horaire',
+      sql`type = 0 AND personne_id IN ${enfants.map(({ id }) => id)} AND start_time IN ${dates} AND ${codes}`,
+    );
+    if (action === 'ferie') {
+      for (const enfant of enfants)
+        for (const date of dates) db.save('horaire', { ...jourOf(enfant, date), horairecode_id: holiday });
+    }
+    return true;
+  });
+
+  app.get('/api/horairesEcole/groupes', ({ db, query, user }) => {
+    staffOnly(user);
+    const ids = new Set(enfantsOf(db, query).flatMap(({ jours }) => jours.map((jour) => lieuOf(jour).mf_id)));
+    return db
+      .all('milieu_familial', sql`id IN ${[...ids]} ORDER BY sortable(nom)`)
+      .map(({ id, nom }) => ({ id, nom }));
+  });
+  app.get('/api/horairesEcole/searchEnfantList', ({ db, query, user }) => {
+    staffOnly(user);
+    return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, mf_id, couleur_photo } }) => ({
+      id,
+      nom,
+      prenom,
+      mf_id,
+      couleurPhoto: couleur_photo,
+    }));
+  });
+  app.get('/api/horairesEcole/horaire_enfants', ({ db, query, user }) => {
+    staffOnly(user);
+    return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, couleur_photo, bc_id, mf_id } }) => ({
+      id,
+      nom,
+      prenom,
+      couleur_photo,
+      bc_id,
+      mf_id,
+    }));
+  });
+  app.get('/api/horairesEcole/ententes', ({ db, query, user }) => {
+    staffOnly(user);
+    const services = new Map(db.all('service').map(({ id, description }) => [id, description]));
+    return enfantsOf(db, query).map(({ enfant, jours }) => ({
+      personne_id: enfant.id,
+      ententes: jours.map(({ date, code, semaine: { service_id } }) => ({
+        date,
+        service_id,
+        service_nom: services.get(service_id) ?? null,
+        code,
+      })),
+    }));
+  });
+  app.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body, user }) => {
+    staffOnly(user);
+    const { personneId, list } = check(body, {
+      personneId: 'text',
+      list: [{ serviceId: 'integer', date: 'date' }],
+    });
+    return list.some(({ serviceId, date }) =>
+      db.one('horaire', {
+        personne_id: personneId,
+        type: 0,
+        service_id: serviceId,
+        start_time: day(0, date),
+      }),
+    );
+  });
+  app.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
+    staffOnly(user);
+    const { services } = check(body, change);
+    return plan(db, body, ({ semaine }) => services.includes(semaine.service_id!));
+  });
+  app.post('/api/horairesEcole/delete_horaire', ({ db, body, user }) => {
+    staffOnly(user);
+    return unplan(db, body);
+  });
+
+  /** The first message of a survey; afterwards a reminder to those who have not answered. */
+  app.get('/api/horaires/rappelSondage', ({ db, query, user, outbox }) => {
+    staffOnly(user);
+    const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
+    const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
+    const answered = new Set(
+      db
+        .all('horaire_sondage_reponse', { horaire_sondage_id: sondage.id })
+        .map(({ personne_id }) => personne_id),
+    );
+    const enfants = new Set(
+      joursEntente(db, sondage.dateDebut!, sondage.dateFin!).map(({ contrat }) => contrat.personne_id),
+    );
+    const parents = db.all(
+      'personne',
+      sql`personne_type_id = ${parent} AND id IN (SELECT personne_liee_id FROM personne_lien
+        WHERE personne_id IN ${[...enfants].filter((id) => !answered.has(id))})`,
+    );
+    const isFirst = !sondage.statut;
+    const text = `${isFirst ? '' : 'Rappel : '}${sondage.description} (${[sondage.dateDebut, sondage.dateFin]
+      .map((date) => date!.slice(0, 10))
+      .join(' au ')})`;
+    for (const { telephone3, sms_actif, usager, email_actif } of parents) {
+      const [kind, recipient] =
+        sondage.type === sms
+          ? (['sms', sms_actif && telephone3] as const)
+          : (['email', email_actif && usager] as const);
+      if (recipient) outbox.send(kind, recipient, text);
+    }
+    db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
+    return true;
+  });
+});
+
+const lieuOf = ({ semaine, contrat }: JourEntente) => ({
+  mf_id: semaine.mf_id ?? contrat.mf_id,
+  installation_id: semaine.installation_id ?? contrat.installation_id,
+});
+
+/** The children of a place: those who have an agreement there in the period, and those whose file names it. */
+function enfantsOf(db: Db, query: unknown) {
+  const { installationId, mfId, paramDateDebut: start, paramDateFin } = check(query, place);
+  const end = paramDateFin ?? start;
+  const fits = (lieu: { mf_id: string | null; installation_id: number | null }) =>
+    (!installationId || lieu.installation_id === installationId) && (!mfId || lieu.mf_id === mfId);
+  const jours = Map.groupBy(joursEntente(db, start, end), ({ contrat }) => contrat.personne_id);
+  const dates = daysBetween(day(0, start), end).map((date) => day(0, date));
+  return db
+    .all('personne', sql`personne_type_id = -1 ORDER BY sortable(nom), sortable(prenom)`)
+    .map((enfant) => ({ enfant, jours: jours.get(enfant.id) ?? [], dates }))
+    .filter(
+      ({ enfant, jours: own }) =>
+        own.some((jour) => fits(lieuOf(jour))) || (enfant.statut === active && fits(enfant)),
+    );
+}
+
+/** What is planned for a child on a day, apart from the agreement. */
+const jourOf = (
+  { id, bc_id, mf_id, installation_id }: Row<'personne'>,
+  date: string,
+): Partial<Row<'horaire'>> => ({
+  personne_id: id,
+  bc_id,
+  mf_id,
+  installation_id,
+  start_time: date,
+  end_time: day(1, date),
+  type: 0,
+  mod: 1,
+});
+
+/** Writes a code on those days of the agreements that fit; what was planned there takes it over. */
+function plan(db: Db, body: unknown, fits: (jour: JourEntente) => boolean): number {
+  const { personneId, paramDateDebut, paramDateFin, horairecodeId, note } = check(body, change);
+  const enfant = db.one('personne', { id: personneId }) ?? notFound('Enfant inconnu.');
+  if (!horairecodeId) return 0;
+  const jours = joursEntente(db, paramDateDebut, paramDateFin, personneId).filter(fits);
+  for (const jour of jours) {
+    const { service_id } = jour.semaine;
+    const known = db.one('horaire', { personne_id: personneId, type: 0, service_id, start_time: jour.date });
+    db.save('horaire', {
+      ...(known ?? { ...jourOf(enfant, jour.date), service_id }),
+      ...lieuOf(jour),
+      horairecode_id: horairecodeId,
+      description: note || null,
+    });
+  }
+  return jours.length;
+}
+
+/** Deletes what was planned with a code, or with any: of some services, or of the whole day. */
+function unplan(db: Db, body: unknown): number {
+  const { personneId, paramDateDebut, paramDateFin, horairecodeId, services } = check(body, change);
+  return db.remove(
+    'horaire',
+    sql`personne_id = ${personneId} AND type = 0 AND ${within('start_time', paramDateDebut, paramDateFin)}
+      AND (${horairecodeId} = 0 OR horairecode_id = ${horairecodeId})
+      AND (${services.length} = 0 OR service_id IN ${services})`,
+  );
+}

@@ -1,0 +1,51 @@
+import type { Row } from '../domain/entities/index.ts';
+import { daysBetween, weekdays } from '../domain/rules/cycle.ts';
+import { isExpected, semainesOf } from '../domain/rules/ententes.ts';
+import type { Db } from './db.ts';
+import { sql } from './sql.ts';
+import { day } from './time.ts';
+
+/** One day of an agreement, school periods apart. */
+export interface JourEntente {
+  /** Midnight. */
+  readonly date: string;
+  /** `P`: the child is expected, `R`: as a replacement, else empty. */
+  readonly code: 'P' | 'R' | '';
+  readonly contrat: Row<'contrat'>;
+  readonly semaine: Row<'contrat_detail'>;
+}
+
+/** The agreements as dated days, from one day to another, both included: of one child, or of all. */
+export function joursEntente(
+  db: Db,
+  start: Date | string,
+  end: Date | string,
+  personneId?: string | null,
+): JourEntente[] {
+  const contrats = db.all(
+    'contrat',
+    sql`date_debut < ${day(1, end)} AND (date_fin IS NULL OR date_fin >= ${day(0, start)})
+      AND personne_id = ifnull(${personneId}, personne_id)`,
+  );
+  const weeks = Map.groupBy(
+    db.all('contrat_detail', { contrat_id: contrats.map(({ id }) => id) }),
+    ({ contrat_id }) => contrat_id,
+  );
+  return daysBetween(day(0, start), end).flatMap((date) => {
+    const type = `${weekdays[date.getDay()]!}_type` as const;
+    const jours = new Map<string, JourEntente>();
+    for (const contrat of contrats) {
+      for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
+        const code = isExpected(semaine, date) ? (semaine[type] === 1 ? 'R' : 'P') : '';
+        const key = `${contrat.personne_id} ${semaine.service_id}`;
+        // Of two agreements that cover the same period of a day, one that expects the child counts.
+        if (!jours.get(key)?.code) jours.set(key, { date: day(0, date), code, contrat, semaine });
+      }
+    }
+    return [...jours.values()];
+  });
+}
+
+/** Who is expected on a date. */
+export const expectedOn = (db: Db, date: Date | string): JourEntente[] =>
+  joursEntente(db, date, date).filter(({ code }) => code);

@@ -1,0 +1,221 @@
+import type { Row } from '../domain/entities/index.ts';
+import { dayNumber } from '../domain/rules/cycle.ts';
+import { getDuree, toHH_MM } from '../domain/rules/durees.ts';
+import type { Db } from './db.ts';
+import { quartsOf, type Quart } from './quarts.ts';
+import { submission } from './rules/feuillesTemps.ts';
+import { within } from './rules.ts';
+import { sql } from './sql.ts';
+import { day } from './time.ts';
+
+type Ft = Row<'presence_ft'>;
+type Source = 'horaire' | 'presence';
+
+/** Rows of a timesheet: the official one, and the employee's own. */
+const [official, own] = [0, 1];
+const exported = [1, 2, 5];
+
+export interface Periode {
+  readonly personneId: string;
+  readonly start: string;
+  readonly end: string;
+}
+
+export const rowsOf = (db: Db, { personneId, start, end }: Periode): Ft[] =>
+  db.all(
+    'presence_ft',
+    sql`personne_id = ${personneId} AND ${within('start_time', start, end)} ORDER BY start_time, debut`,
+  );
+const of = (rows: readonly Ft[], type: number) => rows.filter(({ type_ft }) => type_ft === type);
+
+/** The code that a planned code has on timesheets; none when it does not belong there. */
+function codesOf(db: Db): (id: number | null) => number | null {
+  const codes = new Map(db.all('horairecode').map((code) => [code.id, code]));
+  return (id) => {
+    const code = codes.get(id);
+    return code?.transfert_ft ? (code.horairecode_ft_id ?? code.id) : null;
+  };
+}
+
+/** Planned shifts that belong on a timesheet, under their timesheet codes. */
+function planned(db: Db, { personneId, start, end }: Periode): Quart[] {
+  const codeOf = codesOf(db);
+  return quartsOf(db, start, end, personneId)
+    .map((quart) => ({ ...quart, horairecode_id: codeOf(quart.horairecode_id) }))
+    .filter(({ horairecode_id }) => horairecode_id !== null);
+}
+
+const stays = (db: Db, { personneId, start, end }: Periode) =>
+  db.all(
+    'presence_histo',
+    sql`personne_id = ${personneId} AND statut = 0 AND end_time IS NOT NULL
+      AND ${within('start_time', start, end)} ORDER BY start_time`,
+  );
+
+/** Fills the days on which the employee has noted nothing, from the schedule or from the recorded presences. */
+export function copy(
+  db: Db,
+  periode: Periode,
+  source: Source,
+  values: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> = {},
+): void {
+  const rows = of(rowsOf(db, periode), own);
+  const noted = new Set(rows.map(({ start_time }) => day(0, start_time!)));
+  const shared = { personne_id: periode.personneId, type_ft: own, statut: 1, imported: true };
+  const fresh =
+    source === 'horaire'
+      ? planned(db, periode).map((quart) => ({
+          ...shared,
+          bc_id: quart.bc_id,
+          start_time: day(0, quart.start_time!),
+          debut: quart.debut,
+          fin: quart.fin,
+          pause_non_remu: quart.pause ?? 0,
+          horairecode_id: quart.horairecode_id,
+          installation_id: quart.installation_id,
+          fonction_id: quart.fonction_id,
+        }))
+      : stays(db, periode).map((stay) => ({
+          ...shared,
+          bc_id: stay.bc_id,
+          start_time: day(0, stay.start_time!),
+          debut: stay.start_time,
+          fin: stay.end_time,
+          pause_non_remu: 0,
+          installation_id: stay.installation_id,
+          fonction_id: values.fonction_id ?? defaultFonction(db, periode.personneId),
+          horairecode_id:
+            values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
+        }));
+  for (const row of fresh) if (!noted.has(row.start_time)) db.save('presence_ft', row);
+}
+
+const defaultFonction = (db: Db, personne_id: string) =>
+  db.one('educatrice_fonction', { personne_id })?.fonction_id ?? null;
+
+/** Closes the employee's rows of a period and takes them over into the official timesheet, where that has none of the day. */
+export function submit(db: Db, periode: Periode): void {
+  const { personneId: personne_id, start, end } = periode;
+  if (submission(db, personne_id, start, end)) return;
+  const rows = rowsOf(db, periode);
+  const kept = new Set(of(rows, official).map(({ start_time }) => day(0, start_time!)));
+  for (const row of of(rows, own)) {
+    if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
+    if (row.statut !== 1 || kept.has(day(0, row.start_time!))) continue;
+    const { note_employe: _, ...values } = row;
+    db.save('presence_ft', {
+      ...values,
+      id: null,
+      type_ft: official,
+      approuve_employe: true,
+      approuve_cpe: false,
+    });
+  }
+  // The rows above are the employee's last: the rule that closes them is for what comes later.
+  db.settle();
+  db.save('presence_ft_approbation', { personne_id, date_debut: day(0, start), date_fin: day(0, end) });
+}
+
+/** Gives a timesheet back to its employee. What the manager did with it is lost, unless payroll has it already. */
+export function reopen(db: Db, periode: Periode): void {
+  const found = submission(db, periode.personneId, periode.start, periode.end);
+  if (found) db.remove('presence_ft_approbation', { id: found.id });
+  for (const row of rowsOf(db, periode)) {
+    if (row.type_ft === own) db.save('presence_ft', { id: row.id, approuve_employe: false });
+    else if (!exported.includes(row.export ?? 0)) db.remove('presence_ft', { id: row.id });
+  }
+}
+
+/** Approves the official rows of a period. */
+export function approve(db: Db, periode: Periode): void {
+  for (const row of of(rowsOf(db, periode), official)) {
+    if (!row.approuve_cpe) db.save('presence_ft', { id: row.id, approuve_cpe: true });
+  }
+}
+
+/** The state of one employee's timesheet, as the manager's list shows it. */
+export function summaryOf(db: Db, periode: Periode) {
+  const { officials, employees, ...state } = stateOf(db, periode);
+  const horaires = planned(db, periode);
+  const puces = stays(db, periode);
+  const counted = (officials.length ? officials : employees).filter(({ statut }) => statut === 1);
+  return {
+    personneId: periode.personneId,
+    ...state,
+    approuveEmploye: employees.length > 0 && employees.every(({ approuve_employe }) => approuve_employe),
+    hasHoraire: horaires.length > 0,
+    hasNote: officials.some(hasNote),
+    hasNoteEmpl: employees.some(hasNote),
+    duree: total(officials.filter(({ statut }) => statut === 1)),
+    dureeEmpl: total(employees.filter(({ statut }) => statut === 1)),
+    dureeHoraire: total(horaires),
+    dureePuces: puces.length ? total(puces.map(asBlock)) : null,
+    codes: distinctCodes(officials),
+    codesEmpl: distinctCodes(employees),
+    codesHoraire: distinctCodes(horaires),
+    asPlanned: counted.length > 0 && perDay(counted) === perDay(horaires),
+    transfert: state.approuve && officials.every((row) => row.export === 2),
+  };
+}
+
+const hasNote = ({ note_employe, note_cpe }: Ft) => !!(note_employe || note_cpe);
+
+interface Block {
+  readonly start_time: string | null;
+  readonly debut: string | null;
+  readonly fin: string | null;
+  readonly pause_non_remu?: number | null;
+  readonly pause?: number | null;
+  readonly horairecode_id: number | null;
+}
+const asBlock = ({ start_time, end_time, horairecode_id }: Row<'presence_histo'>): Block => ({
+  start_time,
+  debut: start_time,
+  fin: end_time,
+  horairecode_id,
+});
+const minutes = ({ debut, fin, pause_non_remu, pause }: Block) =>
+  Math.floor(getDuree(debut, fin, pause_non_remu ?? pause));
+const total = (blocks: readonly Block[]) => toHH_MM(blocks.reduce((sum, block) => sum + minutes(block), 0));
+const distinctCodes = (blocks: readonly Block[]) =>
+  [...new Set(blocks.map(({ horairecode_id }) => horairecode_id))].filter((id) => id !== null);
+
+/** Minutes a day and code, in a form that compares. */
+function perDay(blocks: readonly Block[]): string {
+  const sums = new Map<string, number>();
+  for (const block of blocks) {
+    const key = `${day(0, block.start_time!)} ${block.horairecode_id}`;
+    sums.set(key, (sums.get(key) ?? 0) + minutes(block));
+  }
+  return JSON.stringify([...sums].sort(([a], [b]) => a.localeCompare(b)));
+}
+
+/** 0 not started, 1 in progress, 2 submitted, 3 approved: week after week, each from its first day. */
+export function weeksOf(
+  db: Db,
+  { personneId, start, end }: Periode,
+): { start_week: string; status: number }[] {
+  const weeks = Math.ceil((dayNumber(end) - dayNumber(start) + 1) / 7);
+  return Array.from({ length: weeks }, (_, index) => {
+    const start_week = day(index * 7, start);
+    const { approuve, locked, hasFtEmpl, hasFt } = stateOf(db, {
+      personneId,
+      start: start_week,
+      end: day(6, start_week),
+    });
+    return { start_week, status: approuve ? 3 : locked ? 2 : hasFtEmpl || hasFt ? 1 : 0 };
+  });
+}
+
+function stateOf(db: Db, periode: Periode) {
+  const rows = rowsOf(db, periode);
+  const [officials, employees] = [of(rows, official), of(rows, own)];
+  return {
+    officials,
+    employees,
+    locked: !!submission(db, periode.personneId, periode.start, periode.end),
+    approuve: officials.length > 0 && officials.every(({ approuve_cpe }) => approuve_cpe),
+    hasFt: officials.length > 0,
+    hasFtEmpl: employees.length > 0,
+  };
+}

@@ -1,0 +1,86 @@
+import type { Row } from '../domain/entities/index.ts';
+import { dayNumber, daysBetween } from '../domain/rules/cycle.ts';
+import { quartDuModele } from '../domain/rules/modeles.ts';
+import type { Db } from './db.ts';
+import { sql } from './sql.ts';
+import { day } from './time.ts';
+
+const employee = 2;
+
+/** A shift of an employee, or of nobody yet. */
+export type Quart = Row<'horaire'> & {
+  /** The model day that gives it, where no row stands in for it. */
+  readonly modele?: Row<'horaire_base_modele'>;
+};
+
+/** Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days. */
+export function quartsOf(
+  db: Pick<Db, 'all'>,
+  start: string,
+  end: string,
+  personneId?: string | null,
+): Quart[] {
+  const inRange = sql`type = 0 AND start_time >= ${day(0, start)} AND start_time < ${day(1, end)}`;
+  const who = personneId
+    ? sql`= ${personneId}`
+    : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${employee})`;
+  const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
+  // A row keeps the place of its model's shift also when somebody else has taken it over.
+  const replaced = new Set(
+    db
+      .all('horaire', sql`${inRange} AND horaire_base_id IS NOT NULL`)
+      .map(({ horaire_base_id, start_time }) => `${horaire_base_id} ${day(0, start_time!)}`),
+  );
+  const modeles = db.all('horaire_base', sql`personne_generate_id ${who}`);
+  const jours = Map.groupBy(
+    db.all('horaire_base_modele', { horaire_base_id: modeles.map(({ id }) => id) }),
+    ({ horaire_base_id }) => horaire_base_id,
+  );
+  for (const periode of db.all(
+    'horaire_periode',
+    sql`type = 0 AND date_debut < ${day(1, end)} AND date_fin_periode >= ${day(0, start)}`,
+  )) {
+    const debut = periode.date_debut!;
+    const own = modeles.filter(({ horaire_periode_id }) => horaire_periode_id === periode.id);
+    const dates = daysBetween(
+      dayNumber(start) < dayNumber(debut) ? debut : day(0, start),
+      dayNumber(end) > dayNumber(periode.date_fin_periode!) ? periode.date_fin_periode! : end,
+    );
+    for (const date of dates) {
+      for (const modele of own) {
+        const jour = quartDuModele(modele, jours.get(modele.id) ?? [], { debut, date });
+        if (jour && !replaced.has(`${modele.id} ${day(0, date)}`)) rows.push(quartFrom(modele, jour, date));
+      }
+    }
+  }
+  const moment = ({ start_time, debut }: Quart) => `${start_time} ${debut?.slice(11)}`;
+  return rows.sort((a, b) => moment(a).localeCompare(moment(b)));
+}
+
+function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>, date: Date): Quart {
+  const { debut, fin, horairecode_id, installation_id, mf_id, fonction_id } = jour;
+  return {
+    id: null,
+    personne_id: modele.personne_generate_id,
+    start_time: day(0, date),
+    end_time: day(1, date),
+    debut,
+    fin,
+    pause: jour.pause_non_remu,
+    horairecode_id,
+    installation_id,
+    mf_id,
+    fonction_id,
+    type: 0,
+    mod: 2,
+    description: null,
+    note_employe: null,
+    horaire_base_id: modele.id,
+    horaire_periode_id: modele.horaire_periode_id,
+    horaire_id: null,
+    horaire_tache_id: null,
+    service_id: null,
+    bc_id: modele.bc_id,
+    modele: jour,
+  };
+}
