@@ -1,5 +1,5 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
-import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
+import type { EntityManager, EntityQuery, QueryResult, SaveOptions, SaveResult } from 'breeze-client';
 import { currentDevice } from '../../bridge/device.ts';
 import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
 import { entityCallOf } from '../../kit/requests/entityCalls.ts';
@@ -113,7 +113,11 @@ export class NetworkManager {
       try {
         // A repeated save carries the same tag, by which the server knows what it has stored already.
         const tag = manager.saveOptions.tag || crypto.randomUUID();
-        return await manager.saveChanges(undefined, manager.saveOptions.using({ tag }));
+        // The library's own `using` changes the options of all managers: the next save would pass for this one.
+        const options: SaveOptions = Object.create(manager.saveOptions, {
+          tag: { value: tag, enumerable: true },
+        });
+        return await manager.saveChanges(undefined, options);
       } finally {
         this.isSaving.set(false);
         for (const work of this.afterSave.splice(0)) work();

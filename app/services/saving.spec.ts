@@ -40,6 +40,16 @@ test('nothing leaves while something is not valid, and the dialog says what', as
   expect(stateOf(personne)).toBe('Unchanged');
 });
 
+test('each save has a tag of its own, by which the server tells it from a repetition', async () => {
+  for (const nom of ['Cyr', 'Roy']) {
+    datacontext.allergie.create({ description: nom });
+    expect(await datacontext.save()).toBe(true);
+  }
+  const [one, two] = server.bundles.map(({ saveOptions }) => saveOptions.tag);
+  expect(one).toBeTruthy();
+  expect(one).not.toBe(two);
+});
+
 test('an incomplete row can be deleted', async () => {
   server.rows['allergie'] = [{ id: 3, description: null }];
   const [allergie] = await datacontext.allergie.getAll();
