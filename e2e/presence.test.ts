@@ -52,6 +52,6 @@ test('a school searches its children by letter and by name', async () => {
   await ecole.tap('Retour aux groupes');
   await ecole.seesNo('Retour aux groupes');
   await ecole.tap(/^(Matin|Midi|Après-midi)$/);
-  await ecole.tap(/^Midi 11:35/);
+  await ecole.tap(/Midi 11:35/);
   await ecole.tap('Midi');
 });
