@@ -54,7 +54,16 @@ export async function arrive({ width = 1440, height = 900, query = '' }: Device 
 type Place = Page | FrameLocator | Locator;
 type Search = (place: Place) => Locator;
 const patience = 10_000;
-const controls = ['button', 'link', 'tab', 'menuitem', 'menuitemradio', 'option', 'checkbox', 'radio'] as const;
+const controls = [
+  'button',
+  'link',
+  'tab',
+  'menuitem',
+  'menuitemradio',
+  'option',
+  'checkbox',
+  'radio',
+] as const;
 /** What a person takes for one thing: a row, a card, a line of a list. */
 const things =
   'tr, li, button, article, [role=row], [role=listitem], [role=button], [role=group], [role=dialog]';

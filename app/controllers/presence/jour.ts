@@ -24,6 +24,8 @@ export class Jour {
   private readonly datacontext = inject(Datacontext);
   private readonly security = inject(Security);
 
+  /** The day was loaded once; from then on it is only brought up to date. */
+  readonly isLoaded = signal(false);
   readonly options = signal(optionsOf(null));
   readonly droits = signal(aucunDroit);
   /** Arrivals and departures are recorded with their time; else only day codes are, and badge boards do the rest. */
@@ -44,7 +46,6 @@ export class Jour {
   private readonly puces = signal<readonly Entity<'puce'>[]>([]);
   private readonly contrats = signal<readonly Entity<'C_current_contrat_service'>[]>([]);
   private readonly contratDetails = signal<readonly Entity<'C_current_contrat_detail_service'>[]>([]);
-  private isLoaded = false;
 
   /** The codes that every client has: P, R, A, M, V, B, C… */
   readonly horaireCodes = live(() =>
@@ -185,8 +186,8 @@ export class Jour {
     );
     // Pictures and documents may have changed too.
     config.generateNewRandom();
-    if (this.isLoaded) return;
-    this.isLoaded = true;
+    if (this.isLoaded()) return;
+    this.isLoaded.set(true);
     this.options.set(optionsOf(option));
     this.filteredPersonneType.set(droits.hasPresenceEnfant ? -1 : 2);
     if (!this.isSchool()) return;

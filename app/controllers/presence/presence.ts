@@ -31,22 +31,23 @@ export class Presence {
   /** The day is there, and it is known which part of it. */
   protected readonly showPresence = signal(false);
 
+  protected readonly activation = activate({
+    title: 'Présence',
+    autosave: true,
+    showOfflineMode: true,
+    showWhenRefreshing: true,
+    prime: false,
+    load: async (forceRemote) => {
+      await this.direct.during(() => this.jour.load(forceRemote));
+      this.selection.initialize();
+      void this.verifications.load();
+      void this.show();
+    },
+  });
+
   constructor() {
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
-    activate({
-      title: 'Présence',
-      autosave: true,
-      showOfflineMode: true,
-      showWhenRefreshing: true,
-      prime: false,
-      load: async (forceRemote) => {
-        await this.direct.during(() => this.jour.load(forceRemote));
-        this.selection.initialize();
-        void this.verifications.load();
-        void this.show();
-      },
-    });
   }
 
   /** Schools may ask first for which period; once, when the screen opens. */

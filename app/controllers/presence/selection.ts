@@ -99,6 +99,7 @@ export class Selection {
 
   /** Takes up the group chosen last, else the first one of the list when somebody is in it. */
   initialize(): void {
+    if (this.jour.filteredPersonneType() !== -1) return;
     const stored = this.currentGroupe() ?? this.datacontext.user_option.getLocal()?.presence_groupe_id;
     const entrees = this.entrees();
     const first = this.jour.isSchool() ? this.tousAlpha() : this.enfants()[0];
