@@ -58,6 +58,8 @@ export const tableaux = family({
       bc_remote_access: ['bc_remote_access', 'bc_remote_access_id'],
     },
     many: {
+      tableau_panne: ['tableau_panne', 'tableau_id'],
+      tableau_personne: ['tableau_personne', 'tableau_id'],
       tableau_temporary_association: ['tableau_temporary_association', 'tableau_id'],
     },
   },

@@ -1,6 +1,70 @@
+import { inject } from '@angular/core';
+import type { Entity } from '../../../domain/entities/index.ts';
+import { NetworkManager } from '../networkManager.ts';
+import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 
-/** Badge boards on the walls. */
+type Tableau = Entity<'tableau'>;
+interface Forced {
+  readonly forceRemote?: boolean;
+}
+
+/** Badge boards on the walls, and the doors that badges open. */
 export class TableauRepository {
-  readonly base = new AbstractRepository('tableau');
+  readonly base = new AbstractRepository('tableau', { order: 'description' });
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+  private readonly associations = new AbstractRepository('tableau_temporary_association');
+  private readonly ordinateurs = new AbstractRepository('bc_remote_access');
+  private readonly pannes = new AbstractRepository('tableau_panne', { order: 'start_time' });
+  private readonly personnes = new AbstractRepository('tableau_personne');
+
+  /** The boards, with what `etat` tells of them. */
+  async getAll({ forceRemote }: Forced = {}): Promise<Tableau[]> {
+    const [tableaux] = await Promise.all([
+      this.base.getAll({ forceRemote }),
+      this.ordinateurs.getAll({ forceRemote }),
+      this.pannes.getAll({ forceRemote }),
+      this.personnes.getAll({ forceRemote }),
+      this.associations.getAll({ forceRemote }),
+    ]);
+    return tableaux;
+  }
+
+  /** Those of one type as the server has them now; 2: the doors. */
+  getAllByType(type: number): Promise<Tableau[]> {
+    return this.base.getAll({ forceRemote: true, predicate: { type }, parameters: { type } });
+  }
+
+  /** How a board is doing; views that read it in `live` follow. */
+  etat({ id }: Tableau) {
+    const [panne] = this.pannes.getAllLocalSync({ predicate: { tableau_id: id } });
+    return {
+      running: !panne,
+      /** When it was last heard of, if it is silent. */
+      lastScan: panne?.start_time ?? null,
+      /** The signed-in user is told when it falls silent. */
+      assigned: !!this.subscription(id),
+    };
+  }
+
+  /** Tells the signed-in user when the board falls silent. */
+  async assignUser({ id }: Tableau): Promise<void> {
+    if (this.subscription(id)) return;
+    this.personnes.create({ tableau_id: id, personne_id: this.security.getUserId() });
+    await this.networkManager.saveChanges(this.base.manager);
+  }
+
+  async unassignUser({ id }: Tableau): Promise<void> {
+    const subscription = this.subscription(id);
+    if (!subscription) return;
+    this.personnes.remove(subscription);
+    await this.networkManager.saveChanges(this.base.manager);
+  }
+
+  private subscription(tableau_id: number | null): Entity<'tableau_personne'> | null {
+    return this.personnes.getFirstLocal({
+      predicate: { tableau_id, personne_id: this.security.getUserId() },
+    });
+  }
 }
