@@ -66,7 +66,7 @@ const controls = [
 ] as const;
 /** What a person takes for one thing: a row, a card, a line of a list. */
 const things =
-  'tr, li, button, article, [role=row], [role=listitem], [role=button], [role=group], [role=dialog]';
+  'tr, li, button, article, [role=row], [role=listitem], [role=option], [role=button], [role=group], [role=dialog]';
 
 /** What a person does and sees. Names are those that she reads, or that a screen reader tells her. */
 export class Person {
