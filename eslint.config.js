@@ -17,7 +17,7 @@ const rooms = {
   'app/layout': ['app/services', 'app/common', 'domain', 'bridge', 'kit'],
   'app/controllers': ['app/layout', 'app/services', 'app/common', 'domain', 'bridge', 'kit'],
   app: ['app/controllers', 'app/layout', 'app/services', 'app/common', 'domain', 'bridge', 'kit'],
-  server: ['domain', 'bridge'],
+  server: ['domain', 'bridge', 'kit'],
   e2e: ['server', 'domain', 'bridge', 'kit'],
 };
 

@@ -5,6 +5,7 @@ import type { Db } from './db.ts';
 import { quartsOf, type Quart } from './quarts.ts';
 import { submission } from './rules/feuillesTemps.ts';
 import { within } from './rules.ts';
+import type { Session } from './session.ts';
 import { sql } from './sql.ts';
 import { day } from './time.ts';
 
@@ -14,6 +15,10 @@ type Source = 'horaire' | 'presence';
 /** Rows of a timesheet: the official one, and the employee's own. */
 const [official, own] = [0, 1];
 const exported = [1, 2, 5];
+
+/** Managers of the timesheets hold both roles. */
+export const isManager = (db: Db, { personneId }: Session): boolean =>
+  db.all('role_personne', { personne_id: personneId, role_id: [19, 20] }).length === 2;
 
 export interface Periode {
   readonly personneId: string;

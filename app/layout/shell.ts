@@ -1,8 +1,9 @@
-import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
+import { NgComponentOutlet } from '@angular/common';
 import { Component, type Type, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Icon } from '../../kit/icons/icon.ts';
 import { ScrollToTop } from '../../kit/layout/scrollToTop.ts';
+import { Dots } from '../../kit/loading/dots.ts';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
@@ -29,7 +30,7 @@ const notice = (text: string, retry = false): Shown => ({ component: Absent, inp
   selector: 'app-root',
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
-  imports: [Fab, Icon, MatButton, NgComponentOutlet, NgTemplateOutlet, ScrollToTop, StatusBar],
+  imports: [Dots, Fab, Icon, MatButton, NgComponentOutlet, ScrollToTop, StatusBar],
 })
 export class Shell {
   private readonly common = inject(Common);

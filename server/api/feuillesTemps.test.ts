@@ -125,6 +125,17 @@ test('what a manager completes is submitted at once', async () => {
   assert.equal((await summary())['locked'], true);
 });
 
+test('the report of timesheets is a real document, for managers', async () => {
+  const options = { DateDebut: start, DateFin: end, EmployeId: ['all'], IsAfficherSignature: true };
+  for (const TypeAffichage of ['Verticale', 'Horizontale']) {
+    const address = `/api/horaires/getRapportFt?reportParams=${encodeURIComponent(JSON.stringify({ ...options, TypeAffichage }))}`;
+    const { name, content } = await direction.file(address);
+    assert.equal(name, 'Feuilles de temps.pdf');
+    assert.equal(content.subarray(0, 5).toString(), '%PDF-');
+    await assert.rejects(educatrice.file(address), { status: 400 });
+  }
+});
+
 test('employees manage their own timesheet alone', async () => {
   const [other] = db.all('personne', { personne_type_id: 2 }).filter((person) => person.id !== id);
   await assert.rejects(educatrice.post('/api/horaires/lock_ft', { ...period, employes: [other!.id] }), {

@@ -1,5 +1,16 @@
 import { api, check, day, refuse, sql } from '../api.ts';
-import { approve, copy, type Periode, reopen, rowsOf, submit, summaryOf, weeksOf } from '../feuillesTemps.ts';
+import type { Db } from '../db.ts';
+import {
+  approve,
+  copy,
+  isManager,
+  type Periode,
+  reopen,
+  rowsOf,
+  submit,
+  summaryOf,
+  weeksOf,
+} from '../feuillesTemps.ts';
 import { quartsOf } from '../quarts.ts';
 import { submission } from '../rules/feuillesTemps.ts';
 import { staffOnly, type Session } from '../session.ts';
@@ -8,14 +19,12 @@ const active = 208;
 const employee = 2;
 const [none, requested] = [0, 1];
 
-const isManager = ({ roles }: Session) => roles.has(19) && roles.has(20);
-
 /** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
 export default api((app) => {
   app.get('/api/horaires/summary_ft', ({ db, query, user }) => {
     staffOnly(user);
     const given = check(query, { personneId: 'text?', paramDateDebut: 'date', paramDateFin: 'date' });
-    const one = isManager(user) ? given.personneId || null : user.personneId;
+    const one = isManager(db, user) ? given.personneId || null : user.personneId;
     return db
       .all(
         'personne',
@@ -29,27 +38,27 @@ export default api((app) => {
 
   app.post('/api/horaires/lock_ft', ({ db, body, user }) => {
     for (const periode of periodesOf(body)) {
-      ownOrManager(user, periode);
+      ownOrManager(db, user, periode);
       submit(db, periode);
     }
     return true;
   });
   app.post('/api/horaires/unlock_ft', ({ db, body, user }) => {
-    managersOnly(user);
+    managersOnly(db, user);
     for (const periode of periodesOf(body)) reopen(db, periode);
     return true;
   });
 
   /** Who is still working on a timesheet keeps it: only submitted ones, and those that a manager made, are approved. */
   app.post('/api/horaires/approve_all_ft', ({ db, body, user }) => {
-    managersOnly(user);
+    managersOnly(db, user);
     for (const periode of periodesOf(body)) approve(db, periode);
     return true;
   });
 
   /** Asks for the export to payroll; `cancel…` takes it back, also when it was done. */
   app.post('/api/horaires/transfert_all_ft', ({ db, body, user }) => {
-    managersOnly(user);
+    managersOnly(db, user);
     for (const periode of periodesOf(body)) {
       for (const { id, type_ft, approuve_cpe } of rowsOf(db, periode)) {
         if (type_ft === 0 && approuve_cpe) db.save('presence_ft', { id, export: requested });
@@ -58,14 +67,14 @@ export default api((app) => {
     return true;
   });
   app.post('/api/horaires/cancel_transfert_ft', ({ db, body, user }) => {
-    managersOnly(user);
+    managersOnly(db, user);
     for (const row of periodesOf(body).flatMap((periode) => rowsOf(db, periode))) {
       if (row.export) db.save('presence_ft', { id: row.id, export: none });
     }
     return true;
   });
   app.post('/api/horaires/cancel_all_transfert_ft', ({ db, user }) => {
-    managersOnly(user);
+    managersOnly(db, user);
     for (const { id } of db.all('presence_ft', { export: requested })) {
       db.save('presence_ft', { id, export: none });
     }
@@ -74,12 +83,12 @@ export default api((app) => {
 
   app.post('/api/horaires/copy_presence', ({ db, body, user }) => {
     const { fonctionId, horaireCodeId } = check(body, { fonctionId: 'integer?', horaireCodeId: 'integer?' });
-    const periode = copyPeriode(body, user);
+    const periode = copyPeriode(db, body, user);
     copy(db, periode, 'presence', { fonction_id: fonctionId, horairecode_id: horaireCodeId });
     return true;
   });
   app.post('/api/horaires/copy_horaire', ({ db, body, user }) => {
-    copy(db, copyPeriode(body, user), 'horaire');
+    copy(db, copyPeriode(db, body, user), 'horaire');
     return true;
   });
 
@@ -92,7 +101,7 @@ export default api((app) => {
   app.post('/api/horaires/load_default_data_ft', ({ db, body, user }) => {
     const { autoComplete } = check(body, { autoComplete: 'boolean?' });
     const periode = periodeOf(body);
-    ownOrManager(user, periode);
+    ownOrManager(db, user, periode);
     const isOpen = !submission(db, periode.personneId, periode.start, periode.end);
     if (autoComplete && isOpen && db.one('liste_rappel_param', {})?.ft_import_horaire) {
       copy(db, periode, 'horaire');
@@ -101,7 +110,7 @@ export default api((app) => {
   });
   /** A manager ends what an employee has not: the empty days are filled, and the timesheet is submitted. */
   app.post('/api/horaires/load_default_data_ft_auto', ({ db, body, user }) => {
-    managersOnly(user);
+    managersOnly(db, user);
     const { horaire, presence } = check(body, { horaire: 'boolean?', presence: 'boolean?' });
     const periode = periodeOf(body);
     if (horaire) copy(db, periode, 'horaire');
@@ -157,21 +166,21 @@ function periodeOf(body: unknown): Periode {
   return { personneId, start: dateDebut, end: dateFin };
 }
 
-function copyPeriode(body: unknown, user: Session): Periode {
+function copyPeriode(db: Db, body: unknown, user: Session): Periode {
   const { personneId, startPeriod, endPeriod } = check(body, {
     personneId: 'text',
     startPeriod: 'date',
     endPeriod: 'date',
   });
   const periode = { personneId, start: startPeriod, end: endPeriod };
-  ownOrManager(user, periode);
+  ownOrManager(db, user, periode);
   return periode;
 }
 
-function managersOnly(user: Session): void {
-  if (!isManager(user)) refuse('Seuls les gestionnaires des feuilles de temps peuvent le faire.');
+function managersOnly(db: Db, user: Session): void {
+  if (!isManager(db, user)) refuse('Seuls les gestionnaires des feuilles de temps peuvent le faire.');
 }
 
-function ownOrManager(user: Session, { personneId }: Periode): void {
-  if (personneId !== user.personneId) managersOnly(user);
+function ownOrManager(db: Db, user: Session, { personneId }: Periode): void {
+  if (personneId !== user.personneId) managersOnly(db, user);
 }

@@ -5,6 +5,7 @@ import type { Db } from '../db.ts';
 import { joursEntente, type JourEntente } from '../ententes.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
+import { sendSms } from '../sms.ts';
 
 const active = 208;
 const parent = 1;
@@ -175,12 +176,11 @@ export default api((app) => {
     const text = `${isFirst ? '' : 'Rappel : '}${sondage.description} (${[sondage.dateDebut, sondage.dateFin]
       .map((date) => date!.slice(0, 10))
       .join(' au ')})`;
-    for (const { telephone3, sms_actif, usager, email_actif } of parents) {
-      const [kind, recipient] =
-        sondage.type === sms
-          ? (['sms', sms_actif && telephone3] as const)
-          : (['email', email_actif && usager] as const);
-      if (recipient) outbox.send(kind, recipient, text);
+    for (const personne of parents) {
+      const { sms_actif, email_actif, usager } = personne;
+      if (sondage.type === sms) {
+        if (sms_actif) sendSms({ db, outbox }, personne, text);
+      } else if (email_actif && usager) outbox.send('email', usager, text);
     }
     db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
     return true;

@@ -1,7 +1,8 @@
 import { Component, computed, input, linkedSignal, output } from '@angular/core';
-import { MatAutocomplete, MatAutocompleteTrigger, MatOption } from '@angular/material/autocomplete';
+import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Avatar } from '../../../kit/avatar/avatar.ts';
+import { SearchBox } from '../../../kit/fields/searchBox.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { mark, matches } from '../../../kit/text/fold.ts';
 import { InitialesPipe } from '../../common/pipes.ts';
@@ -17,16 +18,7 @@ const byName = new Intl.Collator('fr', { sensitivity: 'base' });
   selector: 'app-filter-choices',
   templateUrl: './filterChoices.html',
   styleUrl: './filterChoices.scss',
-  imports: [
-    Avatar,
-    Icon,
-    InitialesPipe,
-    MatAutocomplete,
-    MatAutocompleteTrigger,
-    MatButton,
-    MatIconButton,
-    MatOption,
-  ],
+  imports: [Avatar, Icon, InitialesPipe, MatAutocomplete, MatButton, MatIconButton, MatOption, SearchBox],
 })
 export class FilterChoices<T extends FilterItem> {
   readonly filter = input.required<PersonFilter<T>>();
@@ -65,9 +57,15 @@ export class FilterChoices<T extends FilterItem> {
     this.groups().slice(this.page() * pageSize, (this.page() + 1) * pageSize),
   );
 
+  /** Typing only suggests names; an emptied box gives the whole group again. */
+  protected type(text: string): void {
+    if (text) this.filter().searchText.set(text);
+    else this.filter().filterWord('');
+  }
+
   protected search(nom: string): void {
     this.filter().filterWord(nom);
-    if (nom) this.chosen.emit();
+    this.chosen.emit();
   }
 
   protected leaveLetters(): void {

@@ -24,7 +24,7 @@ export interface FilterItem {
 /** How a screen's rows belong to groups, letters and words. */
 export interface FilterTests<T> {
   readonly isPartOfGroup: (item: T, groupId: string) => boolean;
-  /** A further condition for "Tous" and the letters. */
+  /** Who counts for "Tous" and the letters; without it, who is active. */
   readonly isPartOfAll?: (item: T) => boolean;
   readonly isPartOfGroupArchive?: (item: T) => boolean;
   /** The word comes in capitals. Without it: the words of the name, accents or not. */
@@ -47,8 +47,8 @@ export function itemsOf<T extends FilterItem>(
   { id }: FilterGroup,
   tests: FilterTests<T>,
 ): readonly T[] {
-  const { isPartOfGroup, isPartOfGroupArchive = () => false, isPartOfAll = () => true } = tests;
-  if (id === all.id || id === allAlpha.id) return items.filter((item) => isActive(item) && isPartOfAll(item));
+  const { isPartOfGroup, isPartOfGroupArchive = () => false, isPartOfAll = isActive } = tests;
+  if (id === all.id || id === allAlpha.id) return items.filter(isPartOfAll);
   if (id === archive.id) return items.filter(isPartOfGroupArchive);
   return items.filter((item) => isPartOfGroup(item, id));
 }

@@ -36,14 +36,13 @@ export class PersonFilter<T extends FilterItem> {
   readonly currentGroupe = computed(() => this.choice().groupe);
   readonly currentFilterAlpha = computed(() => this.choice().letter);
   readonly filtered = computed(() => narrow(this.items(), this.groups(), this.choice(), this.options));
+  /** What the list would be without a word. */
+  readonly unsearched = computed(() =>
+    narrow(this.items(), this.groups(), { ...this.choice(), word: '' }, this.options),
+  );
   /** The text in the search box. Typing alone filters nothing: a name is chosen. */
   readonly searchText = signal('');
-  readonly isActive = computed(() => {
-    const { groupe, letter } = this.choice();
-    return (
-      (groupe.id !== all.id && (groupe.id !== allAlpha.id || letter !== everyLetter)) || !!this.searchText()
-    );
-  });
+  readonly isActive = computed(() => this.choice().groupe.id !== all.id || !!this.searchText());
 
   /** New rows or groups begin again with the user's group, all of it. */
   private readonly choice = linkedSignal<FilterChoice>(() => {
@@ -62,12 +61,13 @@ export class PersonFilter<T extends FilterItem> {
     });
   }
 
-  filterGroup(groupe: FilterGroup): void {
-    this.choice.set({ groupe, letter: everyLetter, word: '' });
+  filterGroup(groupe: FilterGroup, letter = everyLetter): void {
+    this.searchText.set('');
+    this.choice.set({ groupe, letter, word: '' });
   }
 
   filterAlpha(letter: string): void {
-    this.choice.set({ groupe: allAlpha, letter, word: '' });
+    this.filterGroup(allAlpha, letter);
   }
 
   /** An empty word gives the whole group again. */

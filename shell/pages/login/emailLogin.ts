@@ -11,7 +11,7 @@ import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { ModalService } from '../../core/modal.ts';
 import { StorageService } from '../../core/storage.ts';
-import { Dots } from '../parts/dots.ts';
+import { Dots } from '../../../kit/loading/dots.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { refusalOf } from '../../core/refusal.ts';
 import { HistoryUsersModalComponent } from './historyUsers.ts';

@@ -10,7 +10,7 @@ import { isEmail, isLongEnough, isVaried } from '../../../domain/rules/registrat
 import { HttpFailure } from '../../../kit/http/http.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
-import { Dots } from '../parts/dots.ts';
+import { Dots } from '../../../kit/loading/dots.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { Policies } from '../parts/policies.ts';
 import { refusalOf } from '../../core/refusal.ts';

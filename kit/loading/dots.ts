@@ -1,19 +1,17 @@
-import { Component } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { Component, input } from '@angular/core';
 
-/** Three dots that stand for a button's label while its action runs. */
+/** Three dots: something is on its way. They are as large as the text around them. */
 @Component({
   selector: 'app-dots',
-  imports: [TranslatePipe],
-  template: `<i></i><i></i><i></i><span>{{ 'LOADING' | translate }}</span>`,
+  template: '<i></i><i></i><i></i><span>{{ label() }}</span>',
   styles: `
     :host {
       display: inline-flex;
-      gap: 0.375rem;
+      gap: 0.4em;
     }
     i {
-      width: 0.5rem;
-      height: 0.5rem;
+      width: 0.5em;
+      height: 0.5em;
       border-radius: 50%;
       background: var(--mat-sys-primary);
       animation: dots 1.2s infinite;
@@ -31,8 +29,12 @@ import { TranslatePipe } from '@ngx-translate/core';
     @keyframes dots {
       30% {
         opacity: 0.25;
+        transform: scale(0.75);
       }
     }
   `,
 })
-export class Dots {}
+export class Dots {
+  /** For screen readers. */
+  readonly label = input('Chargement');
+}

@@ -1,0 +1,11 @@
+import { mark } from './fold.ts';
+
+test.each([
+  ['Léa Tremblay', 'trem lea', '[Léa] [Trem]blay'],
+  ['Marie-Ève L’Heureux', 'eve lheu', 'Marie-[Ève] [L’Heu]reux'],
+  ['Œuvrard', 'oeuv', '[Œuv]rard'],
+  ['Roy', 'xu', 'Roy'],
+])('in "%s", a search for "%s" marks %s', (text, search, expected) => {
+  const pieces = mark(text, search);
+  expect(pieces.map((piece) => (piece.found ? `[${piece.text}]` : piece.text)).join('')).toBe(expected);
+});

@@ -1,0 +1,80 @@
+import type { Row } from '../domain/entities/index.ts';
+import type { Db } from './db.ts';
+import { familyOf } from './entity-service/sight.ts';
+import { isParent, type Session } from './session.ts';
+import { sql } from './sql.ts';
+import { day } from './time.ts';
+
+/** From one day to another, both included; without an end, for good. */
+export interface Period {
+  readonly installationId?: number | null;
+  readonly start: string;
+  readonly end?: string | null;
+}
+
+/** Where a child's care stands today: a child who comes back in autumn has ended and is upcoming. */
+export const situation = { ended: -1, current: 0, upcoming: 1 } as const;
+
+export interface Care {
+  readonly enfant: Row<'personne'>;
+  readonly groups: readonly string[];
+  readonly situations: readonly number[];
+}
+
+/** The groups that service agreements of the period name. */
+export const groupsOf = (db: Db, period: Period) => {
+  const named = new Map<string | null, number | null>();
+  for (const { contrat, groups } of agreements(db, period)) {
+    for (const id of groups) if (!named.has(id)) named.set(id, contrat.installation_id);
+  }
+  return db
+    .all('milieu_familial', sql`id IN ${[...named.keys()]} ORDER BY sortable(nom)`)
+    .map(({ id, nom }) => ({ id: id!, nom: nom!, installationId: named.get(id) }));
+};
+
+/** The children with a service agreement in the period. Parents find their own. */
+export function careOf(db: Db, user: Session, period: Period): Care[] {
+  const family = isParent(user) ? familyOf(db, user.personneId) : null;
+  const byChild = Map.groupBy(agreements(db, period), ({ contrat }) => contrat.personne_id);
+  const isNew = newcomers(db, period);
+  return db
+    .all('personne', sql`personne_type_id = -1 AND statut IS NOT -1`)
+    .filter((enfant) => byChild.has(enfant.id) || isNew(enfant))
+    .filter(({ id }) => !family || family.includes(id!))
+    .map((enfant) => {
+      const own = byChild.get(enfant.id);
+      if (!own) return { enfant, groups: [enfant.mf_id ?? []].flat(), situations: [situation.current] };
+      const situations = own.map(({ contrat }) => situationOf(contrat));
+      const isHere = situations.includes(situation.current);
+      return {
+        enfant,
+        groups: [...new Set(own.flatMap(({ groups }) => groups))],
+        // An earlier agreement of a child who still comes says nothing.
+        situations: [...new Set(situations)].filter((one) => !isHere || one !== situation.ended),
+      };
+    });
+}
+
+/** A child whose first agreement is still to be written must be found too. */
+function newcomers(db: Db, { installationId, end }: Period): (enfant: Row<'personne'>) => boolean {
+  const known = new Set(db.all('contrat').map(({ personne_id }) => personne_id));
+  return ({ id, statut, installation_id }) =>
+    !end && !known.has(id) && statut !== 220 && (!installationId || installation_id === installationId);
+}
+
+function agreements(db: Db, { installationId, start, end }: Period) {
+  const weeks = Map.groupBy(db.all('contrat_detail'), ({ contrat_id }) => contrat_id);
+  const here = installationId ? sql`installation_id = ${installationId}` : sql`TRUE`;
+  const begun = end ? sql`date_debut < ${day(1, end)}` : sql`TRUE`;
+  return db
+    .all('contrat', sql`${here} AND ${begun} AND (date_fin IS NULL OR date_fin >= ${day(0, start)})`)
+    .map((contrat) => ({
+      contrat,
+      groups: [contrat, ...(weeks.get(contrat.id) ?? [])].flatMap(({ mf_id }) => mf_id ?? []),
+    }));
+}
+
+function situationOf({ date_debut, date_fin }: Row<'contrat'>): number {
+  if (date_fin && date_fin < day()) return situation.ended;
+  return date_debut && date_debut >= day(1) ? situation.upcoming : situation.current;
+}
