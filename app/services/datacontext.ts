@@ -9,7 +9,6 @@ import {
   untracked,
 } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
-import type { SubSettings } from '../../kit/requests/settings.ts';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Logger } from '../common/logger.ts';
@@ -17,6 +16,7 @@ import { Database } from './database.ts';
 import type { EntityStore } from './entityStore.ts';
 import { Grids } from './grids.ts';
 import type { Repositories } from './repositories/index.ts';
+import type { SaveOptions } from './networkManager.ts';
 import { Security } from './security.ts';
 
 /**
@@ -87,8 +87,8 @@ class DatacontextService {
    * Sends every pending change; without a connection, keeps them on the device. False: something is not valid, and a
    * dialog says what. Whatever is not saved stays pending.
    */
-  save(override?: Partial<SubSettings>): Promise<boolean> {
-    return this.entities.saving.save(override);
+  save(options?: SaveOptions): Promise<boolean> {
+    return this.entities.saving.save(options);
   }
 
   /** Checks the pending changes of these types, or all of them, and shows what is not valid. */

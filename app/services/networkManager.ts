@@ -1,5 +1,12 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
-import type { EntityManager, EntityQuery, QueryResult, SaveOptions, SaveResult } from 'breeze-client';
+import type {
+  SaveOptions as BundleOptions,
+  Entity,
+  EntityManager,
+  EntityQuery,
+  QueryResult,
+  SaveResult,
+} from 'breeze-client';
 import { currentDevice } from '../../bridge/device.ts';
 import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
 import { entityCallOf } from '../../kit/requests/entityCalls.ts';
@@ -35,6 +42,13 @@ export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSetting
   readonly ofSession?: boolean;
 }
 
+export interface SaveOptions extends Partial<SubSettings> {
+  /** Sends these entities alone; every other change goes on waiting. */
+  readonly only?: readonly object[];
+  /** The user goes on meanwhile: nothing covers the page or asks, and it is tried until it arrives. */
+  readonly inBackground?: boolean;
+}
+
 /** What the calls need of the session. `Security` hands itself over when it is created. */
 export interface SessionKeeper {
   getAccessToken(): string | null;
@@ -43,6 +57,13 @@ export interface SessionKeeper {
   refreshToken(): Promise<{ readonly valid: boolean; readonly autologout?: boolean } | false>;
   logout(): void;
 }
+
+/** Another save may have taken it along, or it was taken back. */
+function isChanged(entity: object): boolean {
+  const { entityState } = (entity as Entity).entityAspect;
+  return !entityState.isUnchanged() && !entityState.isDetached();
+}
+const nothingSaved: SaveResult = { entities: [], keyMappings: [], deletedKeys: [] };
 
 const { events } = config;
 const overlayEvents = {
@@ -63,18 +84,20 @@ export class NetworkManager {
     refused: () => this.session?.logout(),
     showOverlay: (now, before) => this.showOverlay(now, before),
     askRetry: (message, call) => this.askRetry(message, call),
-    askReload: () => {
-      this.reloadDialog ??= this.askReload().finally(() => (this.reloadDialog = undefined));
-    },
+    askReload: () => this.loadingErrorDialog(),
     withLongRequest: (own, { settings }) => ({ ...own, timeout: settings.timeout }),
   });
   private lastSave: Promise<unknown> = Promise.resolve();
   private readonly afterSave: (() => void)[] = [];
-  private saveSettings?: Partial<SubSettings>;
-  private hasChanges = false;
+  private saveOptions: SaveOptions = {};
+  /** Saves that a user waits for, behind others. */
+  private awaited = 0;
   private reloadDialog?: Promise<void>;
+  private readonly notSaved = signal<readonly string[]>([]);
 
   session?: SessionKeeper;
+  /** Something in the entity cache is not saved. */
+  hasChanges = false;
   /** A save is on its way: what others saved waits until it has arrived. */
   readonly isSaving = signal(false);
 
@@ -105,19 +128,23 @@ export class NetworkManager {
     return manager.executeQuery(query);
   }
 
-  /** Sends every pending change of the manager. Saves go one at a time, each right after the last. */
-  saveChanges(manager: EntityManager, override?: Partial<SubSettings>): Promise<SaveResult> {
+  /** Sends the pending changes of the manager. Saves go one at a time, each right after the last. */
+  saveChanges(manager: EntityManager, options: SaveOptions = {}): Promise<SaveResult> {
+    if (!options.inBackground) this.awaited++;
     const save = async () => {
-      this.saveSettings = override;
+      if (!options.inBackground) this.awaited--;
+      const entities = options.only?.filter(isChanged) as Entity[] | undefined;
+      if (entities?.length === 0) return nothingSaved;
+      this.saveOptions = options;
       this.isSaving.set(true);
       try {
         // A repeated save carries the same tag, by which the server knows what it has stored already.
         const tag = manager.saveOptions.tag || crypto.randomUUID();
         // The library's own `using` changes the options of all managers: the next save would pass for this one.
-        const options: SaveOptions = Object.create(manager.saveOptions, {
+        const tagged: BundleOptions = Object.create(manager.saveOptions, {
           tag: { value: tag, enumerable: true },
         });
-        return await manager.saveChanges(undefined, options);
+        return await manager.saveChanges(entities, tagged);
       } finally {
         this.isSaving.set(false);
         for (const work of this.afterSave.splice(0)) work();
@@ -138,12 +165,14 @@ export class NetworkManager {
   async sendEntityRequest<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
     const call = entityCallOf(request.url);
     const isSave = call.kind === 'saveChanges';
-    const override = isSave ? this.saveSettings : undefined;
+    const override = isSave ? this.saveOptions : undefined;
     await this.checkIfOnline();
     await this.requests.loadSettings();
     return this.requests.execute({
       ...call,
       override,
+      // Who waits for a save behind this one must see what holds it up.
+      inBackground: () => !!override?.inBackground && !this.awaited,
       run: (settings) => this.send<T>(request, settings),
       judge: (error) => (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
     });
@@ -165,6 +194,12 @@ export class NetworkManager {
       },
       judge: () => (raiseErrorIfOffline ? 'final' : 'retry'),
     });
+  }
+
+  /** After a final failure: offers to reload the page. `notSaved` names what the user has to do again. */
+  loadingErrorDialog(notSaved?: string): void {
+    if (notSaved) this.notSaved.update((before) => [...before, notSaved]);
+    this.reloadDialog ??= this.askReload().finally(() => (this.reloadDialog = undefined));
   }
 
   /** Queries and saves wait for the server's settings; who knows that some will follow asks early. */
@@ -221,6 +256,7 @@ export class NetworkManager {
 
   private async askReload(): Promise<void> {
     const { LoadingError } = await import('./modal/loadingError.ts');
-    await this.common.showUibModal(LoadingError, { hasChanges: this.hasChanges }, { box: true });
+    await this.common.showUibModal(LoadingError, { notSaved: this.notSaved }, { box: true });
+    this.notSaved.set([]);
   }
 }

@@ -40,6 +40,15 @@ test('nothing leaves while something is not valid, and the dialog says what', as
   expect(stateOf(personne)).toBe('Unchanged');
 });
 
+test('some rows leave alone: others neither hold them up nor go with them', async () => {
+  datacontext.personne.create();
+  const arrivee = datacontext.presence_debuts.create({ personne_id: 'a' });
+  expect(await datacontext.save({ only: [arrivee] })).toBe(true);
+  expect(await datacontext.save({ only: [arrivee] })).toBe(true);
+  expect(server.bundles.map(({ entities }) => entities.length)).toEqual([1]);
+  expect(stateOf(arrivee)).toBe('Unchanged');
+});
+
 test('each save has a tag of its own, by which the server tells it from a repetition', async () => {
   for (const nom of ['Cyr', 'Roy']) {
     datacontext.allergie.create({ description: nom });

@@ -1,13 +1,12 @@
 import { inject, untracked } from '@angular/core';
 import type { Entity, EntityError, ValidationError } from 'breeze-client';
 import { forgetUnread, unreadFields } from '../../kit/fields/unread.ts';
-import type { SubSettings } from '../../kit/requests/settings.ts';
 import { Common } from '../common/common.ts';
 import { Logger } from '../common/logger.ts';
 import { Database } from './database.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { fieldLabel } from './fieldDictionary.ts';
-import { NetworkManager } from './networkManager.ts';
+import { NetworkManager, type SaveOptions } from './networkManager.ts';
 import { updatedLocalTableNames } from './offline/tables.ts';
 
 /** What a rule or the server refuses. */
@@ -29,11 +28,13 @@ export class Saving {
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
-  async save(override?: Partial<SubSettings>): Promise<boolean> {
-    if (!this.validate()) return false;
+  async save(options: SaveOptions = {}): Promise<boolean> {
+    const { only } = options;
+    const isValid = only ? this.accept(this.changes().filter((row) => only.includes(row))) : this.validate();
+    if (!isValid) return false;
     if (!untracked(this.database.isOnline)) return this.saveLocally();
     try {
-      await this.networkManager.saveChanges(this.manager, override);
+      await this.networkManager.saveChanges(this.manager, options);
     } catch (error) {
       const { status, entityErrors } = error as { status?: number; entityErrors?: readonly EntityError[] };
       if (entityErrors?.length) {
@@ -62,11 +63,24 @@ export class Saving {
 
   /** Only the changes of these types, when there is a list. */
   validate(types?: readonly string[]): boolean {
-    const changes = this.manager
-      .getChanges()
-      .filter(({ entityType }) => !types || types.includes(entityType.shortName))
-      // A row on its way out may be incomplete; nobody could complete it any more.
-      .filter(({ entityAspect }) => !entityAspect.entityState.isDeleted());
+    // Their values are still the old ones: saving now would lose what was typed.
+    const unread = untracked(unreadFields).map(({ label, text, message }) => ({
+      propertyLabel: label,
+      errorMessage: message,
+      value: text,
+    }));
+    return this.accept(
+      this.changes().filter(({ entityType }) => !types || types.includes(entityType.shortName)),
+      unread,
+    );
+  }
+
+  /** A row on its way out may be incomplete; nobody could complete it any more. */
+  private changes(): Entity[] {
+    return this.manager.getChanges().filter(({ entityAspect }) => !entityAspect.entityState.isDeleted());
+  }
+
+  private accept(changes: readonly Entity[], unread: readonly ValidationErrorRow[] = []): boolean {
     for (const { entityAspect } of changes) {
       // What the server refused before may be right now: only it can tell.
       for (const error of entityAspect.getValidationErrors()) {
@@ -75,12 +89,7 @@ export class Saving {
       entityAspect.validateEntity();
     }
     const rows = [
-      // Their values are still the old ones: saving now would lose what was typed.
-      ...untracked(unreadFields).map(({ label, text, message }) => ({
-        propertyLabel: label,
-        errorMessage: message,
-        value: text,
-      })),
+      ...unread,
       ...changes.flatMap((entity) =>
         entity.entityAspect.getValidationErrors().map((error) => rowOf(entity, error)),
       ),

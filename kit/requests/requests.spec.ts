@@ -104,6 +104,19 @@ test('stuck calls share one question and go on together', async () => {
   expect(told.questions).toHaveLength(1);
 });
 
+test('a call in the background troubles nobody until somebody waits behind it', async () => {
+  const { requests, told } = setUp();
+  let isAwaited = false;
+  const save = call(times(12), { kind: 'saveChanges', inBackground: () => !isAwaited });
+  void requests.execute(save);
+  await vi.advanceTimersByTimeAsync(50000);
+  expect(save.tries).toHaveBeenCalledTimes(11);
+  expect(told).toMatchObject({ overlays: [], questions: [] });
+  isAwaited = true;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(told.questions).toHaveLength(1);
+});
+
 test('after the answer the tries count anew', async () => {
   const { requests, told } = setUp();
   const save = call(times(4), { kind: 'saveChanges' });

@@ -26,6 +26,8 @@ export interface Call<T> {
   readonly ofSession?: boolean;
   readonly noRetryDialog?: boolean;
   readonly hideLoadingMessage?: boolean;
+  /** While true, nobody waits for it: it shows nothing, asks nothing, and is tried until it arrives. */
+  readonly inBackground?: () => boolean;
   /** A final failure offers to reload the page. */
   readonly reloadWhenError?: boolean;
 }
@@ -87,7 +89,8 @@ export class Requests {
       for (let tries = 1; ; tries++) {
         if (token?.isAboutToExpire() && !call.ofSession) await this.renew(token);
         const settings = this.settingsOf(call);
-        if (!call.hideLoadingMessage) progress.slowAfter(settings.timeBeforelongLoadingMessage);
+        if (!call.hideLoadingMessage && !call.inBackground?.())
+          progress.slowAfter(settings.timeBeforelongLoadingMessage);
         const used = token?.current();
         try {
           return await call.run(settings);
@@ -100,6 +103,10 @@ export class Requests {
           }
           if (verdict === 'refused') this.host.refused();
           if (verdict === 'final' && call.reloadWhenError) this.host.askReload();
+          if (verdict === 'retry' && call.inBackground?.()) {
+            await wait(settings.timeBeforeRetry);
+            continue;
+          }
           const stuck = tries >= settings.nbTryBeforeMessage;
           if (verdict !== 'retry' || (stuck && call.noRetryDialog)) throw error;
           if (stuck || this.question) {

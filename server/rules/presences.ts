@@ -95,6 +95,14 @@ function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fin
       AND statut = 0 AND ${between(sql`start_time`, date)} ORDER BY start_time`,
   );
   const person = db.one('personne', { id: personne_id });
+  // Who comes after all is not absent.
+  if (stays.length) {
+    db.remove(
+      'presence_histo',
+      sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND statut = 2
+        AND ${between(sql`start_time`, date)}`,
+    );
+  }
 
   for (const [i, { arrivee, depart }] of stays.entries()) {
     const times = { start_time: arrivee.debut, end_time: depart?.fin ?? null };

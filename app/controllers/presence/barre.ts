@@ -5,6 +5,7 @@ import { toTime } from '../../../kit/fields/write.ts';
 import { pageWidth } from '../../common/pageWidth.ts';
 import { DesktopLink } from '../../services/desktopLink.ts';
 import { Jour } from './jour.ts';
+import { Lots } from './lots.ts';
 import { Selection } from './selection.ts';
 
 /** The tools above the cards: children or employees, which group, which period of the school day. */
@@ -12,7 +13,7 @@ import { Selection } from './selection.ts';
   selector: 'app-barre',
   templateUrl: './barre.html',
   styleUrl: './barre.scss',
-  imports: [CdkMenu, CdkMenuItemRadio, CdkMenuTrigger, DesktopLink, Icon],
+  imports: [CdkMenu, CdkMenuItemRadio, CdkMenuTrigger, DesktopLink, Icon, Lots],
 })
 export class Barre {
   protected readonly jour = inject(Jour);

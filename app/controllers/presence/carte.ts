@@ -2,22 +2,25 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { live } from '../../../kit/entities/live.ts';
 import { Avatar } from '../../../kit/avatar/avatar.ts';
+import { LongPress } from '../../../kit/gestures/longPress.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
-import { getPersonneInitiales, shortNames } from '../../common/names.ts';
-import { color } from '../../common/texts.ts';
+import { shortNames } from '../../common/names.ts';
+import { Deplacement } from './deplacement.ts';
 import { type Personne, display, getHoraireCodeByCode } from './etat.ts';
 import { Jour } from './jour.ts';
 import { Saisie } from './saisie.ts';
+import { faceOf } from './visage.ts';
 
 /** A person: picture, name, what is known of her today, and her allergies. A tap records an arrival or a departure. */
 @Component({
   selector: 'app-carte',
   templateUrl: './carte.html',
   styleUrl: './carte.scss',
-  imports: [Avatar, DatePipe, Icon],
+  imports: [Avatar, DatePipe, Icon, LongPress],
   host: { '[class]': 'situation()', '[class.liste]': '!showPhoto()' },
 })
 export class Carte {
+  protected readonly deplacement = inject(Deplacement);
   protected readonly saisie = inject(Saisie);
   private readonly jour = inject(Jour);
   readonly personne = input.required<Personne>();
@@ -29,17 +32,18 @@ export class Carte {
     const { nomComplet, name1, name2 } = shortNames(this.personne(), this.jour.options().nomPrenomFirst);
     return nomComplet || name1 || name2;
   });
-  protected readonly face = live(() => {
-    const { documentPhoto, couleur_photo } = this.personne();
-    return {
-      photo: documentPhoto?.photo,
-      initials: getPersonneInitiales(this.personne()),
-      colour: this.jour.options().showCadreCouleur && couleur_photo ? color(couleur_photo) : null,
-    };
-  });
+  protected readonly face = live(() => faceOf(this.personne(), this.jour.options()));
   protected readonly allergies = live(() =>
     this.personne().allergie_personne.map(({ allergie, epipen }) => ({ nom: allergie?.description, epipen })),
   );
+
+  protected readonly isSelected = computed(() => this.deplacement.isSelected(this.personne()));
+  protected readonly allowEdit = this.jour.allowEdit;
+  /** Times and notes open the day's punches. */
+  protected readonly hasHeures = computed(() => {
+    const { hasHoraireNote, presenceDebutsFins, presenceCourrante } = this.etat();
+    return hasHoraireNote || presenceDebutsFins.length > 0 || !!presenceCourrante.start_time;
+  });
 
   protected readonly situation = computed(() => {
     const { present, absent, attente, sansHoraire } = this.etat();

@@ -7,9 +7,10 @@ import { activate } from '../../layout/activate.ts';
 import { Alphabet } from './alphabet.ts';
 import { Barre } from './barre.ts';
 import { Direct } from './direct.ts';
+import { Envois } from './envois.ts';
 import { GroupeAffiche } from './groupe.ts';
 import { Jour } from './jour.ts';
-import { Saisie } from './saisie.ts';
+import { saisie } from './saisie.ts';
 import { Selection } from './selection.ts';
 import { Verifications } from './verifications.ts';
 
@@ -18,8 +19,8 @@ import { Verifications } from './verifications.ts';
   selector: 'app-presence',
   templateUrl: './presence.html',
   styleUrl: './presence.scss',
-  imports: [Alphabet, Barre, GroupeAffiche, MatButton],
-  providers: [Direct, Jour, Saisie, Selection, Verifications],
+  imports: [Alphabet, Barre, Envois, GroupeAffiche, MatButton],
+  providers: [Direct, Jour, Selection, Verifications, ...saisie],
 })
 export class Presence {
   protected readonly jour = inject(Jour);

@@ -1,8 +1,9 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, type Signal, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Modal } from '../../common/modal/modal.ts';
+import { Reload } from '../reload.ts';
 
-/** Something that the page needs did not load: the page reloads, by itself only when nothing would be lost. */
+/** Something failed for good: the page reloads, by itself as soon as nothing is lost by it. */
 @Component({
   selector: 'app-loading-error',
   templateUrl: './loadingError.html',
@@ -10,28 +11,27 @@ import { Modal } from '../../common/modal/modal.ts';
   imports: [MatButton],
 })
 export class LoadingError {
-  readonly modal = inject<Modal<{ readonly hasChanges: boolean }, void>>(Modal);
+  /** `notSaved`: what the user has to do again, in words. */
+  readonly modal = inject<Modal<{ readonly notSaved: Signal<readonly string[]> }, void>>(Modal);
+  private readonly reload = inject(Reload);
+  protected readonly obstacle = this.reload.obstacle;
   /** Seconds until the page reloads. */
   protected readonly left = signal<number | null>(null);
-  protected readonly isWaiting = signal(false);
 
   constructor() {
-    if (this.modal.params.hasChanges) return;
-    const timer = setInterval(() => {
-      this.left.update((left) => (left === null ? 30 : Math.max(left - 1, 0)));
-      if (this.left() === 0 && !this.isWaiting()) void this.reloadWhenPossible();
-    }, 1000);
+    this.obstacle.set(null);
+    const timer = setInterval(() => this.tick(), 1000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 
-  protected reload(): void {
-    location.reload();
+  private tick(): void {
+    this.left.update((left) => (left === null ? 30 : Math.max(left - 1, 0)));
+    if (this.left() === 0) this.reloadNow();
   }
 
-  private async reloadWhenPossible(): Promise<void> {
-    this.isWaiting.set(true);
-    const answer = await fetch(location.href, { method: 'HEAD', cache: 'no-store' }).catch(() => null);
-    if (answer?.ok) this.reload();
-    else setTimeout(() => this.isWaiting.set(false), 5000);
+  /** The button; the page still waits for what would be lost. */
+  protected reloadNow(): void {
+    this.left.set(0);
+    void this.reload.fullReload();
   }
 }

@@ -1,0 +1,52 @@
+import { Injectable, inject, signal, untracked } from '@angular/core';
+import type { Entity as Cached } from 'breeze-client';
+import { Logger } from '../../common/logger.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import { NetworkManager } from '../../services/networkManager.ts';
+
+/**
+ * Saves what taps record. The cards have changed before: whatever the network does, nobody waits for it. Each action
+ * leaves alone, so that a refusal takes back that one and no other.
+ */
+@Injectable()
+export class Enregistrement {
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly logError = inject(Logger).getLogFn('presence', 'error');
+  /** Actions that have not arrived yet. */
+  readonly enAttente = signal(0);
+
+  /** `geste` names the action for the user: "Arrivée de Léa Tremblay". False: its rows were taken back. */
+  async savePresence(geste: string, rows: readonly object[]): Promise<boolean> {
+    if (!untracked(this.datacontext.database.isOnline)) return this.saveLocal();
+    this.enAttente.update((count) => count + 1);
+    try {
+      if (await this.datacontext.save({ only: rows, inBackground: true })) return true;
+      takeBack(rows);
+      this.logError(`À refaire, car ce n'est pas enregistré : ${geste}`);
+    } catch (error) {
+      console.error(error);
+      takeBack(rows);
+      this.networkManager.loadingErrorDialog(geste);
+    } finally {
+      this.enAttente.update((count) => count - 1);
+    }
+    return false;
+  }
+
+  /** What the device cannot keep now stays on the card, and goes with the next tap. */
+  private async saveLocal(): Promise<boolean> {
+    try {
+      await this.datacontext.presence_debuts.saveLocal();
+    } catch (error) {
+      this.logError((error as Error).message, error);
+    }
+    return true;
+  }
+}
+
+function takeBack(rows: readonly object[]): void {
+  for (const { entityAspect } of rows as readonly Cached[]) {
+    if (!entityAspect.entityState.isDetached()) entityAspect.rejectChanges();
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { Enregistrement } from './enregistrement.ts';
+
+/** Saves are this fast while the network is well, and nobody needs to hear of them. */
+const usual = 3000;
+
+/** Tells how much still waits for the network. Nobody has to do anything about it. */
+@Component({
+  selector: 'app-envois',
+  template: `
+    @if (isLate()) {
+      <p>
+        <app-icon name="fa-wifi" />
+        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera dès que le réseau répondra ; vous pouvez
+        continuer, sans fermer la page.
+      </p>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+
+    p {
+      margin: 0;
+      padding: 8px 12px;
+      border-radius: var(--app-radius);
+      background: var(--app-warning-ground);
+      color: var(--app-warning);
+    }
+  `,
+  host: { role: 'status' },
+  imports: [Icon],
+})
+export class Envois {
+  protected readonly enAttente = inject(Enregistrement).enAttente;
+  private readonly isWaiting = computed(() => this.enAttente() > 0);
+  protected readonly isLate = signal(false);
+
+  constructor() {
+    effect((end) => {
+      this.isLate.set(false);
+      if (!this.isWaiting()) return;
+      const timer = setTimeout(() => this.isLate.set(true), usual);
+      end(() => clearTimeout(timer));
+    });
+  }
+}

@@ -1,0 +1,77 @@
+import { Injectable, inject } from '@angular/core';
+import { type Geste, textes } from './choix.ts';
+import { Enregistrement } from './enregistrement.ts';
+import type { Personne } from './etat.ts';
+import { Jour } from './jour.ts';
+import { Nettoyage } from './nettoyage.ts';
+import { Pointages } from './pointages.ts';
+import { Ramassage } from './ramassage.ts';
+
+type Rows = readonly object[];
+
+/** Arrivals, departures and day codes, from the tap to the server. */
+@Injectable()
+export class Gestes {
+  private readonly enregistrement = inject(Enregistrement);
+  private readonly jour = inject(Jour);
+  private readonly nettoyage = inject(Nettoyage);
+  private readonly pointages = inject(Pointages);
+  private readonly ramassage = inject(Ramassage);
+
+  /** An arrival, or the departure of who is there. `more` is saved with it. False: nothing was recorded. */
+  async notePresencePersonne(personne: Personne, more: Rows = []): Promise<boolean> {
+    if (!this.jour.allowEdit()) return false;
+    return this.jour.etat(personne).present
+      ? this.noterDepart(personne, more)
+      : this.noterArriver(personne, more);
+  }
+
+  /** What the presence popup offers. */
+  async notePresenceHistoPersonne(personne: Personne, geste: Geste): Promise<void> {
+    const { jour, nettoyage, pointages } = this;
+    const serviceId = jour.currentService()?.id ?? null;
+    const { isRemplacement, present } = jour.etat(personne);
+    if (geste === 'D') {
+      if (present) await this.noterDepart(personne);
+    } else if (geste === 'Attente') {
+      const rows = [...pointages.removePresenceHistos(personne), ...pointages.removeHoraires(personne)];
+      const saved = await this.save(geste, personne, rows);
+      if (saved) await nettoyage.deleteHoraireToday(personne, serviceId);
+    } else if (jour.allowEdit() && (geste === 'P' || geste === 'R')) {
+      // Another device may have been faster while the popup was open.
+      if (present) return;
+      if (geste === 'R') await this.noterArriver(personne, [pointages.createHoraire(personne, geste)]);
+      else if (!isRemplacement) await this.noterArriver(personne);
+      else await this.arriverSansRemplacement(personne);
+    } else {
+      const before = geste === 'P' ? pointages.removeHoraires(personne) : [];
+      const saved = await this.save(geste, personne, [
+        ...before,
+        ...pointages.createPresenceHisto(personne, geste),
+      ]);
+      if (saved) await nettoyage.fixDuplicatePresenceHistoAndHorairePersonne(personne);
+    }
+  }
+
+  /** The child comes on a day of its own after all. */
+  async arriverSansRemplacement(personne: Personne, more: Rows = []): Promise<boolean> {
+    const serviceId = this.jour.currentService()?.id ?? null;
+    const saved = await this.noterArriver(personne, [...more, ...this.pointages.removeHoraires(personne)]);
+    if (saved) await this.nettoyage.deleteHoraireToday(personne, serviceId);
+    return saved;
+  }
+
+  private noterArriver(personne: Personne, more: Rows = []): Promise<boolean> {
+    return this.save('P', personne, [...more, this.pointages.noterArriver(personne)]);
+  }
+
+  private async noterDepart(personne: Personne, more: Rows = []): Promise<boolean> {
+    const pickup = await this.ramassage.selectPickup(personne);
+    if (!pickup || !this.jour.etat(personne).present) return false;
+    return this.save('D', personne, [...more, ...pickup(), this.pointages.noterDepart(personne)]);
+  }
+
+  private save(geste: Geste, { prenom, nom }: Personne, rows: Rows): Promise<boolean> {
+    return this.enregistrement.savePresence(`${prenom} ${nom}, « ${textes[geste]} »`, rows);
+  }
+}

@@ -1,0 +1,49 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+
+interface Lien {
+  readonly id: string;
+  readonly type: number | null;
+  readonly nom: string;
+  readonly lien?: string;
+}
+
+/** Someone of the child's file, or a name that was typed. */
+export interface Pickup {
+  readonly personne_pickup_id: string | null;
+  readonly personne_pickup_type_id: number | null;
+  readonly personne_autre?: string;
+  readonly note?: string | null;
+}
+
+/** Who leaves with the child. Closing it records nothing. */
+@Component({
+  selector: 'app-select-pickup',
+  templateUrl: './selectPickup.html',
+  imports: [Field, MatButton, ModalFrame],
+})
+export class SelectPickup {
+  readonly modal = inject<Modal<{ readonly liens: readonly Lien[] }, Pickup>>(Modal);
+  protected readonly isOther = signal(false);
+  protected readonly nom = signal<string | null>(null);
+  protected readonly note = signal<string | null>(null);
+
+  protected choose({ id, type }: Lien): void {
+    this.modal.close({ personne_pickup_id: id, personne_pickup_type_id: type });
+  }
+
+  protected chooseOther(event: Event): void {
+    event.preventDefault();
+    const personne_autre = this.nom()?.trim();
+    if (!personne_autre) return;
+    this.modal.close({
+      personne_pickup_id: null,
+      personne_pickup_type_id: 0,
+      personne_autre,
+      note: this.note(),
+    });
+  }
+}

@@ -1,0 +1,47 @@
+import { Injectable, inject, signal, untracked } from '@angular/core';
+import { unreadFields } from '../../kit/fields/unread.ts';
+import { Database } from './database.ts';
+import { Datacontext } from './datacontext.ts';
+import { NetworkManager } from './networkManager.ts';
+import { Security } from './security.ts';
+
+/** What keeps the page from loading itself anew. */
+export type Obstacle = 'changes' | 'connection';
+
+/** The page loads itself anew only when nothing is lost by it, and when it can load again. */
+@Injectable({ providedIn: 'root' })
+export class Reload {
+  private readonly database = inject(Database);
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+  readonly obstacle = signal<Obstacle | null>(null);
+  private isTrying = false;
+
+  /** Reloads, or says in `obstacle` why not now. */
+  async fullReload(): Promise<void> {
+    if (this.isTrying) return;
+    this.isTrying = true;
+    try {
+      const obstacle = await this.findObstacle();
+      this.obstacle.set(obstacle);
+      if (!obstacle) location.reload();
+    } finally {
+      this.isTrying = false;
+    }
+  }
+
+  private async findObstacle(): Promise<Obstacle | null> {
+    if (!untracked(this.database.isOnline)) {
+      // The device keeps what was changed, and the page itself.
+      return (await this.datacontext.save().catch(() => false)) ? null : 'changes';
+    }
+    if (this.hasChanges()) return 'changes';
+    if (!(await this.security.hasInternetConnection(true))) return 'connection';
+    return this.hasChanges() ? 'changes' : null;
+  }
+
+  private hasChanges(): boolean {
+    return this.networkManager.hasChanges || untracked(unreadFields).length > 0;
+  }
+}

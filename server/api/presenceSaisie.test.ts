@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { createBackend, type Backend } from '../backend.ts';
+import { day } from '../time.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+let backend: Backend;
+let direction: Visitor;
+let enfant: { personne_id: string; installation_id: number | null };
+before(async () => {
+  backend = await createBackend();
+  direction = await signIn(backend, 'direction');
+  const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  enfant = { personne_id: lea.id!, installation_id: lea.installation_id };
+});
+after(() => backend.close());
+
+const today = () => {
+  const { cpe } = backend.databases;
+  const ofToday = ({ start_time }: { start_time: string | null }) => start_time! >= day();
+  return {
+    codes: cpe.all('presence_histo', { personne_id: enfant.personne_id }).filter(ofToday),
+    horaires: cpe.all('horaire', { personne_id: enfant.personne_id }).filter(ofToday),
+  };
+};
+const addCode = (horairecode_id: number) => {
+  const { cpe } = backend.databases;
+  const row = { ...enfant, horairecode_id, start_time: day() };
+  const horaire = cpe.save('horaire', { ...row, end_time: day(1), mod: 1, type: 0 });
+  cpe.save('presence_histo', { ...row, statut: 2, horaire_id: horaire.id });
+};
+
+test('of two day codes the last one holds; waiting again takes it back', async () => {
+  addCode(240);
+  addCode(243);
+  const { personne_id } = enfant;
+  await direction.get(`/api/horaires/fixDuplicatePresenceHistoAndHorairePersonne?personneId=${personne_id}`);
+  const { codes, horaires } = today();
+  assert.deepEqual(
+    [codes, horaires].map((rows) => rows.map(({ horairecode_id }) => horairecode_id)),
+    [[243], [243]],
+  );
+  await direction.get(`/api/horaires/deleteHoraireToday?personneId=${personne_id}`);
+  assert.deepEqual(today(), { codes: [], horaires: [] });
+});
+
+test('a child who comes after all is no longer absent', () => {
+  addCode(240);
+  backend.databases.cpe.save('presence_debuts', {
+    ...enfant,
+    date: day(),
+    debut: day().replace('00:00:', '00:01:'),
+  });
+  assert.deepEqual(
+    today().codes.map(({ statut }) => statut),
+    [0],
+  );
+});
+
+test('the parents are asked by SMS', async () => {
+  await direction.get(`/api/presence/sendSMS?personneId=${enfant.personne_id}`);
+  const [sms] = backend.outbox.all('sms');
+  assert.match(String(sms?.content), /Léa/);
+});
