@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { SimulatedDevice } from '../bridge/device.ts';
+import { day, now } from '../server/time.ts';
+import { backend, signIn } from './app.ts';
+
+const db = backend.databases.cpe;
+const lea = db.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+const noe = db.all('personne', { mf_id: lea.mf_id, personne_type_id: -1 }).find(({ id }) => id !== lea.id)!;
+
+test('two educators who record the same child at once see the same, and her departure once', async () => {
+  const both = await Promise.all([signIn('educatrice'), signIn('direction')]);
+  await Promise.all(both.map((person) => person.open('Présence')));
+  const cards = both.map(({ work }) => work.getByRole('button', { name: 'Léa Tremblay', exact: true }));
+  await Promise.all(cards.map((card) => card.waitFor()));
+  await Promise.all(cards.map((card) => card.evaluate((button: HTMLElement) => button.click())));
+  await pause(1000);
+  for (const person of both) await person.sees('Léa Tremblay', 'Présente');
+  await both[0].tap('Léa Tremblay');
+  for (const person of both) await person.sees('Léa Tremblay', 'Partie');
+  const punches = (type: 'presence_debuts' | 'presence_fins') =>
+    db.all(type, { personne_id: lea.id, date: day() }).length;
+  assert.deepEqual([punches('presence_debuts'), punches('presence_fins')], [2, 1]);
+});
+
+test('a tablet that slept catches up with what happened meanwhile', async () => {
+  const tablette = await signIn('educatrice', { width: 820, height: 1180, query: 'device=android' });
+  const connect = (connected: boolean) =>
+    tablette.page.evaluate((on) => {
+      (window.device as SimulatedDevice).network.connected = on;
+    }, connected);
+  await tablette.open('Présence');
+  await tablette.sees(`${noe.prenom} ${noe.nom}`);
+  await connect(false);
+  db.remove('presence_debuts', { personne_id: noe.id, date: day() });
+  db.remove('presence_fins', { personne_id: noe.id, date: day() });
+  db.remove('presence_histo', { personne_id: noe.id });
+  const malade = db.one('horairecode', { code: 'M', bc_id: -1 })!;
+  const { id: personne_id, bc_id, mf_id, installation_id } = noe;
+  const values = { personne_id, bc_id, mf_id, installation_id, horairecode_id: malade.id, start_time: day() };
+  const horaire = db.save('horaire', { ...values, end_time: day(1), mod: 1, type: 0 });
+  db.save('presence_histo', { ...values, statut: 2, horaire_id: horaire.id, date_load: now() });
+  await connect(true);
+  await tablette.sees(`${noe.prenom} ${noe.nom}`, 'Maladie');
+});
