@@ -12,9 +12,11 @@ const noe = db.all('personne', { mf_id: lea.mf_id, personne_type_id: -1 }).find(
 test('two educators who record the same child at once see the same, and her departure once', async () => {
   const both = await Promise.all([signIn('educatrice'), signIn('direction')]);
   await Promise.all(both.map((person) => person.open('Présence')));
-  const cards = both.map(({ work }) => work.getByRole('button', { name: 'Léa Tremblay', exact: true }));
-  await Promise.all(cards.map((card) => card.waitFor()));
-  await Promise.all(cards.map((card) => card.evaluate((button: HTMLElement) => button.click())));
+  const haveTapped = Promise.withResolvers<void>();
+  for (const { page } of both)
+    await page.route('**/SaveChanges', (save) => haveTapped.promise.then(() => save.continue()));
+  for (const person of both) await person.tap('Léa Tremblay');
+  haveTapped.resolve();
   await pause(1000);
   for (const person of both) await person.sees('Léa Tremblay', 'Présente');
   await both[0].tap('Léa Tremblay');
