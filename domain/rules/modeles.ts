@@ -113,7 +113,7 @@ export const opaque = (argb: string | null | undefined): string | undefined =>
   argb?.replace('#FF', '#') || undefined;
 
 /** A day at another moment's hours and minutes, or at midnight. */
-export function at(day: Date, time: Moment | null): Date {
+function at(day: Date, time: Moment | null): Date {
   const clock = time && new Date(time);
   const moment = new Date(day);
   moment.setHours(clock ? clock.getHours() : 0, clock ? clock.getMinutes() : 0, 0, 0);

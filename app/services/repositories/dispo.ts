@@ -39,14 +39,18 @@ export class DispoRepository {
   }
 
   getAllEducatrice(personneId?: string | null, forceRemote = false): Promise<Entity<'educatrice'>[]> {
-    return this.educatrices.getAll({ forceRemote, predicate: of(personneId) });
+    return personneId
+      ? this.educatrices.getAllByFilter({ forceRemote, ...hers(personneId) })
+      : this.educatrices.getAll({ forceRemote });
   }
 
   getAllEducatriceAnciennete(
     personneId?: string | null,
     forceRemote = false,
   ): Promise<Entity<'educatrice_anciennete'>[]> {
-    return this.anciennetes.getAll({ forceRemote, predicate: of(personneId) });
+    return personneId
+      ? this.anciennetes.getAllByFilter({ forceRemote, ...hers(personneId) })
+      : this.anciennetes.getAll({ forceRemote });
   }
 
   getAllEducatriceInstallation(query?: RemoteQuery<'educatrice_installation'>): Promise<Installation[]> {
@@ -57,7 +61,9 @@ export class DispoRepository {
     personneId?: string | null,
     forceRemote = false,
   ): Promise<Installation[]> {
-    return this.installations.getAll({ forceRemote, predicate: of(personneId) });
+    return personneId
+      ? this.installations.getAllByFilter({ forceRemote, ...hers(personneId) })
+      : this.installations.getAll({ forceRemote });
   }
 
   /** Whether and when an employee can work on a date, as far as the cache knows. */
@@ -110,8 +116,8 @@ export class DispoRepository {
   }
 
   private exceptions({ forceRemote, start, end, personneId }: Periode) {
-    const query = start &&
-      end && { predicate: of(personneId), parameters: { debut: start, fin: end } as const };
+    const query =
+      start && end ? { predicate: of(personneId), parameters: { debut: start, fin: end } } : undefined;
     return [
       this.base.getAll({ forceRemote, ...query }),
       this.longTerme.getAll({ forceRemote, ...query }),
@@ -120,3 +126,6 @@ export class DispoRepository {
 }
 
 const of = (personneId: string | null | undefined) => (personneId ? { personne_id: personneId } : undefined);
+
+/** Asked of the server once for each person, so that the rows of one don't stand for those of others. */
+const hers = (personneId: string) => ({ filterField: 'personne_id', filterValue: personneId }) as const;
