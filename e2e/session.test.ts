@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SimulatedDevice } from '../bridge/device.ts';
-import { arrive, signIn } from './app.ts';
+import { Person, arrive, signIn } from './app.ts';
 
 test('a reload in front of the profiles opens none of them', async () => {
   const multi = await arrive();
@@ -23,6 +23,18 @@ test('a sign-out ends the session in every tab', async () => {
   await otherTab.waitForURL('**/login*');
   const left = await otherTab.evaluate(() => Object.values({ ...sessionStorage }).join());
   assert.doesNotMatch(left, /eyJ/);
+});
+
+test('another user in one tab is the user of every tab', async () => {
+  const direction = await signIn('direction');
+  const otherTab = await direction.page.context().newPage();
+  await otherTab.goto(new URL('/login', direction.page.url()).href);
+  const ecole = new Person(otherTab);
+  await ecole.sees('Une session est déjà ouverte');
+  await ecole.tap('Se connecter');
+  await direction.sees('Bienvenue');
+  await ecole.signIn('ecole');
+  await direction.sees('École des Trois-Ruisseaux');
 });
 
 test('a phone that lost its connection says so and goes on when it is back', async () => {

@@ -51,7 +51,8 @@ export interface RequestsHost {
   readonly joinsOverlay?: boolean;
   /** Ends when the user wants to try again. `call` is the name of the call that is stuck. */
   askRetry(message: string | undefined, call: string): Promise<void>;
-  askReload(): void;
+  /** For calls that ask for it. */
+  askReload?(): void;
   /** The call's own settings, given the entry of the list of long requests that it matches. */
   withLongRequest(own: Partial<SubSettings> | undefined, long: LongRequest): Partial<SubSettings>;
 }
@@ -102,7 +103,7 @@ export class Requests {
             if (token.current() !== used || (await this.renew(token))) continue;
           }
           if (verdict === 'refused') this.host.refused();
-          if (verdict === 'final' && call.reloadWhenError) this.host.askReload();
+          if (verdict === 'final' && call.reloadWhenError) this.host.askReload?.();
           if (verdict === 'retry' && call.inBackground?.()) {
             await wait(settings.timeBeforeRetry);
             continue;

@@ -1,7 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, afterNextRender, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { writeStored } from '../../bridge/storage.ts';
 import { AuthService } from './auth.ts';
+import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { KeycloakService } from './keycloak.ts';
 import { ProfileStep, defaultUrl } from './profileStep.ts';
@@ -20,18 +21,15 @@ export class App {
   private readonly push = inject(PushNotificationService);
   private readonly router = inject(Router);
   private readonly storage = inject(StorageService);
-  /** The other tabs share the session, and so its end. */
-  private readonly tabs = new BroadcastChannel(this.storage.name);
 
   constructor() {
     const events = inject(EventBus);
     const profileStep = inject(ProfileStep);
     events.subscribe('after_login', () => void profileStep.run());
     events.subscribe('internal_logout', () => this.internalLogout());
-    // Starting anew, this tab finds what the session has become since.
-    this.tabs.onmessage = () => this.storage.token() && location.assign('/');
     void this.keycloak.init();
     void this.resume();
+    afterNextRender(() => setTimeout(preloadDialogs, 1000));
   }
 
   /** Whoever comes back from a partner's sign-in has either a session already or an answer to exchange for one. */
@@ -42,7 +40,6 @@ export class App {
 
   /** Every sign-out ends here. It may be asked for several times in a row. */
   private internalLogout(): void {
-    if (this.storage.token()) this.tabs.postMessage('internal_logout');
     this.push.unRegisterPushNotif();
     void this.auth.logout();
     void this.router.navigateByUrl('/login', { replaceUrl: true });

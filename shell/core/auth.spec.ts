@@ -88,9 +88,27 @@ test('a session outlives a lost connection', async () => {
   setUpShell({ token: () => grantOf(two) });
   await signedIn(tokenOf({}, -1));
   vi.spyOn(get(NetworkManager), 'checkHttp').mockRejectedValueOnce(new HttpFailure(0, null, ''));
-  const ask = vi.spyOn(get(AlertService), 'messageConst').mockResolvedValue(undefined);
+  const ask = vi.spyOn(get(AlertService), 'messageWithAction').mockResolvedValue(true);
   expect(await get(AuthService).isAuthenticated()).toBe(true);
-  expect(ask).toHaveBeenCalledExactlyOnceWith('INTERNET_CONNECTION_PROBLEM', undefined, 'RETRY');
+  expect(ask).toHaveBeenCalledOnce();
+});
+
+test('a server that cannot renew the session keeps nobody from signing in anew', async () => {
+  setUpShell({ token: () => new Response(null, { status: 500 }) });
+  vi.spyOn(console, 'error').mockReturnValue();
+  await signedIn(tokenOf({}, -1));
+  const ask = vi.spyOn(get(AlertService), 'messageWithAction').mockResolvedValue(false);
+  expect(await get(AuthService).isAuthenticated()).toBe(false);
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ message: 'SERVER_UNEXPECTED_ANSWER' }));
+});
+
+test('offline, a stored session gets in however old it is; nobody else does', async () => {
+  const sent = setUpShell();
+  vi.spyOn(get(StorageService), 'isOnline').mockResolvedValue(false);
+  expect(await get(AuthService).isAuthenticated()).toBe(false);
+  await signedIn(tokenOf({}, -1));
+  expect(await get(AuthService).isAuthenticated()).toBe(true);
+  expect(sent).toEqual([]);
 });
 
 test('a device whose clock is hours ahead gets in all the same', async () => {
@@ -99,13 +117,24 @@ test('a device whose clock is hours ahead gets in all the same', async () => {
   expect(await get(AuthService).isAuthenticated()).toBe(true);
 });
 
-test('a refresh keeps the chosen profile, and its client type when the token is silent about it', async () => {
-  setUpShell({ token: () => grantOf(two) });
-  await signedIn(tokenOf({}, -1), [{ Key: 'K1', PersonneId: 'p1' }]);
+test.each([
+  ['keeps the chosen profile, with its new rights', 'K2', ['K2', '8']],
+  ['never moves open work to another profile when its own is gone', 'K3', ['K3', '7']],
+])('a refresh %s', async (_, key, expected) => {
+  // The same person works at two clients.
+  const claims = { ...two, PersonneId_K2: 'p1', PersonneRoles_K2: '8' };
+  setUpShell({ token: () => grantOf(claims) });
+  await signedIn(tokenOf({}, -1));
   const storage = get(StorageService);
-  await Promise.all([storage.selected_person_id.set('p2'), storage.client_type.set('4')]);
+  const { private_key, selected_person_id, client_type, roles } = storage;
+  await Promise.all([
+    private_key.set(key),
+    selected_person_id.set('p1'),
+    client_type.set('4'),
+    roles.set('7'),
+  ]);
   await get(AuthService).refresh_token();
-  expect([storage.person_id(), storage.private_key(), storage.client_type()]).toEqual(['p2', 'K2', '4']);
+  expect([private_key(), roles(), client_type()]).toEqual([...expected, '4']);
 });
 
 test('a code is asked for once, however slow the server is', async () => {

@@ -30,9 +30,17 @@ export class AuthService {
   private readonly storage = inject(StorageService);
 
   private refreshing?: Promise<boolean>;
+  /** The tabs of a browser share one session. */
+  private readonly tabs = new BroadcastChannel(this.storage.name);
 
   constructor() {
     this.network.renewToken = () => this.refresh_token();
+    this.tabs.onmessage = ({ data }) => data !== this.storage.email() && location.assign('/');
+  }
+
+  /** Tabs that still show somebody else's session, or none, start anew and find this one. */
+  tellOtherTabs(): void {
+    this.tabs.postMessage(this.storage.email());
   }
 
   /**
@@ -72,6 +80,7 @@ export class AuthService {
     const username = String(claims['unique_name'] ?? '');
     const profiles = profilesOf(claims);
     await Promise.all([
+      this.storage.goOnline(),
       this.storage.loginPending.set('true'),
       this.storage.email.set(username),
       this.storage.authentication.set(profiles.length ? JSON.stringify(profiles) : ''),
@@ -93,7 +102,6 @@ export class AuthService {
       storage.locale_id.set(profile?.localeId ?? ''),
       storage.roles.set(profile?.roles ?? ''),
     ]);
-    this.events.publish('lang:change');
   }
 
   /**
@@ -111,11 +119,12 @@ export class AuthService {
       try {
         return await navigator.locks.request(refreshLock, () => this.refresh());
       } catch (error) {
-        if (error instanceof HttpFailure && [400, 401, 403].includes(error.status)) {
+        const isRefused = error instanceof HttpFailure && [400, 401, 403].includes(error.status);
+        const question = { message: messageOf(error), ok: 'RETRY', cancel: 'LOGOUT' };
+        if (isRefused || !(await this.alert.messageWithAction(question))) {
           this.events.publish('internal_logout');
           throw error;
         }
-        await this.alert.messageConst('INTERNET_CONNECTION_PROBLEM', undefined, 'RETRY');
       }
     }
   }
@@ -141,20 +150,25 @@ export class AuthService {
     return true;
   }
 
-  /** A renewed token may tell of other rights, or that the profile is gone. */
+  /**
+   * A renewed token may tell of other rights. The open work stays with its profile: when that is gone, the server
+   * refuses its key, and the next start asks for another.
+   */
   private async keepProfile(claims: Claims): Promise<void> {
-    const clientType = this.storage.client_type();
-    await this.storage.authentication.set(JSON.stringify(profilesOf(claims)));
-    const profile = this.storage.getCurrentAuthentication();
-    if (profile?.clientType === '0') await this.apply({ ...profile, clientType });
-    else await this.apply(profile ?? undefined);
+    const { storage } = this;
+    await storage.authentication.set(JSON.stringify(profilesOf(claims)));
+    const profile = storage.getCurrentAuthentication();
+    if (profile?.privateKey !== storage.private_key()) return;
+    const clientType = profile.clientType === '0' ? storage.client_type() : profile.clientType;
+    await this.apply({ ...profile, clientType });
   }
 
-  /** Offline the stored session is enough. Never fails. */
+  /** Offline the stored session is enough, however old. Never fails. */
   async isAuthenticated(): Promise<boolean> {
     try {
       await this.storage.loadCache();
-      if (!(await this.storage.isOnline()) || !isExpired(this.storage.token())) return true;
+      if (!(await this.storage.isOnline())) return !!this.storage.refresh_token();
+      if (!isExpired(this.storage.token())) return true;
       // The server has just accepted the session: a device whose clock is wrong must not say otherwise.
       return await this.refresh_token();
     } catch (error) {
@@ -164,10 +178,11 @@ export class AuthService {
   }
 
   /** Ends the session at the server and on this device; the saved user names stay. */
-  logout(): Promise<void> {
+  async logout(): Promise<void> {
     this.network.sayGoodbye({ method: 'POST', url: `${this.config.hostName}api/Account/Logout` });
     void this.partner.logout();
-    return this.storage.clear();
+    await this.storage.clear();
+    this.tellOtherTabs();
   }
 
   private client(): Form {
@@ -261,7 +276,8 @@ export class AuthService {
     );
     if (!again) return 'ok';
     const done = this.loading.presentTranslated('SENDING_EMAIL');
-    await this.sendConfirmation(username).finally(done);
+    const sent = await this.sendConfirmation(username).finally(done);
+    if (!sent) await this.alert.messageConst('ERROR_RESET_PASSWORD');
     return 'ok';
   }
 

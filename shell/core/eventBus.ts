@@ -6,11 +6,6 @@ export interface ShellEvents {
   after_login: string;
   /** Signs out, wherever it comes from. */
   internal_logout: undefined;
-  'lang:change': undefined;
-  /** The frame comes back, or a page of the shell takes its place. */
-  sub_page: { readonly frame: boolean; readonly page?: string };
-  menu_built: undefined;
-  'menu:initFinished': undefined;
 }
 
 type Handler = (data: never) => void;

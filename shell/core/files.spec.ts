@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import type { Device } from '../../bridge/device.ts';
+import { AlertService } from './alert.ts';
 import { FileService } from './files.ts';
 import { LoadingService } from './loading.ts';
 import { setUpShell } from './testing.ts';
 
 const done = vi.fn();
+const tell = vi.fn(async () => {});
 
 /** Downloads a file on this device; gives what the device did with it. */
 async function download(
@@ -24,6 +26,7 @@ async function download(
       }),
     } as Device);
   vi.spyOn(TestBed.inject(LoadingService), 'presentTranslated').mockReturnValue(done);
+  vi.spyOn(TestBed.inject(AlertService), 'messageConst').mockImplementation(tell);
   vi.spyOn(console, 'error').mockReturnValue();
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
     steps.push(`save ${this.download}`);
@@ -56,8 +59,9 @@ test.each([
   expect(await download(device, type)).toEqual(steps);
 });
 
-test('a failed download leaves no overlay behind', async () => {
+test('a failed download is told, and leaves no overlay behind', async () => {
   done.mockClear();
   expect(await download(undefined, pdf, new Response(null, { status: 400 }))).toEqual([]);
   expect(done).toHaveBeenCalledOnce();
+  expect(tell).toHaveBeenCalledExactlyOnceWith('DOWNLOAD_ERROR');
 });

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { type Device, currentDevice } from '../../bridge/device.ts';
 import type { MessageFields } from '../../bridge/messages.ts';
 import { saveInBrowser } from '../../kit/files/save.ts';
+import { AlertService } from './alert.ts';
 import { HttpService } from './http.ts';
 import { LoadingService } from './loading.ts';
 
@@ -16,6 +17,7 @@ interface Upload {
 /** Brings files from the server to the device, where they open, and from the device to the server. */
 @Injectable({ providedIn: 'root' })
 export class FileService {
+  private readonly alert = inject(AlertService);
   private readonly http = inject(HttpService);
   private readonly loading = inject(LoadingService);
   private readonly running = new Map<string, AbortController>();
@@ -31,7 +33,8 @@ export class FileService {
         : this.http.get<Blob>(url, options));
       await saveAndOpenData(new File([data], fileName, { type }));
     } catch (error) {
-      console.error('The download has failed:', error);
+      console.error('The download has failed:', error instanceof Error ? error.message : '');
+      if (!silent) void this.alert.messageConst('DOWNLOAD_ERROR');
     } finally {
       done?.();
     }

@@ -33,7 +33,8 @@ export class KeycloakService {
       const address = routeOf(url, this.environment);
       if (!address) return;
       await this.router.navigateByUrl(address);
-      await this.checkAlreadyLogon(url);
+      const isAnswer = address.startsWith('/loading');
+      if (isAnswer || !(await this.auth.isAuthenticated())) await this.checkAlreadyLogon(url);
     });
   }
 

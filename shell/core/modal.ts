@@ -36,10 +36,14 @@ export class ModalService {
     cssClass?: string,
     backdropDismiss?: boolean,
   ): Promise<void> {
-    const component = await modals[name]?.();
-    const value = component
-      ? await this.open(component, params, cssClass, backdropDismiss)
-      : await this.alert.messageConst('MODAL_NOT_FOUND');
+    let value: unknown;
+    try {
+      const component = await modals[name]?.();
+      if (component) value = await this.open(component, params, cssClass, backdropDismiss);
+      else await this.alert.messageConst('MODAL_NOT_FOUND');
+    } catch {
+      await this.alert.messageConst('NETWORK_UNREACHABLE'); // its files are still at the server
+    }
     const frame = document.getElementById(frameId) as HTMLIFrameElement | null;
     (frame?.contentWindow as FrameWindow | null)?.modalClosedFromShell?.({ value, modalName: name });
   }

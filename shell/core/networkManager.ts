@@ -5,7 +5,7 @@ import { currentDevice } from '../../bridge/device.ts';
 import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
 import { entityCallOf } from '../../kit/requests/entityCalls.ts';
 import type { Overlay } from '../../kit/requests/loading.ts';
-import { Requests } from '../../kit/requests/requests.ts';
+import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
 import { type SubSettings, longRequestOf } from '../../kit/requests/settings.ts';
 import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
@@ -38,23 +38,22 @@ export class NetworkManager {
   private readonly hosts = [this.config.environment.apiUrl, this.config.environment.apiUrlForUpload].map(
     originOf,
   );
+  private readonly token: TokenKeeper = {
+    current: () => this.storage.token(),
+    isAboutToExpire: () => !!this.storage.refresh_token() && isExpired(this.storage.token()),
+    renew: () => this.renewToken().catch(() => false),
+  };
   private readonly requests = new Requests({
     settings: defaultSettings,
     fetchSettings: async () => {
       const url = `${this.config.hostName}api/NetworkManager/getSettings`;
       return (await this.send({ url, timeout: 5000 })).data;
     },
-    token: {
-      current: () => this.storage.token(),
-      isAboutToExpire: () => !!this.storage.refresh_token() && isExpired(this.storage.token()),
-      renew: () => this.renewToken().catch(() => false),
-    },
+    token: this.token,
     refused: () => this.events.publish('internal_logout'),
     joinsOverlay: true,
     showOverlay: (now) => this.showOverlay(now),
     askRetry: (message, call) => this.askRetry(message, call),
-    askReload: () =>
-      void this.alert.messageConst('ERROE_DIALOG_MESSAGE', undefined, 'RELOAD').then(() => location.reload()),
     withLongRequest: (_own, { settings }) => settings,
   });
   /** Given by `AuthService`. */
@@ -79,7 +78,8 @@ export class NetworkManager {
   }
 
   /** A plain call that is tried once, without overlay or question. */
-  sendOnce<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
+  async sendOnce<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
+    if (this.token.isAboutToExpire()) await this.token.renew();
     const { settings } = this.requests;
     const usual = longRequestOf(settings, request.url)?.settings.timeout ?? settings.defaultTimeout;
     return this.send<T>({ timeout: usual, ...request });

@@ -1,37 +1,51 @@
-import { type DeviceDatabase, type DeviceDatabases, currentDevice } from '../../bridge/device.ts';
+import { type DeviceDatabases, currentDevice } from '../../bridge/device.ts';
 import { localDatabase, localTables, openBrowserDatabase } from '../../bridge/storage.ts';
+import { done } from './deviceStore.ts';
 
-let deviceDatabase: Promise<DeviceDatabase> | undefined;
-let browserDatabase: Promise<IDBDatabase> | undefined;
+/** The parameters of the local database, which the management application keeps. */
+interface Parameters {
+  get(id: string): Promise<string | undefined>;
+  set(id: string, value: string): Promise<unknown>;
+}
 
-/** A parameter of the local database, which the management application writes; undefined when it cannot be read. */
-export async function readParameter(id: string): Promise<string | undefined> {
+let opened: Promise<Parameters> | undefined;
+
+/** Undefined when it cannot be read. */
+export const readParameter = (id: string): Promise<string | undefined> => use(({ get }) => get(id));
+
+export async function writeParameter(id: string, value: string): Promise<void> {
+  await use(({ set }) => set(id, value));
+}
+
+async function use<T>(work: (parameters: Parameters) => Promise<T>): Promise<T | undefined> {
+  const device = currentDevice()?.database;
   try {
-    const device = currentDevice()?.database;
-    return await (device ? readFromDevice(device, id) : readFromBrowser(id));
+    return await work(await (opened ??= device ? openOnDevice(device) : openInBrowser()));
   } catch (error) {
-    console.error('SELECT error:', error);
-    deviceDatabase = browserDatabase = undefined;
+    console.error('The local database cannot be used:', error);
+    opened = undefined;
     return undefined;
   }
 }
 
-async function readFromDevice(device: DeviceDatabases, id: string): Promise<string | undefined> {
-  deviceDatabase ??= device.openDatabase(localDatabase).then(async (database) => {
-    await database.transaction(localTables.map((sql) => [sql]));
-    return database;
-  });
-  const [{ rows }] = await (
-    await deviceDatabase
-  ).transaction([['SELECT value FROM params WHERE id = ?', [id]]]);
-  return rows[0]?.['value'] as string | undefined;
+async function openOnDevice(device: DeviceDatabases): Promise<Parameters> {
+  const database = await device.openDatabase(localDatabase);
+  await database.transaction(localTables.map((sql) => [sql]));
+  return {
+    async get(id) {
+      const [{ rows }] = await database.transaction([['SELECT value FROM params WHERE id = ?', [id]]]);
+      return rows[0]?.['value'] as string | undefined;
+    },
+    set: (id, value) =>
+      database.transaction([['INSERT OR REPLACE INTO params (id, value) VALUES (?, ?)', [id, value]]]),
+  };
 }
 
-async function readFromBrowser(id: string): Promise<string | undefined> {
-  browserDatabase ??= openBrowserDatabase();
-  const request = (await browserDatabase).transaction('params').objectStore('params').get(id);
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result as string | undefined);
-    request.onerror = () => reject(request.error);
-  });
+async function openInBrowser(): Promise<Parameters> {
+  const database = await openBrowserDatabase();
+  const params = (mode?: IDBTransactionMode) => database.transaction('params', mode).objectStore('params');
+  return {
+    get: (id) => done<string | undefined>(params().get(id)),
+    set: (id, value) => done(params('readwrite').put(value, id)),
+  };
 }

@@ -30,11 +30,15 @@ export class PartnerClient {
     if (!isKnown()) return;
     try {
       const client = await this.client();
-      const idToken = (await client.getUser())?.id_token;
-      await client.revokeTokens();
+      const user = await client.getUser();
+      // First of all: what stays here would sign in again at the next start.
       await client.removeUser();
+      const { kcClientId, kcRevocationEndpoint } = this.environment;
+      const token = user?.refresh_token ?? user?.access_token ?? '';
+      const body = new URLSearchParams({ token, client_id: kcClientId });
+      await fetch(fullAddress(kcRevocationEndpoint), { method: 'POST', body });
       const address = await client.metadataService.getEndSessionEndpoint();
-      const query = new URLSearchParams({ id_token_hint: idToken ?? '' });
+      const query = new URLSearchParams({ id_token_hint: user?.id_token ?? '' });
       if (address) await fetch(`${address}?${query}`, { mode: 'no-cors', credentials: 'include' });
     } catch (error) {
       console.error('revokeTokenAndLogout', error instanceof Error ? error.message : '');
@@ -49,8 +53,7 @@ export class PartnerClient {
 
   private async createClient(): Promise<UserManager> {
     const { UserManager, WebStorageStateStore } = await import('oidc-client-ts');
-    const { kcIssuer, kcClientId, kcRedirectUri, kcRedirectUriMobile, kcRevocationEndpoint } =
-      this.environment;
+    const { kcIssuer, kcClientId, kcRedirectUri, kcRedirectUriMobile } = this.environment;
     const store = new WebStorageStateStore({ store: sessionStorage });
     return new UserManager(
       {
@@ -59,7 +62,6 @@ export class PartnerClient {
         redirect_uri: nativePlatform() ? kcRedirectUriMobile : fullAddress(kcRedirectUri),
         response_type: 'code',
         scope: 'openid email profile',
-        metadataSeed: { revocation_endpoint: fullAddress(kcRevocationEndpoint) },
         userStore: store,
         stateStore: store,
       },

@@ -32,7 +32,10 @@ export class ProfileStep {
   async run(): Promise<void> {
     this.busy.set(true);
     try {
-      if (await this.settle()) await this.router.navigateByUrl(defaultUrl);
+      if (!(await this.settle())) return;
+      this.auth.tellOtherTabs();
+      // Nothing lies behind the sign-in: the way back leads out of the application.
+      await this.router.navigateByUrl(defaultUrl, { replaceUrl: true });
     } finally {
       this.busy.set(false);
     }
@@ -40,9 +43,10 @@ export class ProfileStep {
 
   /** For a session that is there already: the choice may still be open, or the profile locked or gone since. */
   async check(): Promise<boolean> {
-    const current = this.storage.getCurrentAuthentication();
-    if (current && !current.locked && !this.storage.loginPending()) return true;
-    return this.settle();
+    const { storage } = this;
+    const current = storage.getCurrentAuthentication();
+    const isSettled = current?.privateKey === storage.private_key() && !storage.loginPending();
+    return (isSettled && !current?.locked) || this.settle();
   }
 
   /** False when the user ends up signed out. */

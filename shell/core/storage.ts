@@ -5,7 +5,7 @@ import { bureauDatabase } from '../../domain/rules/clientType.ts';
 import { type Authentication, convertAuthentication } from './authentication.ts';
 import { describeDevice } from './device/description.ts';
 import { DeviceStore } from './deviceStore.ts';
-import { readParameter } from './parameters.ts';
+import { readParameter, writeParameter } from './parameters.ts';
 
 /** One value of the session: read at once, from memory; templates that read it follow its changes. */
 export interface SessionValue {
@@ -141,12 +141,14 @@ export class StorageService {
     return text ? (JSON.parse(text) as Record<string, unknown>[]).map(convertAuthentication) : [];
   }
 
-  /** The only profile, else the selected one; the first while none is selected. */
+  /** The only profile, else the selected person's; the first while none is selected. */
   getCurrentAuthentication(): Authentication | null {
     const profiles = this.authentications();
     const selected = this.selected_person_id();
     if (profiles.length < 2 || !selected) return profiles[0] ?? null;
-    return profiles.find(({ personId }) => personId === selected) ?? null;
+    const own = profiles.filter(({ personId }) => personId === selected);
+    // One person may work at several clients.
+    return own.find(({ privateKey }) => privateKey === this.private_key()) ?? own[0] ?? null;
   }
 
   /** Remembers a user name, and that it was the last. */
@@ -210,6 +212,11 @@ export class StorageService {
   async isOnline(): Promise<boolean> {
     const connection = await readParameter('connection');
     return !connection || connection === 'online';
+  }
+
+  /** Whoever has just signed in has a connection, and must not find the offline copy of the last user. */
+  goOnline(): Promise<void> {
+    return writeParameter('connection', 'online');
   }
 
   private value(key: string, { mirrors = [], atSignOut, shared, empty = '' }: Options = {}): SessionValue {

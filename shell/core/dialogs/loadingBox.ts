@@ -13,10 +13,14 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
       display: flex;
       align-items: center;
       gap: 16px;
+      max-width: calc(100vw - 32px);
       padding: 20px 24px;
       border-radius: 14px;
       background: var(--mat-sys-surface);
       box-shadow: var(--app-shadow-high);
+    }
+    mat-progress-spinner {
+      flex: none;
     }
     span:empty {
       display: none;

@@ -8,6 +8,10 @@ interface Options {
   readonly backdropDismiss?: boolean;
 }
 
+/** Without a network too, the application must be able to ask and to tell. */
+export const preloadDialogs = () =>
+  Promise.all([import('@angular/cdk/dialog'), import('./alertBox.ts'), import('./loadingBox.ts')]);
+
 /** Every dialog of the shell opens here; the library comes with the first. */
 export async function openDialog<Result>(
   injector: Injector,

@@ -58,7 +58,7 @@ export class LoginPage {
   constructor() {
     void this.start(inject(ActivatedRoute).snapshot.data['open']);
     void this.getIsLoginPartnersAvailable();
-    // The dialogs are there at the first tap, and without a network they can say so.
+    // The dialogs are there at the first tap.
     afterNextRender(() => setTimeout(loadDialogs, 500));
   }
 
@@ -130,5 +130,4 @@ const loadDialogs = () =>
     import('./register.ts'),
     import('./resetPassword.ts'),
     import('./selectProfile.ts'),
-    import('../../core/dialogs/alertBox.ts'),
   ]);

@@ -6,7 +6,6 @@ import { MatFormField, MatLabel } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConfig } from '../../core/config.ts';
-import { EventBus } from '../../core/eventBus.ts';
 import { GlobalService } from '../../core/global.ts';
 import { openBrowser } from '../parts/browser.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
@@ -42,10 +41,6 @@ export class OtpComponent {
       return qrcode.toDataURL(this.enrolment.url, { width: 256, errorCorrectionLevel: 'M', margin: 1 });
     },
   });
-
-  constructor() {
-    inject(EventBus).publish('lang:change');
-  }
 
   protected async copy(key: string): Promise<void> {
     await navigator.clipboard.writeText(key);

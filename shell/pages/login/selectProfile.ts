@@ -6,6 +6,7 @@ import { AlertService } from '../../core/alert.ts';
 import { type Authentication, convertAuthentication } from '../../core/authentication.ts';
 import { AppConfig } from '../../core/config.ts';
 import { HttpService } from '../../core/http.ts';
+import { messageOf } from '../../core/refusal.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 
 /** Lists the profiles of the signed-in user; closes with the chosen one. */
@@ -55,10 +56,14 @@ export class SelectProfileModalComponent {
   }
 
   private async load(): Promise<void> {
-    const answer = await this.http.get<Record<string, unknown>[]>(
-      `${this.config.hostName}api/Account/Modules`,
-    );
-    this.profiles.set(answer.map(convertAuthentication));
+    const url = `${this.config.hostName}api/Account/Modules`;
+    try {
+      this.profiles.set((await this.http.get<Record<string, unknown>[]>(url)).map(convertAuthentication));
+    } catch (failure) {
+      const question = { message: messageOf(failure), ok: 'RETRY', cancel: 'CLOSE' };
+      if (await this.alerts.messageWithAction(question)) await this.load();
+      else this.dialog.close();
+    }
   }
 
   protected choose(profile: Authentication): void {
