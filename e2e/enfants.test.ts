@@ -1,9 +1,26 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { signIn } from './app.ts';
+import { backend, signIn } from './app.ts';
 
-test('the direction signs in and finds a child in the list', async () => {
+test('the direction finds a child by name, in its group, and through its father', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');
-  await direction.fill('Rechercher', 'tremblay');
-  await direction.sees('Tremblay', 'Léa');
+  await direction.fill('Rechercher', 'tremblay lea');
+  await direction.tap('Léa Tremblay');
+  const children = direction.work.getByRole('grid').locator('tr[aria-selected]');
+  await children.nth(1).waitFor({ state: 'hidden' });
+  assert.equal(await children.count(), 1);
+
+  await direction.tap('Les Poussins');
+  await direction.sees('Léa Tremblay');
+  assert.ok((await children.count()) > 1);
+
+  await direction.tap('Recherche avancée');
+  await direction.fill(
+    'Recherche par enfant, parent, contact, courriel, no. dossier, no. puce',
+    'marc andre',
+  );
+  await direction.tap('Léa Tremblay - Marc-André Tremblay');
+  const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  await direction.isAt(`/enfant/${lea.id}`);
 });

@@ -5,11 +5,9 @@ test('the menus lead to the screens, and the last screen opens again', async () 
   const direction = await signIn('direction');
   await direction.isAt('/accueil');
   await direction.open('Liste', 'Enfant');
-  await direction.fill('Rechercher', 'léa tremblay');
-  await direction.sees('Tremblay', 'Léa');
+  await direction.sees('Recherche avancée');
   await direction.page.reload();
-  await direction.fill('Rechercher', 'léa tremblay');
-  await direction.sees('Tremblay', 'Léa');
+  await direction.sees('Recherche avancée');
 });
 
 test('on a phone some entries stand behind a button', async () => {
@@ -43,8 +41,7 @@ test('a frame that stayed open while a new version was installed still opens new
   });
   await direction.work.locator('body').evaluate(() => (performance.now = () => 120_000));
   await direction.open('Liste', 'Enfant');
-  await direction.fill('Rechercher', 'léa tremblay');
-  await direction.sees('Tremblay', 'Léa');
+  await direction.sees('Recherche avancée');
 });
 
 test('a page that the user may not see says so, and the menus stay', async () => {

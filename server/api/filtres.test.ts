@@ -1,0 +1,75 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Row } from '../../domain/entities/index.ts';
+import { createBackend, type Backend } from '../backend.ts';
+import { day } from '../time.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+interface Child {
+  readonly id: string;
+  readonly prenom: string;
+  readonly groups: readonly string[];
+  readonly description: string;
+}
+
+let backend: Backend;
+let direction: Visitor;
+let lea: Row<'personne'>;
+before(async () => {
+  backend = await createBackend();
+  direction = await signIn(backend, 'direction');
+  lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+});
+after(() => backend.close());
+
+const fiscalYear = new Date().getFullYear() - (new Date().getMonth() < 3 ? 1 : 0);
+const list = async (visitor: Visitor, primaryFilter: string, archiveYear = fiscalYear) => {
+  const currentYear = archiveYear === fiscalYear;
+  const { installation_id: installationId } = lea;
+  const body = { installationId, primaryFilter, archiveYear, currentYear };
+  return visitor.post<{ groups: { id: string }[]; persons: Child[] }>('/api/enfant/get', body);
+};
+
+test('a child is listed where its care stands today, and stays in the years in which it came', async () => {
+  const { cpe } = backend.databases;
+  const where = async () => {
+    const lists = await Promise.all(['Past', 'Current', 'Future'].map((filter) => list(direction, filter)));
+    return lists.map(({ persons }) => persons.some(({ id }) => id === lea.id));
+  };
+  assert.deepEqual(await where(), [false, true, false]);
+  const contrat = cpe.one('contrat', { personne_id: lea.id })!;
+  cpe.save('contrat', { id: contrat.id, date_debut: day(-500), date_fin: day(-1) });
+  assert.deepEqual(await where(), [true, false, false]);
+  cpe.save('contrat', { ...contrat, id: undefined, date_debut: day(30) });
+  assert.deepEqual(await where(), [true, false, true]);
+  const before = await list(direction, 'Future', fiscalYear - 1);
+  assert.ok(before.persons.some(({ id }) => id === lea.id));
+  const { groups, persons } = await list(direction, 'Current');
+  const offered = new Set(groups.map(({ id }) => id));
+  assert.ok(persons.every((child) => child.groups.every((id) => offered.has(id))));
+  cpe.remove('contrat', { personne_id: lea.id });
+  assert.deepEqual(await where(), [false, true, false]);
+});
+
+test('the search finds a child by whatever is known of it, and says what', async () => {
+  const badge = backend.databases.cpe.one('puce', { id: lea.puce_id })!.code!;
+  const find = async (term: string) => {
+    const found = await direction.get<Child[]>(`/api/enfant/search?term=${encodeURIComponent(term)}`);
+    return found.find(({ id }) => id === lea.id)?.description;
+  };
+  assert.equal(await find('LEA tremb'), 'Les Poussins');
+  assert.equal(await find('marc andre tremblay'), 'Marc-André Tremblay');
+  assert.equal(await find('parent@demo'), 'parent@demo.example');
+  assert.equal(await find(lea.import_key!), `Dossier ${lea.import_key}`);
+  assert.equal(await find(badge), `Puce ${badge}`);
+  assert.equal(await find('%'), undefined);
+});
+
+test('parents find their own children alone', async () => {
+  const parent = await signIn(backend, 'parent');
+  const { persons } = await list(parent, 'Current');
+  assert.ok(persons.some(({ id }) => id === lea.id));
+  assert.ok(persons.length < 5);
+  const everyE = await parent.get<Child[]>('/api/enfant/search?term=e');
+  assert.ok(everyE.length < 5);
+});
