@@ -1,5 +1,7 @@
+import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
+import { rapportVisitePdf } from '../rapportVisite.ts';
 import { api, check, notFound, type Call } from '../api.ts';
 
 const photo = 1;
@@ -15,6 +17,15 @@ function photoOf(call: Call, personne_id: string): Buffer {
   if (!mayMeet(call.db, call.user, personne_id)) return notFound("Il n'y a pas d'image ici.");
   const document = call.db.all('documents', { personne_id, categorie_id: photo }).at(-1);
   return sendPicture(call, document?.type ?? 'PNG', document?.file);
+}
+
+/** The PDF of a visit report is drawn when somebody first opens it. */
+function drawn(db: Db, document_id: string): Buffer {
+  const rapport = db.one('rapport_visite_resultat', { document_id });
+  if (!rapport) return notFound("Ce document n'existe plus.");
+  const content = rapportVisitePdf(db, rapport.id!);
+  db.save('documents', { id: document_id, file: content.toString('base64') });
+  return content;
 }
 
 /** Pictures of persons, one by one for pages and in groups for the entity cache; pictures of the screens. */
@@ -37,11 +48,12 @@ export default api((app) => {
   });
 
   app.get('/api/Document/getDocument', ({ db, user, query, reply }) => {
-    const document = db.one('documents', check(query, { id: 'text' }));
-    if (!document?.file || !mayMeet(db, user, document.personne_id ?? ''))
+    const { id } = check(query, { id: 'text' });
+    const document = db.one('documents', { id });
+    if (!document || !mayMeet(db, user, document.personne_id ?? ''))
       return notFound("Ce document n'existe plus.");
-    const extension = (document.type ?? 'PDF').toLowerCase();
-    return sendFile(reply, document.file_name ?? 'document', extension, Buffer.from(document.file, 'base64'));
+    const content = document.file ? Buffer.from(document.file, 'base64') : drawn(db, id);
+    return sendFile(reply, document.file_name ?? 'document', (document.type ?? 'PDF').toLowerCase(), content);
   });
 
   app.get('/api/Document/getPhotos', ({ db, user, query }) => {

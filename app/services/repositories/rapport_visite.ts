@@ -1,6 +1,158 @@
+import { inject, untracked } from '@angular/core';
+import type { Entity } from '../../../domain/entities/index.ts';
+import {
+  type Proprietaire,
+  cleRapport,
+  reponsesInitiales,
+  resumeRapports,
+} from '../../../domain/rules/rapports.ts';
+import { Database } from '../database.ts';
+import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { RemoteQuery } from './query.ts';
 
-/** Visit and inspection reports. */
+type Modele = Entity<'rapport_visite'>;
+type Resultat = Entity<'rapport_visite_resultat'>;
+
+/** What visits change; without a connection, these changes stay on the device. */
+const changeTypes = [
+  'rapport_visite_resultat',
+  'rapport_visite_resultat_detail',
+  'rapport_visite_resultat_signature',
+  'C_rapport_visite_liste',
+] as const;
+
+/** Templates of visit and inspection reports, and the reports made from them. */
 export class RapportVisiteRepository {
-  readonly base = new AbstractRepository('rapport_visite');
+  readonly base = new AbstractRepository('rapport_visite', { order: 'description' });
+  private readonly categories = new AbstractRepository('rapport_visite_categorie');
+  private readonly choix = new AbstractRepository('rapport_visite_choix');
+  private readonly liste = new AbstractRepository('C_rapport_visite_liste', { order: 'date desc' });
+  private readonly questions = new AbstractRepository('rapport_visite_detail');
+  private readonly reponses = new AbstractRepository('rapport_visite_reponse');
+  private readonly reponsesDonnees = new AbstractRepository('rapport_visite_resultat_detail');
+  private readonly resultats = new AbstractRepository('rapport_visite_resultat', {
+    order: 'date_rapport desc',
+  });
+  private readonly signatures = new AbstractRepository('rapport_visite_resultat_signature');
+  private readonly database = inject(Database);
+  private readonly security = inject(Security);
+
+  readonly getAllDetail = this.questions.getAll.bind(this.questions);
+  readonly getAllCategorie = this.categories.getAll.bind(this.categories);
+  readonly getAllLocalCategorie = this.categories.getAllLocalSync.bind(this.categories);
+  /** Lists of answers of the client's own. */
+  readonly getAllChoix = this.choix.getAll.bind(this.choix);
+  readonly getAllReponse = this.reponses.getAll.bind(this.reponses);
+  readonly getAllSignatureResultat = this.signatures.getAll.bind(this.signatures);
+  readonly getAllLocalResultatSignature = this.signatures.getAllLocalSync.bind(this.signatures);
+  readonly getAllLocalResultat = this.resultats.getAllLocalSync.bind(this.resultats);
+  readonly getAllLocalResultatDetail = this.reponsesDonnees.getAllLocalSync.bind(this.reponsesDonnees);
+  readonly getLocalResultatById = this.resultats.getLocalById.bind(this.resultats);
+
+  /** The templates, with their categories and questions. */
+  getAll(query: RemoteQuery<'rapport_visite'> = {}): Promise<Modele[]> {
+    return this.base.getAll({ expands: 'rapport_visite_categorie,rapport_visite_detail', ...query });
+  }
+
+  /** One line for each home daycare or installation that has reports, the last visited first. */
+  async getRapportListe(query: RemoteQuery<'C_rapport_visite_liste'> = {}) {
+    await this.liste.getAll(query);
+    return this.getAllLocalRapport(query);
+  }
+  readonly getAllLocalRapport = this.liste.getAllLocalSync.bind(this.liste);
+
+  /** The reports of a home daycare or installation that are not archived, the newest first. */
+  async getResultatListe(proprietaire: Proprietaire, forceRemote = false): Promise<Resultat[]> {
+    await this.load(proprietaire, { forceRemote });
+    return this.resultats.getAllLocalSync({
+      predicate: { and: [proprietaire, { or: [{ archived: 0 }, { archived: null }] }] },
+    });
+  }
+
+  /** All reports of a home daycare, with their answers and signatures. */
+  getAllResultat(mf_id: string, forceRemote = false): Promise<Resultat[]> {
+    const expands = 'rapport_visite_resultat_signature,rapport_visite_resultat_detail';
+    return this.load({ mf_id }, { forceRemote, expands });
+  }
+
+  async getResultatById(
+    id: string,
+    query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'expands' | 'forceRemote'> = {},
+  ): Promise<Resultat | null> {
+    const [resultat] = await this.resultats.getAllByFilter({ ...query, filterField: 'id', filterValue: id });
+    return resultat ?? null;
+  }
+
+  /** The answers of one report. */
+  getAllDetailResultat(
+    resultatId: string,
+    query: Omit<RemoteQuery<'rapport_visite_resultat_detail'>, 'predicate'> = {},
+  ): Promise<Entity<'rapport_visite_resultat_detail'>[]> {
+    const filterField = 'rapport_visite_resultat_id';
+    return this.reponsesDonnees.getAllByFilter({ ...query, filterField, filterValue: resultatId });
+  }
+
+  /** A new report by the signed-in user, with an answer to fill in for each question of the template. */
+  create(modele: Modele, proprietaire: Proprietaire): Resultat {
+    const now = new Date();
+    const resultat = this.resultats.create({
+      ...proprietaire,
+      id: cleRapport(proprietaire, now.getTime()),
+      rapport_visite_id: modele.id,
+      personne_id: this.security.getUserId(),
+      date_rapport: now,
+      rapport_description: modele.description,
+      archived: 0,
+    });
+    for (const reponse of reponsesInitiales(modele.rapport_visite_detail)) {
+      this.reponsesDonnees.create({ rapport_visite_resultat_id: resultat.id, ...reponse });
+    }
+    this.updateListe(resultat);
+    return resultat;
+  }
+
+  /** Files the signatures of the report's two pads. */
+  updateSignature({ id, signature, signature2, rapport_visite_resultat_signature: former }: Resultat): void {
+    for (const row of [...former]) this.signatures.remove(row);
+    this.signatures.create({ rapport_visite_resultat_id: id, signature, type: 1 });
+    this.signatures.create({ rapport_visite_resultat_id: id, signature: signature2, type: 2 });
+  }
+
+  /** Archives a report. */
+  deleteResultat(resultat: Resultat): void {
+    resultat.archived = 1;
+    this.updateListe(resultat);
+  }
+
+  /** Keeps the pending changes of reports on the device; true while some wait there to be sent. */
+  saveLocal(): Promise<boolean> {
+    return this.database.saveAllEntityOfTypes(changeTypes, this.base.manager);
+  }
+
+  /** Takes back the changes of reports that were not kept on the device yet. */
+  cancelLocal(): Promise<void> {
+    return this.database.cancelAllEntityOfTypes(changeTypes, this.base.manager);
+  }
+
+  private load(
+    proprietaire: Proprietaire,
+    query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'expands' | 'forceRemote'>,
+  ): Promise<Resultat[]> {
+    return 'mf_id' in proprietaire
+      ? this.resultats.getAllByFilter({ ...query, filterField: 'mf_id', filterValue: proprietaire.mf_id })
+      : this.resultats.getAllByFilter({
+          ...query,
+          filterField: 'installation_id',
+          filterValue: proprietaire.installation_id,
+        });
+  }
+
+  /** Without a connection nobody else keeps the list of reports; otherwise the server does. */
+  private updateListe({ mf_id, installation_id }: Resultat): void {
+    if (untracked(this.database.isOnline)) return;
+    const predicate = { mf_id, installation_id };
+    const line = this.liste.getFirstLocal({ predicate }) ?? this.liste.create(predicate);
+    Object.assign(line, resumeRapports(this.resultats.getAllLocalSync({ predicate })));
+  }
 }

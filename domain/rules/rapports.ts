@@ -1,0 +1,59 @@
+/** Whom a report is about: a home daycare that was visited, or an installation that was inspected. */
+export type Proprietaire = { readonly mf_id: string } | { readonly installation_id: number };
+
+/** The number of the answer type "Oui - Non". */
+const ouiNon = 2;
+
+export interface Question {
+  readonly id: number | null;
+  readonly code: string | null;
+  readonly description: string | null;
+  readonly ordre: number | null;
+  readonly type: number | null;
+  readonly include_note: number | null;
+  readonly rapport_visite_categorie: {
+    readonly ordre: number | null;
+    readonly description: string | null;
+  } | null;
+}
+
+/** The key of a new report: it is made on the device, also without a connection. */
+export const cleRapport = (proprietaire: Proprietaire, now: number): string =>
+  'mf_id' in proprietaire ? `${proprietaire.mf_id}${now}` : String(proprietaire.installation_id + now);
+
+/**
+ * The answers that a new report begins with. Each copies its question: the report keeps the wording and the order that
+ * it was filled in with, whatever becomes of its template.
+ */
+export function reponsesInitiales(questions: readonly Question[]) {
+  const once = new Map(questions.map((question) => [question.id, question]));
+  return [...once.values()].flatMap(({ rapport_visite_categorie: categorie, ...question }) =>
+    categorie
+      ? {
+          rapport_visite_detail_id: question.id,
+          categorie_ordre: categorie.ordre,
+          categorie_description: categorie.description,
+          detail_code: question.code,
+          detail_description: question.description,
+          detail_ordre: question.ordre,
+          detail_type: question.type,
+          detail_include_note: question.include_note,
+          text_value: question.type === ouiNon ? 'Non' : '',
+        }
+      : [],
+  );
+}
+
+interface Resultat {
+  readonly archived: number | null;
+  readonly date_rapport: Date | null;
+}
+
+/** What the list of reports says of one owner; without an active report, its last date stays. */
+export function resumeRapports(resultats: readonly Resultat[]): { compte: number; date?: Date | null } {
+  const active = resultats
+    .filter(({ archived }) => archived !== 1)
+    .map(({ date_rapport }) => date_rapport)
+    .sort((a, b) => Number(b) - Number(a));
+  return { compte: active.length, ...(active.length && { date: active[0] }) };
+}

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { Row } from '../../domain/entities/index.ts';
+import { createBackend } from '../backend.ts';
+import { signIn } from '../visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const bureau = await signIn(backend, 'bureau');
+const db = backend.databases.bureau;
+
+type Resultat = Row<'rapport_visite_resultat'>;
+const get = <T>(path: string) => bureau.get<T[]>(`/breeze/Breeze/${path}`);
+
+test('the list of reports counts the active ones and those without a PDF', async () => {
+  const mf_id = 'essai';
+  const date_rapport = (day: number) => `2026-03-0${day}T10:00:00`;
+  const add = (id: string, row: Partial<Resultat>) =>
+    db.save('rapport_visite_resultat', { id, mf_id, ...row });
+  add('a', { date_rapport: date_rapport(3), archived: 1, signature: '{NO_SIGNATURE}' });
+  add('b', { date_rapport: date_rapport(2), archived: 0, signature: '{NO_SIGNATURE}' });
+  add('c', { date_rapport: date_rapport(1), archived: null });
+  const line = async () =>
+    (await get<Row<'C_rapport_visite_liste'>>('C_rapport_visite_liste')).find((row) => row.mf_id === mf_id);
+  const { date, compte, rebuild } = (await line())!;
+  assert.deepEqual([date, compte, rebuild], [date_rapport(2), 2, 1]);
+  add('b', { archived: 1 });
+  add('c', { archived: 1 });
+  assert.equal((await line())!.compte, 0, 'the archives are still reached through it');
+});
+
+test('work without a connection takes along the reports of the chosen home daycares', async () => {
+  await bureau.get('/breeze/Breeze/updateOfflineParam');
+  const [chosen] = db.all('offline_param_mf');
+  db.save('offline_param_mf', { id: chosen!.id, copy_local: true });
+  const taken = await get<Resultat>('rapport_visite_resultat?offline=true');
+  assert.deepEqual([...new Set(taken.map(({ mf_id }) => mf_id))], [chosen!.mf_id]);
+  assert.ok(taken.every(({ archived }) => archived !== 1));
+  const ids = new Set(taken.map(({ id }) => id));
+  for (const type of ['rapport_visite_resultat_detail', 'rapport_visite_resultat_signature'] as const) {
+    const rows = await get<Row<typeof type>>(`${type}?offline=true`);
+    assert.ok(rows.length && rows.every((row) => ids.has(row.rapport_visite_resultat_id)), type);
+  }
+  assert.equal((await get('C_rapport_visite_liste?offline=true')).length, 1);
+  assert.ok((await get('C_rapport_visite_liste')).length > 1);
+});
+
+test('a visit written with one name of its home daycare carries both', () => {
+  const [a, b] = db.all('milieu_familial').map(({ id }) => id!);
+  const visit = () => db.one('visitemf', { id: 'v' })!.mf_id;
+  db.atomic(() => db.save('visitemf', { id: 'v', rsg_id: a! }));
+  assert.equal(visit(), a);
+  db.atomic(() => db.save('visitemf', { id: 'v', rsg_id: b! }));
+  assert.equal(visit(), b);
+});
