@@ -7,7 +7,7 @@ test('an educator goes to work without a connection, and opens the application a
   await educatrice.sees('Présence');
   await educatrice.work.locator('body').evaluate(() => (location.hash = '#!/download_locally'));
   await educatrice.tap('Suivant');
-  await educatrice.tap('Installation de la Rivière');
+  await educatrice.tap('Installation des Érables');
   await educatrice.tap('Mode hors-connexion');
   await educatrice.isAt('/presence');
   const cut = () => ((window.device as SimulatedDevice).network.connected = false);
@@ -16,4 +16,5 @@ test('an educator goes to work without a connection, and opens the application a
   await educatrice.sees('Présence');
   await educatrice.isAt('/presence');
   await educatrice.seesNo('Se connecter');
+  await educatrice.sees('Zofia Martel', 'Arachides (EpiPen)');
 });

@@ -34,7 +34,9 @@ export class Carte {
   });
   protected readonly face = live(() => faceOf(this.personne(), this.jour.options()));
   protected readonly allergies = live(() =>
-    this.personne().allergie_personne.map(({ allergie, epipen }) => ({ nom: allergie?.description, epipen })),
+    this.personne().allergie_personne.map(
+      ({ allergie, epipen }) => `${allergie?.description ?? ''}${epipen ? ' (EpiPen)' : ''}`,
+    ),
   );
 
   protected readonly isSelected = computed(() => this.deplacement.isSelected(this.personne()));
