@@ -54,7 +54,7 @@ export function disponibilite<E extends Exception>(
   const day = weekdays[date.getDay()]!;
   const midnight = new Date(date).setHours(0, 0, 0, 0);
   const [debut, fin] = [semaine[`${day}_debut`], semaine[`${day}_fin`]];
-  const usual = heures(semaine[day] === 1, debut && timeOfDay(debut), fin && timeOfDay(fin));
+  const usual = heures(semaine[day] === 1, debut ? timeOfDay(debut) : null, fin ? timeOfDay(fin) : null);
 
   const row = exceptions.find(({ start_time }) => time(start_time)?.getTime() === midnight);
   const exception = row && { ...heures(row.type !== 1, row.debut, row.fin), row };
