@@ -25,6 +25,7 @@ export const config = {
   hostName,
   hubHostName: (environment.hubHostName ?? '/').slice(0, -1),
   remoteServiceName: `${hostName}/breeze/Breeze`,
+  remoteServiceJiraName: `${hostName}/breeze/BreezeJira`,
   getApiUrl: `${hostName}/api/`,
   rapport: { serviceUrl: `${hostName}/api/Reports/` },
   isSchool: environment.isSchool ?? false,
@@ -60,11 +61,6 @@ export const config = {
     reloadEveryDayAt: 5,
     maxEnfantDisplay: 85,
     nbDisplayMoreEnfant: 80,
-  },
-  photo: {
-    /** Uses the local file cache outside the phone app too. */
-    forceLoadLocally: false,
-    concurrentDownload: 20,
   },
 
   generateNewRandom,

@@ -39,7 +39,9 @@ export class TestServer {
   }
 
   private answer(url: string, { method, body }: RequestInit): Response {
-    const path = decodeURIComponent(new URL(url, 'http://localhost/').href.split('/breeze/Breeze/')[1] ?? '');
+    const path = decodeURIComponent(
+      new URL(url, 'http://localhost/').href.split(/\/breeze\/Breeze(?:Jira)?\//)[1] ?? '',
+    );
     if (path === 'Metadata') return Response.json(metadata);
     if (path === 'SaveChanges') return this.save(JSON.parse(String(body)));
     if (!path) {
@@ -138,7 +140,7 @@ export async function startApplication(): Promise<Datacontext> {
   return datacontext;
 }
 
-const types = Object.entries(services.Breeze as Record<string, EntityType>);
+const types = Object.entries({ ...services.Breeze, ...services.BreezeJira } as Record<string, EntityType>);
 const fullName = (type: string) => `${type}:#${namespace}`;
 
 /** Both ends of a relation name it by the foreign key; further relations over the same key stand alone. */

@@ -28,6 +28,8 @@ export const soutien = family({
     key: ['ID'],
     fields: {
       ID: 'Int32',
+      source: 'Int32',
+      destination: 'Int32',
     },
   },
   /** A person's vote on an issue. */
@@ -59,6 +61,8 @@ export const soutien = family({
     key: ['ID'],
     fields: {
       ID: 'Int32',
+      issueid: 'Int32',
+      actionbody: 'String',
     },
   },
   /** Issue of the support tracker. */
@@ -67,6 +71,10 @@ export const soutien = family({
     fields: {
       /** Key, upper-case name. */
       ID: 'Int32',
+      /** KB article, FAQ, VOTE open to votes, DEMANDE. */
+      type: 'String',
+      summary: 'String',
+      description: 'String',
     },
   },
   /** Issue-to-node associations. */

@@ -1,5 +1,11 @@
 import { inject, untracked } from '@angular/core';
-import { type Entity as Cached, EntityQuery, EntityState, MergeStrategy } from 'breeze-client';
+import {
+  type Entity as Cached,
+  type EntityManager,
+  EntityQuery,
+  EntityState,
+  MergeStrategy,
+} from 'breeze-client';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
 import { follow, followAll } from '../../../kit/entities/live.ts';
@@ -30,7 +36,7 @@ export type Key = string | number | readonly (string | number)[];
  */
 export class AbstractRepository<N extends TypeName> {
   readonly entityName: N;
-  readonly manager = inject(EntityManagerFactory).manager;
+  readonly manager: EntityManager;
   private readonly defaultOrder?: string;
   private lastKey = -1_000_000;
   private readonly common = inject(Common);
@@ -38,8 +44,13 @@ export class AbstractRepository<N extends TypeName> {
   private readonly logError = inject(Logger).getLogFn('repository.abstract', 'error');
   private readonly networkManager = inject(NetworkManager);
 
-  constructor(entityName: N, { order }: { readonly order?: string } = {}) {
+  /** `manager`: the cache of another entity service than the application's own. */
+  constructor(
+    entityName: N,
+    { order, manager }: { readonly order?: string; readonly manager?: EntityManager } = {},
+  ) {
     this.entityName = entityName;
+    this.manager = manager ?? inject(EntityManagerFactory).manager;
     this.defaultOrder = order;
   }
 

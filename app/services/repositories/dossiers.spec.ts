@@ -78,3 +78,16 @@ test('medications of the system and of the client stay apart', async () => {
   expect(ids(await medicament.getAllSystem())).toEqual([1]);
   expect(ids(await medicament.getAll())).toEqual([2]);
 });
+
+test('a vote in the support base leaves at once, and a second thought changes it', async () => {
+  server.rows['jiraissue'] = [{ ID: 7, type: 'VOTE', summary: 'Menu' }];
+  const { jiraissue } = datacontext;
+  const [issue] = await jiraissue.getAllVote();
+  expect(server.of('jiraissue')[0]).toContain('type=VOTE&id=0');
+  await jiraissue.like(issue!);
+  await jiraissue.dislike(issue!);
+  const votes = server.bundles.map(({ entities }) => entities.map(({ issueid, vote }) => [issueid, vote]));
+  expect(votes).toEqual([[[7, 1]], [[7, -1]]]);
+  expect(jiraissue.votes.getAllLocalSync()).toHaveLength(1);
+  expect(datacontext.manager.getEntities('jiraissue')).toHaveLength(0);
+});

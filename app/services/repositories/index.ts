@@ -25,6 +25,7 @@ import { HorairePeriodeRepository } from './horaire_periode.ts';
 import { HorairecodeRepository } from './horairecode.ts';
 import { HorairesRepository } from './horaires.ts';
 import { InstallationRepository } from './installation.ts';
+import { JiraissueRepository } from './jiraissue.ts';
 import { JournalRepository } from './journal.ts';
 import { ListeRappelRepository } from './liste_rappel.ts';
 import { MedicamentRepository } from './medicament.ts';
@@ -79,6 +80,7 @@ const registry = {
   horairecode: HorairecodeRepository,
   horaires: HorairesRepository,
   installation: InstallationRepository,
+  jiraissue: JiraissueRepository,
   journal: JournalRepository,
   liste_rappel: ListeRappelRepository,
   medicament: MedicamentRepository,

@@ -1,0 +1,155 @@
+import type { Row } from '../../domain/entities/index.ts';
+import { day, demo, type Demo } from '../demo.ts';
+import { signature } from './figures/signature.ts';
+
+const type = { acetaminophene: 1, insectifuge: 2, solaire: 3, assiduite: 4, incident: 5, medicament: 7 };
+const systeme = [
+  'Acétaminophène (Tempra)',
+  'Amoxicilline',
+  'Budésonide (Pulmicort)',
+  'Hydrocortisone 1 %',
+  'Méthylphénidate (Ritalin)',
+  'Salbutamol (Ventolin)',
+];
+const notes = [
+  'Belle journée ! Grande construction en blocs avec les amis.',
+  'Sortie au parc ce matin, sieste de deux heures.',
+  'Un peu de fatigue après le dîner, mais beaucoup de plaisir au bricolage.',
+  'A chanté toutes les chansons du cercle par cœur.',
+];
+const incidents = [
+  ['Cour', 'Éraflure au genou gauche', 'A trébuché en courant vers la balançoire.', 'Nettoyage, pansement.'],
+  [
+    'Local',
+    'Petite bosse au front',
+    "S'est cogné contre le coin de l'étagère.",
+    'Compresse froide 10 minutes.',
+  ],
+  ['Vestiaire', 'Doigt coincé', 'La porte du casier s’est refermée.', 'Eau froide, aucune enflure.'],
+] as const;
+
+/** The documents of the children's files: what parents have signed, and what still waits. */
+export default demo(410_000, (d) => {
+  for (const description of systeme) d.add('medicament', { description, systeme: true });
+  if (d.client !== 'cpe') return;
+  const signatures = Array.from({ length: 6 }, () => signature(d));
+  const responsable_id = d.one('role_personne', { role_id: 1 })!.personne_id!;
+  for (const child of d.all('personne', { personne_type_id: -1, statut: 208 })) {
+    const parent_id = d.one('contrat', { personne_id: child.id })?.parent_id ?? null;
+    addFile({ d, child, parent_id, sign: () => (d.random() < 0.8 ? d.pick(signatures) : null) });
+    addJournals(d, child.id!, responsable_id);
+  }
+});
+
+interface File {
+  readonly d: Demo;
+  readonly child: Row<'personne'>;
+  readonly parent_id: string | null;
+  /** Most parents have signed. */
+  readonly sign: () => string | null;
+}
+
+function addFile({ d, child, parent_id, sign }: File) {
+  const add = (enfant_document_type_id: number, ago: number, signed: string | null = null) =>
+    d.add('enfant_document', {
+      personne_id: child.id,
+      parent_id,
+      date: day(-Math.floor(ago)),
+      enfant_document_type_id,
+      poids: 0,
+      signature: signed,
+    }).id!;
+  for (const [protocole, element_autorise] of [
+    [type.acetaminophene, 'Tempra'],
+    [type.insectifuge, 'OFF! Enfants'],
+    [type.solaire, 'Ombrelle FPS 50'],
+  ] as const) {
+    const signed = sign();
+    const enfant_document_id = add(protocole, 30 + d.random() * 200, signed);
+    d.add('enfant_document_detail', {
+      enfant_document_id,
+      nom_autorise: 'CPE La Ribambelle des Érables',
+      element_autorise,
+      duree_autorisation: 'Durée de la fréquentation',
+    });
+    if (protocole !== type.acetaminophene || !signed) continue;
+    const poids = 8 + Math.round(d.random() * 120) / 10;
+    for (const [i, ago] of [120, 25].entries()) {
+      const kilos = poids + i * 0.6;
+      d.add('enfant_document_poids', {
+        enfant_document_id,
+        date: day(-ago),
+        parent_id,
+        poids: kilos,
+        poidsCalc: kilos,
+        signature: signed,
+      });
+    }
+  }
+  for (const weeks of [8, 4]) {
+    const signed = sign();
+    d.add('enfant_document_fiche', {
+      enfant_document_id: add(type.assiduite, weeks * 7 - 28),
+      date_debut: day(-weeks * 7),
+      date_fin: day(-weeks * 7 + 27),
+      date_signature: signed && day(-weeks * 7 + 29),
+      signature: signed,
+    });
+  }
+  if (d.random() < 0.12) {
+    const [lieu, description_blessure, comment, soins] = d.pick(incidents);
+    const date = `${day(-Math.floor(2 + d.random() * 60)).slice(0, 11)}10:20:00`;
+    const signed = sign();
+    d.add('enfant_document_incident', {
+      enfant_document_id: add(type.incident, 2),
+      date,
+      installation_id: child.installation_id,
+      lieu,
+      description_blessure,
+      comment,
+      soins,
+      signature_employe: signature(d),
+      signature: signed,
+      date_signature: signed && day(1, date),
+    });
+  }
+  if (d.random() < 0.08) {
+    const medicament = d.pick(d.all('medicament', { systeme: true }));
+    d.add('medicament_personne', { personne_id: child.id, medicament_id: medicament.id });
+    const signed = sign();
+    d.add('enfant_document_autorisation_medicament', {
+      enfant_document_id: add(type.medicament, 3),
+      medicament_description: medicament.description,
+      instructions: 'Une dose après le dîner.',
+      autorisation_debut: day(-3),
+      autorisation_fin: day(7),
+      autorisation_fin_frequentation: false,
+      signature: signed,
+      signature_date: signed && day(-3),
+    });
+  }
+}
+
+/** Some children have a journal on most days of the last two weeks. */
+function addJournals(d: Demo, personne_id: string, responsable_id: string) {
+  if (d.random() > 0.3) return;
+  const stars = () => 2 + Math.floor(d.random() * 3);
+  for (let ago = 14; ago > 0; ago--) {
+    const weekday = new Date(day(-ago)).getDay();
+    if (weekday === 0 || weekday === 6 || d.random() < 0.2) continue;
+    d.add('journal', {
+      personne_id,
+      responsable_id,
+      date_journal: `${day(-ago).slice(0, 11)}15:30:00`,
+      fait: 1,
+      note: d.pick(notes),
+      activite_exterieur: stars(),
+      alimentation: stars(),
+      humeur: stars(),
+      interaction: stars(),
+      participation: stars(),
+      selle: 0,
+      sommeil: stars(),
+    });
+  }
+}
