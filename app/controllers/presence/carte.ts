@@ -32,6 +32,10 @@ export class Carte {
     const { nomComplet, name1, name2 } = shortNames(this.personne(), this.jour.options().nomPrenomFirst);
     return nomComplet || name1 || name2;
   });
+  /** For those who hear it: not shortened. */
+  protected readonly entier = live(() =>
+    [this.personne().prenom, this.personne().nom].filter(Boolean).join(' '),
+  );
   protected readonly face = live(() => faceOf(this.personne(), this.jour.options()));
   protected readonly allergies = live(() =>
     this.personne().allergie_personne.map(

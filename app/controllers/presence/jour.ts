@@ -152,16 +152,17 @@ export class Jour {
     const { datacontext } = this;
     const { presence_histo } = datacontext;
     const forced = { forceRemote: true };
-    const [, droits, contrats, contratDetails, puces] = await Promise.all([
+    const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
       datacontext.prime(forceRemote),
       getUserRoles(datacontext),
       presence_histo.getAllContrat(forced),
       presence_histo.getAllContratDetail(forced),
       datacontext.puce.getAll({ forceRemote }),
+      // The list that all screens share has periods too that are no longer offered.
+      datacontext.service.getFromSelect<Entity<'service'>>({ parameters: { all: false } }),
       datacontext.puce.getAllEducatricePuce({ forceRemote }),
       datacontext.dispo.getAllEducatriceInstallation(forced),
       datacontext.user_option.getAll(forced),
-      datacontext.service.getAll(forced),
       presence_histo.getAll(forced),
       presence_histo.getPresenceLieu(forced),
       // Without the punches the day's records still tell who is there.
@@ -191,7 +192,7 @@ export class Jour {
     this.options.set(optionsOf(option));
     this.filteredPersonneType.set(droits.hasPresenceEnfant ? -1 : 2);
     if (!this.isSchool()) return;
-    this.orderedService.set(orderedService(datacontext.service.getAllLocalSync()));
+    this.orderedService.set(orderedService(services));
     this.chosenService.set(getServiceNow(this.orderedService(), new Date()));
   }
 }

@@ -72,9 +72,8 @@ export class Selection {
   private readonly filtrePersonne = computed<((personne: Personne) => boolean) | null>(() => {
     if (this.currentGroupe() === 'AllAlpha' && this.jour.filteredPersonneType() === -1) {
       const first = this.jour.options().nomPrenomFirst;
-      const second = first === 'nom' ? 'prenom' : 'nom';
       const search = this.searchText().trim();
-      if (search) return (personne) => matches(`${personne[first]} ${personne[second]}`, search);
+      if (search) return (personne) => matches(personne.nomcomplet, search);
       const letter = this.currentFilterAlpha().toLowerCase();
       return letter && letter !== chaqueLettre.toLowerCase()
         ? (personne) => fold(personne[first] ?? '').startsWith(letter)
@@ -105,6 +104,7 @@ export class Selection {
     const first = this.jour.isSchool() ? this.tousAlpha() : this.enfants()[0];
     const chosen = entrees.find(({ id }) => id === stored) ?? entrees.find(({ id }) => id === first?.id);
     if (chosen?.id) this.filtrerGroupe(chosen.id);
+    else this.currentGroupe.set(null);
   }
 
   private select(id: string): void {
@@ -119,6 +119,6 @@ export class Selection {
     if (!option || option.presence_groupe_id === id) return;
     option.presence_groupe_id = id;
     // It stays pending after a failure, and goes with the next save.
-    this.datacontext.save().catch(console.error);
+    this.datacontext.save({ only: [option], inBackground: true }).catch(console.error);
   }
 }
