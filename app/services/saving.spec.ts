@@ -13,6 +13,7 @@ let shown: readonly ValidationErrorRow[] | undefined;
 beforeEach(async () => {
   server = new TestServer();
   server.rows['personne'] = [{ id: 'a', nom: 'Roy', prenom: 'Léa', date_naissance: '2022-03-04T00:00:00' }];
+  server.settings = { saveChanges: { timeout: 20, timeBeforeRetry: 1, nbTryBeforeMessage: 9 } };
   datacontext = await startApplication();
   shown = undefined;
   vi.spyOn(TestBed.inject(Common), 'showUibModal').mockImplementation(async (_, rows) => {
@@ -49,14 +50,37 @@ test('some rows leave alone: others neither hold them up nor go with them', asyn
   expect(stateOf(arrivee)).toBe('Unchanged');
 });
 
-test('each save has a tag of its own, by which the server tells it from a repetition', async () => {
-  for (const nom of ['Cyr', 'Roy']) {
-    datacontext.allergie.create({ description: nom });
-    expect(await datacontext.save()).toBe(true);
-  }
-  const [one, two] = server.bundles.map(({ saveOptions }) => saveOptions.tag);
-  expect(one).toBeTruthy();
-  expect(one).not.toBe(two);
+test('a row that leaves alone takes the new row along that it names', async () => {
+  const horaire = datacontext.horaire.createInOrder({ personne_id: 'a' });
+  const jour = datacontext.presence_histo.createInOrder({ personne_id: 'a', horaire_id: horaire.id });
+  expect(await datacontext.save({ only: [jour] })).toBe(true);
+  expect(server.bundles[0]!.entities).toHaveLength(2);
+  expect(horaire.id).toBeGreaterThan(0);
+});
+
+/** What the server has after all bundles: one that comes again under its tag is not stored again. */
+const stored = () => [...new Map(server.bundles.map((bundle) => [bundle.saveOptions.tag, bundle])).values()];
+
+test.each([
+  ['one after the other', false],
+  ['at once', true],
+])('ten saves of one page, %s, all arrive once, whatever gets lost on the way', async (_, atOnce) => {
+  const losses = ['answer', undefined, 'request', undefined, 'answer', 'request', 'answer'] as const;
+  let sent = 0;
+  server.lose = () => losses[sent++ % losses.length];
+  const names = Array.from({ length: 10 }, (_, i) => `Allergie ${i}`);
+  const save = async (description: string) => {
+    const allergie = datacontext.allergie.create({ description });
+    expect(await datacontext.save({ only: [allergie] })).toBe(true);
+    expect(allergie.id).toBeGreaterThan(0);
+  };
+  if (atOnce) await Promise.all(names.map(save));
+  else for (const name of names) await save(name);
+  expect(sent).toBeGreaterThan(15);
+  expect(stored().map(({ entities }) => entities.map((row) => row['description']))).toEqual(
+    names.map((name) => [name]),
+  );
+  expect(datacontext.manager.hasChanges()).toBe(false);
 });
 
 test('an incomplete row can be deleted', async () => {

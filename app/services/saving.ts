@@ -29,12 +29,12 @@ export class Saving {
   private readonly networkManager = inject(NetworkManager);
 
   async save(options: SaveOptions = {}): Promise<boolean> {
-    const { only } = options;
-    const isValid = only ? this.accept(this.changes().filter((row) => only.includes(row))) : this.validate();
+    const only = options.only && withNamed(options.only as readonly Entity[]);
+    const isValid = only ? this.accept(this.changes().filter((row) => only.has(row))) : this.validate();
     if (!isValid) return false;
     if (!untracked(this.database.isOnline)) return this.saveLocally();
     try {
-      await this.networkManager.saveChanges(this.manager, options);
+      await this.networkManager.saveChanges(this.manager, { ...options, only: only && [...only] });
     } catch (error) {
       const { status, entityErrors } = error as { status?: number; entityErrors?: readonly EntityError[] };
       if (entityErrors?.length) {
@@ -109,6 +109,18 @@ export class Saving {
     const { Validations } = await import('./modal/validations.ts');
     await this.common.showUibModal(Validations, rows);
   }
+}
+
+/** The rows, with the new ones that they name: the server does not know these by their temporary keys. */
+function withNamed(rows: readonly Entity[]): Set<Entity> {
+  const all = new Set(rows);
+  for (const row of all) {
+    for (const { name, foreignKeyNames } of row.entityType.navigationProperties) {
+      const named = foreignKeyNames?.length ? (row.getProperty!(name) as Entity | null) : null;
+      if (named?.entityAspect.entityState.isAdded()) all.add(named);
+    }
+  }
+  return all;
 }
 
 const rowOf = ({ entityType }: Entity, { propertyName, errorMessage, context }: ValidationError) => ({

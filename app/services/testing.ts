@@ -26,11 +26,23 @@ export class TestServer {
   readonly forms: URLSearchParams[] = [];
   /** What came other than queries and bundles. */
   readonly posted: { path: string; body: unknown }[] = [];
+  /** Answers to queries stay on their way until then; they tell what was there when they left. */
+  held?: Promise<void>;
+  /** What gets lost of the next bundle: no answer ever comes. */
+  lose?: () => 'request' | 'answer' | undefined;
+  /** How the applications deal with a slow network. */
+  settings: object | null = null;
   /** Answers the next bundles in the place of the server. */
   refuse?: () => Response;
 
   constructor() {
-    vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => this.answer(url, init));
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
+      const lost = url.endsWith('SaveChanges') ? this.lose?.() : undefined;
+      const answer = lost === 'request' ? undefined : this.answer(url, init);
+      if (lost) await untilGivenUp(init.signal!);
+      if (!init.method || init.method === 'GET') await this.held;
+      return answer;
+    });
   }
 
   /** The queries for a type. */
@@ -44,6 +56,7 @@ export class TestServer {
     );
     if (path === 'Metadata') return Response.json(metadata);
     if (path === 'SaveChanges') return this.save(JSON.parse(String(body)));
+    if (url.endsWith('getSettings')) return Response.json(this.settings);
     if (!path) {
       if (method === 'POST') this.posted.push({ path: url, body: JSON.parse(String(body)) });
       return this.refuse?.() ?? Response.json(null);
@@ -75,6 +88,9 @@ export class TestServer {
     });
   }
 }
+
+const untilGivenUp = (signal: AbortSignal) =>
+  new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
 
 /** Tests run in Node, whose SQLite stands in for the phone's. */
 declare const process: {

@@ -90,11 +90,10 @@ const inscriptionEndsBefore = check<'horaire_sondage'>(
   tooLate,
   (sondage) => beforeSurvey(sondage, sondage.fin_inscription),
 );
-const startIsFree = check<'horaire_sondage'>('horaireSondageVerifOtherDatesValidator', sameTime, (sondage) =>
-  isFree(sondage, sondage.dateDebut),
-);
-const endIsFree = check<'horaire_sondage'>('horaireSondageVerifOtherDatesValidator', sameTime, (sondage) =>
-  isFree(sondage, sondage.dateFin),
+const dayIsFree = check<'horaire_sondage'>(
+  'horaireSondageVerifOtherDatesValidator',
+  sameTime,
+  (sondage, day) => isFree(sondage, day as Date | null),
 );
 const atMostAWeek = check<'horaire_sondage'>(
   'horaireSondageSondageSmsMax7DaysValidator',
@@ -124,8 +123,8 @@ const rules: { readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: 
   contrat_detail: { semaine: [required] },
   horaire_sondage: {
     description: [required],
-    dateDebut: [required, startIsFree],
-    dateFin: [required, endsAfterStart, endIsFree, atMostAWeek],
+    dateDebut: [required, dayIsFree],
+    dateFin: [required, endsAfterStart, dayIsFree, atMostAWeek],
     debut_inscription: [required, inscriptionStartsBefore],
     fin_inscription: [required, inscriptionEndsAfterStart, inscriptionEndsBefore],
   },

@@ -13,6 +13,7 @@ import {
 } from 'breeze-client';
 import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata';
 import { HttpAjax, type Send } from './ajax.ts';
+import { cachedRow, isOutdated } from './lastSaves.ts';
 import { SavingAdapter } from './saves.ts';
 import { TrackedModelLibrary, watch } from './tracked.ts';
 
@@ -52,11 +53,15 @@ const results = new JsonResultsAdapter({
     const resource = place!.nodeType === 'root' && !query?.selectClause ? query?.resourceName : undefined;
     const name =
       Store.normalizeTypeName(node.$type) ?? (resource && store.getEntityTypeNameForResourceName(resource));
+    const entityType = (name && store.getAsEntityType(name, true)) || place!.navigationProperty?.entityType;
+    const isOld = entityType && !node.$ref && isOutdated(context!, entityType, node);
+    const cached = isOld ? cachedRow(context!, entityType, node) : undefined;
     return {
-      entityType: (name && store.getAsEntityType(name, true)) || place!.navigationProperty?.entityType,
+      entityType,
       nodeId: node.$id,
       nodeRefId: node.$ref,
-      ignore: place!.propertyName?.startsWith('$') ?? false,
+      node: cached ? { ...node, ...cached } : undefined,
+      ignore: cached === null || (place!.propertyName?.startsWith('$') ?? false),
     };
   },
 });

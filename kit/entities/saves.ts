@@ -3,12 +3,15 @@ import {
   type Entity,
   EntityState,
   type KeyMapping,
+  type MappingContext,
+  type QueryResult,
   type SaveBundle,
   type SaveContext,
   type SaveResult,
   config,
 } from 'breeze-client';
 import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
+import { noteQuery, noteSaved } from './lastSaves.ts';
 
 /** An entity as it left for the server. */
 interface Sent {
@@ -35,6 +38,11 @@ export class SavingAdapter extends DataServiceWebApiAdapter {
   static override register(): SavingAdapter {
     config.registerAdapter('dataService', SavingAdapter as never);
     return config.initializeAdapterInstance('dataService', 'webApi', true) as SavingAdapter;
+  }
+
+  override executeQuery(context: MappingContext): Promise<QueryResult> {
+    noteQuery(context);
+    return super.executeQuery(context);
   }
 
   override saveChanges(context: SaveContext, bundle: SaveBundle): Promise<SaveResult> {
@@ -89,6 +97,10 @@ function arrive(
   for (const { entityTypeName, realValue } of result.keyMappings)
     manager.getEntityByKey(entityTypeName, realValue)?.entityAspect.setDetached();
   const saved = merge(result);
+  noteSaved(
+    manager,
+    sent.map(({ entity }) => entity),
+  );
   for (const { entity, deleted, edits } of later) {
     if (entity.entityAspect.entityState.isDetached()) continue;
     if (deleted) entity.entityAspect.setDeleted();

@@ -65,6 +65,49 @@ test('a forced load of some rows leaves the others alone', async () => {
   expect(datacontext.personne.getAllLocalSync().map(({ id }) => id)).toEqual(['b', 'a']);
 });
 
+/** Asks, and gives the answer back only after what happens in `meanwhile`. */
+async function during(ask: () => Promise<unknown>, meanwhile: () => Promise<unknown>): Promise<void> {
+  const held = Promise.withResolvers<void>();
+  server.held = held.promise;
+  const before = server.asked.length;
+  const answered = ask();
+  await vi.waitFor(() => expect(server.asked.length).toBeGreaterThan(before));
+  await meanwhile();
+  held.resolve();
+  await answered;
+}
+
+test('an answer from before a save does not bring back what the save has changed', async () => {
+  const [oeufs, arachides, elan] = await datacontext.allergie.getAll();
+  await during(
+    () => datacontext.allergie.getAll({ forceRemote: true }),
+    async () => {
+      oeufs!.description = 'Œufs crus';
+      datacontext.allergie.remove(arachides!);
+      await datacontext.save();
+    },
+  );
+  expect(names()).toEqual(['Élan', 'Œufs crus']);
+  expect(datacontext.allergie.getLocalById(3)).toBe(elan);
+  await datacontext.allergie.getAll({ forceRemote: true });
+  expect(names()).toEqual(['Arachides', 'Élan', 'Œufs']);
+});
+
+test('two loads at once both keep their rows', async () => {
+  const all = server.rows['allergie'] as readonly { id: number }[];
+  await datacontext.allergie.getAll();
+  server.rows['allergie'] = all.slice(0, 1);
+  await during(
+    () => datacontext.allergie.getAll({ forceRemote: true, parameters: { part: 1 } }),
+    async () => {
+      server.held = undefined;
+      server.rows['allergie'] = all.slice(1);
+      await datacontext.allergie.getAll({ forceRemote: true, parameters: { part: 2 } });
+    },
+  );
+  expect(names()).toEqual(['Arachides', 'Élan', 'Œufs']);
+});
+
 test('the agreements of each child are asked for once', async () => {
   const { base } = datacontext.contrat;
   const of = (filterValue: string) => base.getAllByFilter({ filterField: 'personne_id', filterValue });

@@ -39,6 +39,9 @@ export class AbstractRepository<N extends TypeName> {
   readonly manager: EntityManager;
   private readonly defaultOrder?: string;
   private lastKey = -1_000_000;
+  private answers = 0;
+  /** The answer in which each row came last. */
+  private readonly broughtBy = new WeakMap<object, number>();
   private readonly common = inject(Common);
   private readonly database = inject(Database);
   private readonly logError = inject(Logger).getLogFn('repository.abstract', 'error');
@@ -221,9 +224,11 @@ export class AbstractRepository<N extends TypeName> {
     }
     // What is saved while the answer is on its way may be missing in it.
     const before = isLoaded ? this.cached(query.predicate).filter(isUnchanged) : [];
+    const { answers } = this;
     try {
       const rows = await this.ask(query);
-      this.drop(before, rows);
+      // Its rows stay, and so do those that another load has brought meanwhile.
+      this.drop(before.filter((row) => (this.broughtBy.get(row) ?? 0) <= answers));
       this.database.areCachedItemsLoaded(flag, true);
       this.step();
       return rows;
@@ -237,17 +242,17 @@ export class AbstractRepository<N extends TypeName> {
    * Cached rows that the server no longer has leave, but for those with pending changes. Its answer stands for all that
    * the condition covers: what it selects by its own parameters can't be told here.
    */
-  private drop(before: readonly Entity<N>[], now: readonly Entity<N>[]): void {
-    const kept = new Set(now);
-    for (const row of before) {
-      if (!kept.has(row) && isUnchanged(row)) (row as unknown as Cached).entityAspect.setDetached();
-    }
+  private drop(rows: readonly Entity<N>[]): void {
+    for (const row of rows) if (isUnchanged(row)) (row as unknown as Cached).entityAspect.setDetached();
   }
 
   private async ask(query: RemoteQuery<N>, select?: string): Promise<Entity<N>[]> {
     const entityQuery = toEntityQuery(this.entityName, query, select);
     try {
-      return (await this.networkManager.executeQuery(entityQuery, this.manager)).results as Entity<N>[];
+      const { results } = await this.networkManager.executeQuery(entityQuery, this.manager);
+      this.answers++;
+      for (const row of results as object[]) this.broughtBy.set(row, this.answers);
+      return results as Entity<N>[];
     } catch (error) {
       const { message } = error as Error;
       const table = query.resource ?? this.entityName;

@@ -1,0 +1,39 @@
+import type { Entity, EntityManager, EntityType, MappingContext } from 'breeze-client';
+
+type Raw = Readonly<Record<string, unknown>>;
+
+/** The saves that have arrived so far. */
+let count = 0;
+/** How many had arrived when a query left. */
+const before = new WeakMap<MappingContext, number>();
+/** The rows that were saved, by type and key, each with its last save. */
+const saved = new WeakMap<EntityManager, Map<string, number>>();
+
+export const noteQuery = (context: MappingContext): void => void before.set(context, count);
+
+export function noteSaved(manager: EntityManager, entities: readonly Entity[]): void {
+  const rows = saved.get(manager) ?? new Map<string, number>();
+  saved.set(manager, rows);
+  count++;
+  for (const entity of entities) rows.set(nameOf(entity.entityType, entity as unknown as Raw), count);
+}
+
+/** Whether the row was saved while the query travelled: its answer may be older than the save. */
+export function isOutdated(context: MappingContext, type: EntityType, node: Raw): boolean {
+  const known = before.get(context) ?? count;
+  if (known === count) return false;
+  return (saved.get(context.entityManager)?.get(nameOf(type, node)) ?? 0) > known;
+}
+
+/** The row as the cache has it, in the form of an answer; none when it was deleted. */
+export function cachedRow({ entityManager }: MappingContext, type: EntityType, node: Raw): Raw | null {
+  const key = type.keyProperties.map(({ name }) => node[name]);
+  const entity = entityManager.getEntityByKey(type.name, key as never);
+  return (
+    entity &&
+    Object.fromEntries(type.dataProperties.map(({ name }) => [name, entity.getProperty!(name) as unknown]))
+  );
+}
+
+const nameOf = (type: EntityType, row: Raw): string =>
+  [type.shortName, ...type.keyProperties.map(({ name }) => row[name])].join(' ');
