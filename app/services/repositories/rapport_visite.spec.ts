@@ -35,7 +35,9 @@ afterEach(() => {
 const create = () =>
   datacontext.rapport_visite.create(datacontext.rapport_visite.getLocalById(1)!, { mf_id: 'm' });
 const lines = () =>
-  datacontext.rapport_visite.getAllLocalRapport().map(({ mf_id, compte, date }) => ({ mf_id, compte, date }));
+  datacontext.rapport_visite
+    .getRapportListeLocal()
+    .map(({ mf_id, compte, date }) => ({ mf_id, compte, date }));
 
 test('without a connection a new report and its archiving keep the list of reports right', async () => {
   datacontext.database.isOnline.set(false);

@@ -58,9 +58,9 @@ export class RapportVisiteRepository {
   /** One line for each home daycare or installation that has reports, the last visited first. */
   async getRapportListe(query: RemoteQuery<'C_rapport_visite_liste'> = {}) {
     await this.liste.getAll(query);
-    return this.getAllLocalRapport(query);
+    return this.getRapportListeLocal(query);
   }
-  readonly getAllLocalRapport = this.liste.getAllLocalSync.bind(this.liste);
+  readonly getRapportListeLocal = this.liste.getAllLocalSync.bind(this.liste);
 
   /** The reports of a home daycare or installation that are not archived, the newest first. */
   async getResultatListe(proprietaire: Proprietaire, forceRemote = false): Promise<Resultat[]> {
