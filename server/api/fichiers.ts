@@ -1,8 +1,8 @@
 import { extname } from 'node:path';
-import { api, check, notFound, refuse, type Call } from '../api.ts';
+import { api, check, notFound, refuse } from '../api.ts';
 import { attach, contentOf, detach, type Owner } from '../attachedFiles.ts';
 import { sendFile } from '../files.ts';
-import { isParent } from '../session.ts';
+import { staffOnly } from '../session.ts';
 
 const endings =
   '.pdf .doc .docx .xls .xlsx .ppt .pptx .odt .ods .txt .csv .rtf .jpg .jpeg .png .gif .heic .zip'.split(' ');
@@ -10,15 +10,12 @@ const endings =
 const ownerOf = (name: string): Owner =>
   name === 'event' || name === 'email' ? name : refuse(`« ${name} » ne peut pas avoir de fichier.`);
 
-/** Events and e-mails of the staff. */
-const staffOnly = ({ user }: Call) => isParent(user) && refuse("Ces fichiers sont ceux de l'équipe.");
-
 /** Files attached to events and e-mails. */
 export default api((app) => {
   app.get('/api/file/getAuthorizedFileExtensionList', () => endings);
 
   app.post('/api/file/uploadFile', (call) => {
-    staffOnly(call);
+    staffOnly(call.user);
     const { body, db } = call;
     const { referenceId, referenceTable, file } = check(body, {
       referenceId: 'text',
@@ -32,7 +29,7 @@ export default api((app) => {
   });
 
   app.get('/api/file/downloadFile', (call) => {
-    staffOnly(call);
+    staffOnly(call.user);
     const { fileId } = check(call.query, { fileId: 'integer' });
     const { name, content } = contentOf(call.db, fileId) ?? notFound("Ce fichier n'existe plus.");
     const ending = extname(name);
@@ -40,7 +37,7 @@ export default api((app) => {
   });
 
   app.get('/api/file/deleteFile', (call) => {
-    staffOnly(call);
+    staffOnly(call.user);
     const { fileId, referenceTable } = check(call.query, { fileId: 'integer', referenceTable: 'text' });
     return detach(call.db, ownerOf(referenceTable), fileId);
   });

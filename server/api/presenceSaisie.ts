@@ -1,6 +1,7 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { sendSms } from '../sms.ts';
 
 const absent = 2;
 /** Planned days that attendance made, not the schedule. */
@@ -49,7 +50,7 @@ export default api((app) => {
       .filter(({ telephone3 }) => telephone3);
     if (!parents.length) refuse("Aucun parent de cet enfant n'a de numéro de cellulaire.");
     const text = `${enfant.prenom} n'est pas encore arrivé au service de garde. Répondez OUI si son absence est prévue.`;
-    for (const { telephone3 } of parents) outbox.send('sms', telephone3!, text);
+    for (const parent of parents) sendSms({ db, outbox }, parent, text);
     return true;
   });
 });

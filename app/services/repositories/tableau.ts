@@ -51,15 +51,19 @@ export class TableauRepository {
   /** Tells the signed-in user when the board falls silent. */
   async assignUser({ id }: Tableau): Promise<void> {
     if (this.subscription(id)) return;
-    this.personnes.create({ tableau_id: id, personne_id: this.security.getUserId() });
-    await this.networkManager.saveChanges(this.base.manager);
+    await this.save(this.personnes.create({ tableau_id: id, personne_id: this.security.getUserId() }));
   }
 
   async unassignUser({ id }: Tableau): Promise<void> {
     const subscription = this.subscription(id);
     if (!subscription) return;
     this.personnes.remove(subscription);
-    await this.networkManager.saveChanges(this.base.manager);
+    await this.save(subscription);
+  }
+
+  /** Other changes go on waiting for the user's own save. */
+  private async save(subscription: Entity<'tableau_personne'>): Promise<void> {
+    await this.networkManager.saveChanges(this.base.manager, { only: [subscription] });
   }
 
   private subscription(tableau_id: number | null): Entity<'tableau_personne'> | null {
