@@ -72,10 +72,6 @@ export class AlertService {
     await this.messageWithAction({ title: header, message, ok });
   }
 
-  async message(message: Text, header?: string, cssClass?: string): Promise<void> {
-    await this.show({ message, header, cssClass, buttons: [{ id: 'ok', text: this.text('OK') }] });
-  }
-
   /** True after OK. */
   async messageWithAction({ title, message, ok = 'OK', cancel, onOk }: Choice): Promise<boolean> {
     const accept = onOk && (() => (onOk(), false));

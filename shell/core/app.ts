@@ -1,13 +1,11 @@
 import { Component, afterNextRender, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
-import { writeStored } from '../../bridge/storage.ts';
 import { AuthService } from './auth.ts';
 import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { KeycloakService } from './keycloak.ts';
 import { ProfileStep, defaultUrl } from './profileStep.ts';
 import { PushNotificationService } from './pushNotification.ts';
-import { StorageService } from './storage.ts';
 
 /** The outer application: sign-in, session, menus and the frame of the daily work. */
 @Component({
@@ -20,7 +18,6 @@ export class App {
   private readonly keycloak = inject(KeycloakService);
   private readonly push = inject(PushNotificationService);
   private readonly router = inject(Router);
-  private readonly storage = inject(StorageService);
 
   constructor() {
     const events = inject(EventBus);
@@ -43,8 +40,5 @@ export class App {
     this.push.unRegisterPushNotif();
     void this.auth.logout();
     void this.router.navigateByUrl('/login', { replaceUrl: true });
-    this.storage.last_root('');
-    this.storage.last_route('');
-    writeStored('dontShowWarningNoTvAgain', null);
   }
 }

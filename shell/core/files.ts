@@ -24,7 +24,7 @@ export class FileService {
 
   /** Ends when the file is handed on, or when the download has failed. */
   async downloadFile(download: MessageFields['download-open-file']): Promise<void> {
-    const { url, fileName = 'temp', silent, fileMimeType: type = 'application/pdf' } = download;
+    const { url, fileName = 'document.pdf', silent, fileMimeType: type = 'application/pdf' } = download;
     const done = silent ? undefined : this.loading.presentTranslated('DOWNLOADING');
     try {
       const options = { headers: { Accept: '*/*' }, timeout: 60_000, responseType: 'blob' } as const;

@@ -55,7 +55,7 @@ test('a load that is under way brings no old token back', async () => {
   expect([storage.token(), readStored('accessToken')]).toEqual(['new', 'new']);
 });
 
-test('a sign-out leaves no token and no profile, but the device and its saved users', async () => {
+test('a sign-out leaves no token, profile or open screen, but the device and its saved users', async () => {
   const storage = started();
   await storage.loadCache();
   await Promise.all([
@@ -64,11 +64,14 @@ test('a sign-out leaves no token and no profile, but the device and its saved us
     storage.private_key.set('K'),
     storage.addUser('lea@a.example'),
   ]);
+  writeStored('lastroute', '/enfant/1');
   const device = storage.deviceId();
   await storage.clear();
   const after = reload();
   await after.loadCache();
-  expect([after.token(), after.refresh_token(), after.private_key()]).toEqual(['', '', '']);
+  expect([after.token(), after.refresh_token(), after.private_key(), after.last_route()]).toEqual(
+    Array(4).fill(''),
+  );
   expect(Object.values({ ...sessionStorage }).filter((text) => ['t', 'r', 'K'].includes(text))).toEqual([]);
   expect([after.users(), after.last_user(), after.deviceId()]).toEqual([
     'lea@a.example',
@@ -112,11 +115,6 @@ test('the management application decides whether work goes on offline', async ()
   const params = (await openBrowserDatabase()).transaction('params', 'readwrite').objectStore('params');
   params.put('offline', 'connection');
   expect(await started().isOnline()).toBe(false);
-});
-
-test('the last route of a signed-out frame is no route', () => {
-  writeStored('lastroute', 'undefined');
-  expect([started().last_route(), readStored('lastroute')]).toEqual(['', '']);
 });
 
 test('a session of an earlier version moves out of the local storage, once', async () => {

@@ -107,6 +107,7 @@ export class StorageService {
 
   /** Ends the session; saved user names and the device's identity stay. */
   clear(): Promise<void> {
+    for (const key of ['lastroute', 'lastRoot', 'dontShowWarningNoTvAgain'] as const) writeStored(key, null);
     return this.write([...this.values.keys()].filter((key) => !this.kept.has(key)).map((key) => [key, '']));
   }
 
@@ -169,19 +170,13 @@ export class StorageService {
     return this.users.set([...new Set(names)].sort().join(','));
   }
 
-  last_route(value?: string): string {
-    return this.address('lastroute', value);
+  /** Where the frame was last, in this tab or another. */
+  last_route(): string {
+    return readStored('lastroute') ?? '';
   }
 
-  last_root(value?: string): string {
-    return this.address('lastRoot', value);
-  }
-
-  /** The management application leaves the text "undefined" at its sign-out. */
-  private address(key: 'lastroute' | 'lastRoot', value = readStored(key)): string {
-    const text = !value || value === 'undefined' || value === 'null' ? '' : value;
-    writeStored(key, text);
-    return text;
+  last_root(): string {
+    return readStored('lastRoot') ?? '';
   }
 
   is_admin(): boolean {

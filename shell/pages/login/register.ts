@@ -5,7 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatFormField, MatLabel, MatSuffix } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { isEmail, isLongEnough, isVaried } from '../../../domain/rules/registration.ts';
 import { HttpFailure } from '../../../kit/http/http.ts';
 import { AlertService } from '../../core/alert.ts';
@@ -13,7 +13,7 @@ import { AuthService } from '../../core/auth.ts';
 import { Dots } from '../../../kit/loading/dots.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { Policies } from '../parts/policies.ts';
-import { refusalOf } from '../../core/refusal.ts';
+import { messageOf, refusalOf } from '../../core/refusal.ts';
 import { FieldRules } from './fieldRules.ts';
 import type { LoginResult } from './login.ts';
 import { PasswordEye } from './passwordEye.ts';
@@ -42,7 +42,6 @@ import { PasswordEye } from './passwordEye.ts';
 export class RegisterModalComponent {
   private readonly alerts = inject(AlertService);
   private readonly auth = inject(AuthService);
-  private readonly translate = inject(TranslateService);
   protected readonly dialog = inject<DialogRef<LoginResult>>(DialogRef);
 
   protected readonly username = signal(inject<{ username?: string }>(DIALOG_DATA).username ?? '');
@@ -99,9 +98,7 @@ export class RegisterModalComponent {
   private explain(failure: unknown): void {
     const answer = failure instanceof HttpFailure ? (failure.data as { ModelState?: object } | null) : null;
     const reasons = Object.values(answer?.ModelState ?? {}).flat();
-    this.alerts.message(
-      this.translate.instant('CREATE_ACCOUNT_ERROR'),
-      reasons.join('\n') || this.translate.instant('CREATE_ACCOUNT_ERROR_DETAIL'),
-    );
+    const otherwise = answer ? 'CREATE_ACCOUNT_ERROR_DETAIL' : messageOf(failure);
+    void this.alerts.messageConst(reasons.join('\n') || otherwise, 'CREATE_ACCOUNT_ERROR');
   }
 }

@@ -15,7 +15,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
   imports: [Icon, ModalFrame, TranslatePipe],
   template: `
     <app-modal-frame [heading]="'CHOOSE_YOUR_USER' | translate" (closed)="dialog.close()">
-      <ul [attr.aria-busy]="!profiles()">
+      <ul tabindex="-1" cdkFocusInitial [attr.aria-busy]="!profiles()">
         @for (profile of profiles(); track profile.privateKey) {
           <li>
             <button
