@@ -23,6 +23,8 @@ export interface Device {
   takePicture?(source: 'camera' | 'library'): Promise<TakenPicture>;
   /** Phones and tablets only. */
   readonly push?: DevicePush;
+  /** The device's own short signal. Phones and tablets only. */
+  beep?(): void;
   /** For the desktop host. */
   postMessage?(message: string): void;
 }
@@ -82,6 +84,8 @@ export interface SimulatedDevice extends Device {
     readonly pictures: TakenPicture[];
     readonly opened: File[];
     readonly shared: { readonly file: File; readonly album?: string }[];
+    /** How often it has beeped. */
+    beeps: number;
     /** What the desktop host was told. */
     readonly messages: string[];
     receive(data: PushData): void;

@@ -1,10 +1,15 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { beforeEach, test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
+import type { SimulatedDevice } from '../bridge/device.ts';
+import { sql } from '../server/sql.ts';
 import { day } from '../server/time.ts';
 import { type Person, backend, signIn } from './app.ts';
 
 const { cpe } = backend.databases;
+
+/** Each journey finds the same children awaited: only the boards at the doors have recorded arrivals. */
+beforeEach(() => void cpe.remove('presence_debuts', sql`date = ${day()} AND puce_id IS NULL`));
 
 /** Children who are awaited, as their cards name them. */
 async function awaited(person: Person): Promise<string[]> {
@@ -21,12 +26,20 @@ const isThere = (person: Person, enfant: string) =>
     .filter({ hasText: /Présente?/ })
     .waitFor({ timeout: 1000 });
 
-const arrivalsOf = (name: string) => {
-  const enfant = cpe
-    .all('personne', { personne_type_id: -1 })
-    .find(({ prenom, nom }) => `${prenom} ${nom}` === name);
-  return cpe.all('presence_debuts', { personne_id: enfant!.id }).filter(({ date }) => date === day()).length;
-};
+const idOf = (name: string) =>
+  cpe.all('personne', { personne_type_id: -1 }).find(({ prenom, nom }) => `${prenom} ${nom}` === name)!.id;
+
+async function tellParents(scene: string, enfant: string): Promise<void> {
+  const answer = await backend.app.inject({
+    method: 'POST',
+    url: '/demo/parents',
+    payload: { scene, enfant: idOf(enfant) },
+  });
+  assert.equal(answer.statusCode, 200);
+}
+
+const arrivalsOf = (name: string) =>
+  cpe.all('presence_debuts', { personne_id: idOf(name) }).filter(({ date }) => date === day()).length;
 
 test('the network is cut in the middle of ten taps: every card changes at once, and every arrival is there once', async () => {
   const educatrice = await signIn('educatrice');
@@ -75,4 +88,64 @@ test('an arrival that the server refuses for good leaves the card, and the educa
     .filter({ hasText: /Attendue?/ })
     .waitFor();
   assert.equal(arrivalsOf(enfant!), 0);
+});
+
+test("a parent's notice arrives with its sound, and the answer records the arrival", async () => {
+  const educatrice = await signIn('educatrice', { width: 820, height: 1180, query: 'device=iphone' });
+  const device = <T>(read: (device: SimulatedDevice) => T) =>
+    educatrice.page.evaluate(`(${read.toString()})(window.device)`) as Promise<T>;
+  await educatrice.open('Présence');
+  const [enfant] = await awaited(educatrice);
+  // Nothing beeps in the first moments of the screen.
+  await pause(3000);
+  await tellParents('arrivee', enfant!);
+  await educatrice.sees('Notifications');
+  await educatrice.sees("L'enfant est arrivé");
+  assert.equal(await device(({ script }) => script.beeps), 1);
+  await educatrice.tap('Présent');
+  await educatrice.seesNo('Notifications');
+  await isThere(educatrice, enfant!);
+  assert.equal(arrivalsOf(enfant!), 1);
+  const avis = cpe.all('presence_arrivee_depart').at(-1)!;
+  assert.equal(avis.presence_arrivee_depart_status_id, 2);
+});
+
+test('a morning without a connection: every arrival is on the device, and then on the server once', async () => {
+  const educatrice = await signIn('educatrice', { width: 390, height: 844, query: 'device=iphone' });
+  const connect = (connected: boolean) =>
+    educatrice.page.evaluate((on) => {
+      (window.device as SimulatedDevice).network.connected = on;
+    }, connected);
+  await educatrice.sees('Présence');
+  await educatrice.work.locator('body').evaluate(() => (location.hash = '#!/download_locally'));
+  await educatrice.tap('Suivant');
+  await educatrice.tap('Installation des Érables');
+  await educatrice.tap('Mode hors-connexion');
+  await educatrice.isAt('/presence');
+  await connect(false);
+
+  const enfants = (await awaited(educatrice)).slice(0, 5);
+  for (const enfant of enfants.slice(0, 3)) {
+    await educatrice.tap(enfant);
+    await isThere(educatrice, enfant);
+  }
+  await pause(1000);
+  await educatrice.page.reload();
+  await educatrice.sees('Léa Tremblay');
+  for (const enfant of enfants.slice(0, 3)) await isThere(educatrice, enfant);
+  for (const enfant of enfants.slice(3)) {
+    await educatrice.tap(enfant);
+    await isThere(educatrice, enfant);
+  }
+  await pause(1000);
+  assert.deepEqual(enfants.map(arrivalsOf), [0, 0, 0, 0, 0]);
+
+  await connect(true);
+  await educatrice.tap('Mode hors connexion');
+  await educatrice.tap('Connexion');
+  await educatrice.sees('Des modifications ont été effectuées localement depuis la dernière connexion.');
+  await educatrice.tap('Mettre à jour');
+  await educatrice.sees('Léa Tremblay');
+  for (const enfant of enfants) await isThere(educatrice, enfant);
+  assert.deepEqual(enfants.map(arrivalsOf), [1, 1, 1, 1, 1]);
 });

@@ -8,6 +8,9 @@ import { Security } from './security.ts';
 /** What keeps the page from loading itself anew. */
 export type Obstacle = 'changes' | 'connection';
 
+/** Milliseconds. */
+const betweenTries = 30_000;
+
 /** The page loads itself anew only when nothing is lost by it, and when it can load again. */
 @Injectable({ providedIn: 'root' })
 export class Reload {
@@ -17,6 +20,13 @@ export class Reload {
   private readonly security = inject(Security);
   readonly obstacle = signal<Obstacle | null>(null);
   private isTrying = false;
+  private retry?: ReturnType<typeof setInterval>;
+
+  /** Reloads as soon as it can. */
+  whenPossible(): void {
+    this.retry ??= setInterval(() => void this.fullReload(), betweenTries);
+    void this.fullReload();
+  }
 
   /** Reloads, or says in `obstacle` why not now. */
   async fullReload(): Promise<void> {

@@ -43,7 +43,7 @@ export class Saving {
       }
       throw status === 0 ? new Error(noConnection, { cause: error }) : error;
     }
-    this.logger.getLogFn('datacontext', 'save')('');
+    if (!options.inBackground) this.logger.getLogFn('datacontext', 'save')('');
     return true;
   }
 

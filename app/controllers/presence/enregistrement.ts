@@ -1,4 +1,4 @@
-import { Injectable, inject, signal, untracked } from '@angular/core';
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { Entity as Cached } from 'breeze-client';
 import { Logger } from '../../common/logger.ts';
 import { Datacontext } from '../../services/datacontext.ts';
@@ -6,15 +6,26 @@ import { NetworkManager } from '../../services/networkManager.ts';
 
 /**
  * Saves what taps record. The cards have changed before: whatever the network does, nobody waits for it. Each action
- * leaves alone, so that a refusal takes back that one and no other.
+ * leaves alone, so that a refusal takes back that one and no other. It goes on when the screen is left.
  */
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class Enregistrement {
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
   private readonly logError = inject(Logger).getLogFn('presence', 'error');
   /** Actions that have not arrived yet. */
   readonly enAttente = signal(0);
+  private readonly isWaiting = computed(() => this.enAttente() > 0);
+
+  constructor() {
+    // Closing the page now would lose them: the browser asks first.
+    effect((end) => {
+      if (!this.isWaiting()) return;
+      const ask = (event: Event) => event.preventDefault();
+      addEventListener('beforeunload', ask);
+      end(() => removeEventListener('beforeunload', ask));
+    });
+  }
 
   /** `geste` names the action for the user: "Arrivée de Léa Tremblay". False: its rows were taken back. */
   async savePresence(geste: string, rows: readonly object[]): Promise<boolean> {

@@ -1,11 +1,12 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { Reload } from '../../services/reload.ts';
 import { Enregistrement } from './enregistrement.ts';
 
 /** Saves are this fast while the network is well, and nobody needs to hear of them. */
 const usual = 3000;
 
-/** Tells how much still waits for the network. Nobody has to do anything about it. */
+/** Tells what still waits for the network. Nobody has to do anything about it. */
 @Component({
   selector: 'app-envois',
   template: `
@@ -15,6 +16,11 @@ const usual = 3000;
         Pas encore enregistré : {{ enAttente() }}. L'envoi se fera dès que le réseau répondra ; vous pouvez
         continuer, sans fermer la page.
       </p>
+    }
+    @if (obstacle() === 'changes') {
+      <p>La page se rechargera d'elle-même dès que tout sera enregistré.</p>
+    } @else if (obstacle() === 'connection') {
+      <p>La page se rechargera d'elle-même dès que la connexion sera rétablie.</p>
     }
   `,
   styles: `
@@ -34,6 +40,7 @@ const usual = 3000;
   imports: [Icon],
 })
 export class Envois {
+  protected readonly obstacle = inject(Reload).obstacle;
   protected readonly enAttente = inject(Enregistrement).enAttente;
   private readonly isWaiting = computed(() => this.enAttente() > 0);
   protected readonly isLate = signal(false);

@@ -8,6 +8,9 @@ import { Pointages } from './pointages.ts';
 import { Ramassage } from './ramassage.ts';
 
 type Rows = readonly object[];
+/** Makes rows that are saved with an arrival or a departure, once it is certain that there is one. */
+type More = () => Rows;
+const nothing: More = () => [];
 
 /** Arrivals, departures and day codes, from the tap to the server. */
 @Injectable()
@@ -18,8 +21,8 @@ export class Gestes {
   private readonly pointages = inject(Pointages);
   private readonly ramassage = inject(Ramassage);
 
-  /** An arrival, or the departure of who is there. `more` is saved with it. False: nothing was recorded. */
-  async notePresencePersonne(personne: Personne, more: Rows = []): Promise<boolean> {
+  /** An arrival, or the departure of who is there. False: nothing was recorded. */
+  async notePresencePersonne(personne: Personne, more = nothing): Promise<boolean> {
     if (!this.jour.allowEdit()) return false;
     return this.jour.etat(personne).present
       ? this.noterDepart(personne, more)
@@ -40,7 +43,7 @@ export class Gestes {
     } else if (jour.allowEdit() && (geste === 'P' || geste === 'R')) {
       // Another device may have been faster while the popup was open.
       if (present) return;
-      if (geste === 'R') await this.noterArriver(personne, [pointages.createHoraire(personne, geste)]);
+      if (geste === 'R') await this.noterArriver(personne, () => [pointages.createHoraire(personne, geste)]);
       else if (!isRemplacement) await this.noterArriver(personne);
       else await this.arriverSansRemplacement(personne);
     } else {
@@ -54,21 +57,24 @@ export class Gestes {
   }
 
   /** The child comes on a day of its own after all. */
-  async arriverSansRemplacement(personne: Personne, more: Rows = []): Promise<boolean> {
+  async arriverSansRemplacement(personne: Personne, more = nothing): Promise<boolean> {
     const serviceId = this.jour.currentService()?.id ?? null;
-    const saved = await this.noterArriver(personne, [...more, ...this.pointages.removeHoraires(personne)]);
+    const saved = await this.noterArriver(personne, () => [
+      ...more(),
+      ...this.pointages.removeHoraires(personne),
+    ]);
     if (saved) await this.nettoyage.deleteHoraireToday(personne, serviceId);
     return saved;
   }
 
-  private noterArriver(personne: Personne, more: Rows = []): Promise<boolean> {
-    return this.save('P', personne, [...more, this.pointages.noterArriver(personne)]);
+  private noterArriver(personne: Personne, more = nothing): Promise<boolean> {
+    return this.save('P', personne, [...more(), this.pointages.noterArriver(personne)]);
   }
 
-  private async noterDepart(personne: Personne, more: Rows = []): Promise<boolean> {
+  private async noterDepart(personne: Personne, more = nothing): Promise<boolean> {
     const pickup = await this.ramassage.selectPickup(personne);
     if (!pickup || !this.jour.etat(personne).present) return false;
-    return this.save('D', personne, [...more, ...pickup(), this.pointages.noterDepart(personne)]);
+    return this.save('D', personne, [...more(), ...pickup(), this.pointages.noterDepart(personne)]);
   }
 
   private save(geste: Geste, { prenom, nom }: Personne, rows: Rows): Promise<boolean> {

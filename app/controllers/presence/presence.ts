@@ -5,11 +5,14 @@ import { events } from '../../common/events.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Alphabet } from './alphabet.ts';
+import { Avis } from './avis.ts';
 import { Barre } from './barre.ts';
 import { Direct } from './direct.ts';
 import { Envois } from './envois.ts';
 import { GroupeAffiche } from './groupe.ts';
+import { HorsConnexion } from './horsConnexion.ts';
 import { Jour } from './jour.ts';
+import { Rechargement } from './rechargement.ts';
 import { saisie } from './saisie.ts';
 import { Selection } from './selection.ts';
 import { Verifications } from './verifications.ts';
@@ -26,7 +29,9 @@ export class Presence {
   protected readonly jour = inject(Jour);
   protected readonly selection = inject(Selection);
   private readonly common = inject(Common);
+  private readonly avis = inject(Avis);
   private readonly direct = inject(Direct);
+  private readonly horsConnexion = inject(HorsConnexion);
   private readonly verifications = inject(Verifications);
 
   /** The day is there, and it is known which part of it. */
@@ -39,14 +44,18 @@ export class Presence {
     showWhenRefreshing: true,
     prime: false,
     load: async (forceRemote) => {
-      await this.direct.during(() => this.jour.load(forceRemote));
+      await this.direct.during(async () => {
+        await Promise.all([this.jour.load(forceRemote), this.avis.getAllPresenceArriveeDepart()]);
+      });
       this.selection.initialize();
       void this.verifications.load();
+      void this.horsConnexion.start();
       void this.show();
     },
   });
 
   constructor() {
+    inject(Rechargement);
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
   }

@@ -3,15 +3,18 @@ import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { AbsenceSms } from './absenceSms.ts';
+import { Avis } from './avis.ts';
 import { Deplacement } from './deplacement.ts';
 import type { Personne } from './etat.ts';
-import { Enregistrement } from './enregistrement.ts';
 import { Gestes } from './gestes.ts';
 import { Heures } from './heures.ts';
+import { HorsConnexion } from './horsConnexion.ts';
 import { Jour } from './jour.ts';
 import { Nettoyage } from './nettoyage.ts';
 import { Pointages } from './pointages.ts';
 import { Ramassage } from './ramassage.ts';
+import { Rechargement } from './rechargement.ts';
+import { ReponsesAvis } from './reponsesAvis.ts';
 
 const employe = 2;
 /** Milliseconds in which a second tap on the same card only ends a double tap. */
@@ -102,12 +105,15 @@ export class Saisie {
 /** Everything that recording needs; one of each lives with the screen. */
 export const saisie = [
   AbsenceSms,
+  Avis,
   Deplacement,
-  Enregistrement,
   Gestes,
   Heures,
+  HorsConnexion,
   Nettoyage,
   Pointages,
   Ramassage,
+  Rechargement,
+  ReponsesAvis,
   Saisie,
 ];

@@ -7,6 +7,7 @@ import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { Saving } from '../saving.ts';
 import { Security } from '../security.ts';
+import { exportOf } from '../store/text.ts';
 import { Download } from './download.ts';
 import { LocalStart } from './start.ts';
 import { updatedLocalTableNames } from './tables.ts';
@@ -94,9 +95,10 @@ export class LocalWork {
     for (const { entityAspect } of this.manager.getChanges([...updatedLocalTableNames])) {
       entityAspect.rejectChanges();
     }
-    for (const { entityAspect } of this.manager.getEntities()) {
-      if (entityAspect.entityState.isUnchanged()) entityAspect.setDetached();
-    }
+    // Emptied as a whole: rows that leave one by one are still looked for as children of those that come.
+    const rest = exportOf(this.manager, this.manager.getChanges());
+    this.manager.clear();
+    this.manager.importEntities(rest);
     this.database.clearLoadedFlags();
   }
 }

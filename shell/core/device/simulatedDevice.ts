@@ -18,6 +18,7 @@ export function simulatedDevice(kind: SimulatedKind): SimulatedDevice {
     pictures: [],
     opened: [],
     shared: [],
+    beeps: 0,
     messages: [],
     receive: (data) => received.tell(data),
     tap: (data) => tapped.tell(data),
@@ -35,6 +36,10 @@ export function simulatedDevice(kind: SimulatedKind): SimulatedDevice {
     share: kind === 'android' ? async (file, album) => void script.shared.push({ file, album }) : undefined,
     takePicture: async (source) =>
       script.pictures.shift() ?? { permission: 'granted', picture: await choosePicture(source) },
+    beep: () => {
+      script.beeps++;
+      new Audio('/assets/Sound/notification.mp3').play().catch(() => undefined);
+    },
     push: {
       createChannel: async () => {},
       register: async () => `${kind}-token`,

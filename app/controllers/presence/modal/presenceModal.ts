@@ -60,9 +60,4 @@ export class PresenceModal {
       .filter(([, , , isShown]) => isShown)
       .map(([action, texte, icone]) => ({ action, texte, icone }));
   });
-
-  /** The second click of a double click on the card lands here. */
-  protected choose({ detail }: MouseEvent, geste: Geste): void {
-    if (detail < 2) this.modal.close(geste);
-  }
 }
