@@ -42,6 +42,8 @@ export async function seed({ databases }: Databases, { demoSize }: Settings): Pr
         throw new Error(`server/${name} (${client}): ${(error as Error).message}`, { cause: error });
       }
     }
+    // Else a query may go through all rows of an installation to find one person's day.
+    db.raw.exec('PRAGMA analysis_limit=400; ANALYZE');
   }
 }
 
