@@ -150,6 +150,36 @@ test('employees manage their own timesheet alone', async () => {
   );
 });
 
+test('with a period come the older rows that the hour banks still count', async () => {
+  const taken = db.one('horairecode', { code: 'RT' })!.id;
+  db.atomic(() => {
+    const { id: banque_id } = db.save('banque', { description: 'Essai' });
+    db.save('banque_calcul', { banque_id, horairecode_id: taken, type: -1 });
+    for (const date of ['2032-01-01', '2032-02-01']) {
+      db.save('educatrice_banque', { personne_id: 'b', banque_id, date_solde: at(date, '14:05'), solde: 0 });
+    }
+    for (const [date, type_ft, horairecode_id, statut = 1] of [
+      ['2032-01-15', 0, taken],
+      ['2032-02-01', 0, taken],
+      ['2032-02-11', 1, taken],
+      ['2032-02-12', 1, taken],
+      ['2032-02-12', 0, work],
+      ['2032-02-13', 0, taken, 0],
+      ['2032-03-03', 0, work],
+    ] as const) {
+      db.save('presence_ft', { personne_id: 'b', start_time: at(date), type_ft, horairecode_id, statut });
+    }
+  });
+  const given = async (first: string) => {
+    const found = await direction.get<{ start_time: string }[]>(
+      `/breeze/Breeze/presence_ft?employeId=b&start=${first}&end=2032-03-14`,
+    );
+    return found.map(({ start_time }) => start_time.slice(5, 10));
+  };
+  assert.deepEqual(await given('2032-03-01'), ['02-01', '02-11', '03-03']);
+  assert.equal((await given('2032-02-01'))[0], '01-15');
+});
+
 test('the recall list: who can take the shift, the others with what speaks against them', async () => {
   const monday = '2031-02-03';
   const shift = {

@@ -1,6 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { day, rules, sql } from '../rules.ts';
+import { check, day, having, rules, sql, within } from '../rules.ts';
 
 const employees = 1;
 
@@ -13,7 +13,32 @@ export default rules((on) => {
       refuse("La feuille de temps a été soumise. Il n'est pas possible d'effectuer de modification.");
     }
   });
+
+  on.asked('presence_ft', ({ parameters }) => {
+    const { start, end } = check(parameters, { start: 'date?', end: 'date?' });
+    const period = within('start_time', start, end);
+    const rows = start ? sql`(${period} OR id IN (${stillCounted(start)}))` : period;
+    return sql`${rows} AND ${having({ employeId: 'personne_id' })({ parameters })}`;
+  });
 });
+
+/**
+ * Older rows that the hour banks need: a balance runs on from its date, not from the first day of the period that is
+ * shown. The balances are those that hold on that day, or until it.
+ */
+const stillCounted = (start: string) => sql`
+  SELECT ft.id FROM presence_ft ft
+    JOIN educatrice_banque solde ON solde.personne_id = ft.personne_id
+    JOIN banque_calcul calcul ON calcul.banque_id = solde.banque_id AND calcul.horairecode_id = ft.horairecode_id
+  WHERE ft.statut = 1 AND ft.start_time < ${day(0, start)} AND date(ft.start_time) >= date(solde.date_solde)
+    AND NOT EXISTS (
+      SELECT 1 FROM educatrice_banque later
+      WHERE later.personne_id = solde.personne_id AND later.banque_id = solde.banque_id
+        AND later.date_solde > solde.date_solde AND later.date_solde < ${day(0, start)})
+    AND (ft.type_ft = 0 OR NOT EXISTS (
+      SELECT 1 FROM presence_ft official
+      WHERE official.personne_id = ft.personne_id AND official.type_ft = 0
+        AND date(official.start_time) = date(ft.start_time)))`;
 
 /** The submission that closes a day, or some day of a period, of an employee. */
 export const submission = (

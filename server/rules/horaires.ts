@@ -4,7 +4,7 @@ import { check, day, having, rules, sql, within } from '../rules.ts';
 
 const child = -1;
 
-/** Which schedules, availabilities and timesheet rows a query's period and persons select. */
+/** Which schedules and availabilities a query's period and persons select. */
 export default rules((on) => {
   on.asked('horaire', ({ parameters, db }) => {
     const given = check(parameters, {
@@ -47,11 +47,6 @@ export default rules((on) => {
   on.asked('dispo_long_terme', ({ parameters }) => {
     const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
     return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;
-  });
-
-  on.asked('presence_ft', ({ parameters }) => {
-    const { start, end } = check(parameters, { start: 'date?', end: 'date?' });
-    return sql`${within('start_time', start, end)} AND ${having({ employeId: 'personne_id' })({ parameters })}`;
   });
 });
 

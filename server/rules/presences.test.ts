@@ -37,6 +37,26 @@ test('a child without a place today is not awaited', async () => {
   assert.ok(!(await awaited()).includes(first!));
 });
 
+test('a child is awaited in the group of its week, else of its agreement, else in its own', async () => {
+  const { cpe } = backend.databases;
+  const group = async (resource: string) => {
+    const rows = await ask<Row<'C_current_contrat_service'>>(resource);
+    return rows.find(({ personne_id }) => personne_id === 'nouveau')!.mf_id;
+  };
+  const { contrat, semaine } = cpe.atomic(() => {
+    cpe.save('personne', { id: 'nouveau', personne_type_id: -1, statut: 208, mf_id: 'sien' });
+    const every = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 1, dimanche: 1 };
+    const { id } = cpe.save('contrat', { personne_id: 'nouveau', date_debut: day(-1), periodicite: 1 });
+    return { contrat: id, semaine: cpe.save('contrat_detail', { contrat_id: id, semaine: 1, ...every }).id };
+  });
+  assert.equal(await group('C_current_contrat_service'), 'sien');
+  cpe.save('contrat', { id: contrat, mf_id: 'entente' });
+  assert.equal(await group('C_current_contrat_service'), 'entente');
+  assert.equal(await group('C_current_contrat_detail_service'), 'entente');
+  cpe.save('contrat_detail', { id: semaine, mf_id: 'semaine' });
+  assert.equal(await group('C_current_contrat_service'), 'semaine');
+});
+
 test('punches make the records of the day, and a correction after the export is marked', () => {
   const { cpe } = backend.databases;
   const date = day(-400);

@@ -36,11 +36,12 @@ export default rules((on) => {
     return sql`${ofDay} AND personne_id IN (SELECT id FROM personne WHERE installation_id = ${installationId})`;
   });
 
+  // Lists of the day go by group: a child whose agreement names none is expected in its own.
   on.asked('C_current_contrat_service', ({ db }) =>
     expectedOn(db, new Date()).map(({ contrat, semaine }) => ({
       id: semaine.id,
       personne_id: contrat.personne_id,
-      mf_id: contrat.mf_id,
+      mf_id: semaine.mf_id ?? contrat.mf_id ?? db.one('personne', { id: contrat.personne_id })?.mf_id ?? null,
       service_id: semaine.service_id,
     })),
   );
@@ -48,7 +49,7 @@ export default rules((on) => {
     expectedOn(db, new Date()).map(({ contrat, semaine, code }) => ({
       id: semaine.id,
       personne_id: contrat.personne_id,
-      mf_id: semaine.mf_id,
+      mf_id: semaine.mf_id ?? contrat.mf_id,
       service_id: semaine.service_id,
       type_presence: code === 'R' ? 1 : 0,
     })),

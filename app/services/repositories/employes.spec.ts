@@ -45,20 +45,33 @@ test('availability from the cache; a link given back before its deletion was sav
   expect(datacontext.manager.hasChanges()).toBe(false);
 });
 
-test('hour banks follow pending changes of the timesheet', async () => {
+test('hour banks follow pending changes of the timesheet, and count what came before the period', async () => {
   server.rows['banque'] = [{ id: 7, description: 'Temps accumulé', minimum: 0, maximum: 10 }];
   server.rows['banque_calcul'] = [{ id: 1, banque_id: 7, horairecode_id: 3, type: 1 }];
   server.rows['educatrice_banque'] = [
     { id: 1, banque_id: 7, personne_id: 'r', date_solde: '2025-01-01T00:00:00', solde: 30 },
   ];
+  server.rows['presence_ft'] = [
+    {
+      id: 1,
+      personne_id: 'r',
+      horairecode_id: 3,
+      statut: 1,
+      start_time: '2025-01-02T00:00:00',
+      debut: '2025-01-02T08:00:00',
+      fin: '2025-01-02T09:00:00',
+    },
+  ];
   const { banque, presence_ft } = datacontext;
   await Promise.all([banque.getAllBanque(), banque.getAllBanqueCalcul(), banque.getAllEducatriceBanque()]);
+  const period = { start: day('2025-01-06'), end: day('2025-01-19') };
+  expect(await presence_ft.getAllFtEmploye('r', { ...period, forceRemote: true })).toEqual([]);
   const row = presence_ft.create({ personne_id: 'r', horairecode_id: 3, start_time: day('2025-01-07') });
   row.debut = new Date('2025-01-07T08:00:00');
   row.fin = new Date('2025-01-07T09:15:00');
-  const [summary] = presence_ft.getAllLocalFtByBanqueSync({ id: 'r' }, day('2025-01-06'), day('2025-01-19'));
-  expect(summary).toMatchObject({ maximum: 600, soldes: [{ solde: 30, total_transactions: 75, used: 75 }] });
-  expect(presence_ft.getAllLocalFtByBanqueSync(null, day('2025-01-06'), day('2025-01-19'))).toEqual([]);
+  const [summary] = presence_ft.getAllLocalFtByBanqueSync({ id: 'r' }, period.start, period.end);
+  expect(summary).toMatchObject({ maximum: 600, soldes: [{ solde: 30, total_transactions: 135, used: 75 }] });
+  expect(presence_ft.getAllLocalFtByBanqueSync(null, period.start, period.end)).toEqual([]);
 });
 
 test('timesheets are opened with a row for each Tuesday', async () => {

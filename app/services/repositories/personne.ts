@@ -3,16 +3,19 @@ import type { Entity } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
+import { sorted } from './order.ts';
 import type { Projected, Projection, RemoteQuery } from './query.ts';
 
 type Personne = Entity<'personne'>;
 type Condition = Where<'personne'>;
 type Asked = Pick<RemoteQuery<'personne'>, 'forceRemote' | 'predicate'>;
 
+const byName = 'nom, prenom';
+
 /** Persons: children, parents, employees, providers and users. */
 export class PersonneRepository {
   private readonly security = inject(Security);
-  readonly base = new AbstractRepository('personne', { order: 'nom, prenom' });
+  readonly base = new AbstractRepository('personne', { order: byName });
   private readonly milieux = new AbstractRepository('personne_mf');
 
   /** A new person, whose key is made on the device. */
@@ -109,9 +112,12 @@ export class PersonneRepository {
     return this.base.getById(id, forceRemote, { resource: 'personne_archive', parameters });
   }
 
-  /** Some fields of all persons, the archived ones too. */
-  getAllArchiveSelect<Row = Projected>(query: RemoteQuery<'personne'> & Projection): Promise<Row[]> {
-    return this.base.getFromSelect<Row>({ ...query, resource: 'personne_archive' });
+  /** Some fields of all persons, the archived ones too, by name. */
+  async getAllArchiveSelect<Row extends object = Projected>({
+    order = byName,
+    ...query
+  }: RemoteQuery<'personne'> & Projection): Promise<Row[]> {
+    return sorted(await this.base.getFromSelect<Row>({ ...query, resource: 'personne_archive' }), order);
   }
 
   /** A person as the owner of a user account. */
@@ -123,14 +129,15 @@ export class PersonneRepository {
     return this.base.getById(id, forceRemote, { resource: 'personne_utilisateur', parameters });
   }
 
-  /** The user accounts of a status; 0: of all. */
-  getAllUtilisateurs(statut: number): Promise<Pick<Personne, 'id' | 'nom' | 'prenom' | 'usager'>[]> {
-    return this.base.getFromSelect({
+  /** The user accounts of a status, by name; 0: of all. */
+  async getAllUtilisateurs(statut: number) {
+    const rows = await this.base.getFromSelect<Pick<Personne, 'id' | 'nom' | 'prenom' | 'usager'>>({
       forceRemote: true,
       resource: 'personne_utilisateur',
       select: 'id,nom,prenom,usager',
       parameters: { statut },
     });
+    return sorted(rows, byName);
   }
 }
 

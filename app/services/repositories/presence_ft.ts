@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import type { SaveResult } from 'breeze-client';
 import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
 import { type BanqueEmploye, banquesEmploye } from '../../../domain/rules/banques.ts';
-import { daysBetween } from '../../../domain/rules/cycle.ts';
+import { dayNumber, daysBetween } from '../../../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../../../domain/rules/durees.ts';
 import { follow } from '../../../kit/entities/live.ts';
 import { NetworkManager } from '../networkManager.ts';
@@ -32,14 +32,15 @@ export class PresenceFtRepository {
   readonly getDuree = getDuree;
   readonly toHH_MM = toHH_MM;
 
-  /** Everybody's rows of a period. */
-  getAllFt({ forceRemote, ...parameters }: Periode): Promise<PresenceFt[]> {
-    return this.base.getAll({ forceRemote, parameters });
+  /** Everybody's rows of a period. The cache also receives older ones, which the hour banks still count. */
+  async getAllFt({ forceRemote, ...parameters }: Periode): Promise<PresenceFt[]> {
+    return rowsOf(await this.base.getAll({ forceRemote, parameters }), parameters);
   }
 
-  /** One employee's rows of a period. */
-  getAllFtEmploye(employeId: string, { forceRemote, ...period }: Periode): Promise<PresenceFt[]> {
-    return this.base.getAll({ forceRemote, parameters: { employeId, ...period } });
+  /** One employee's rows of a period, and in the cache those that her hour banks still count. */
+  async getAllFtEmploye(employeId: string, { forceRemote, ...period }: Periode): Promise<PresenceFt[]> {
+    const rows = await this.base.getAll({ forceRemote, parameters: { employeId, ...period } });
+    return rowsOf(rows, period).filter(({ personne_id }) => personne_id === employeId);
   }
 
   getAllFtLigne({ forceRemote, ...parameters }: Periode = {}): Promise<Ligne[]> {
@@ -100,3 +101,11 @@ export class PresenceFtRepository {
     );
   }
 }
+
+const rowsOf = (rows: readonly PresenceFt[], { start, end }: Periode): PresenceFt[] =>
+  rows.filter(
+    ({ start_time }) =>
+      start_time &&
+      (!start || dayNumber(start) <= dayNumber(start_time)) &&
+      (!end || dayNumber(start_time) <= dayNumber(end)),
+  );
