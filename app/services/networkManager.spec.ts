@@ -1,16 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import type { EntityManager, SaveResult } from 'breeze-client';
+import { type EntityManager, EntityQuery, type SaveResult } from 'breeze-client';
+import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { NetworkManager } from './networkManager.ts';
 
 /** Bundles as they reach the server; `answer` ends the one that waits. */
 let bundles: string[];
 let answer: (status: number) => void;
 
+const quick = { timeBeforeRetry: 1 };
+
 beforeEach(() => {
   bundles = [];
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
     if (url.endsWith('getSettings'))
-      return Promise.resolve(Response.json({ saveChanges: { timeBeforeRetry: 1 } }));
+      return Promise.resolve(Response.json({ saveChanges: quick, executeQuery: quick }));
     bundles.push(String(init.body));
     return new Promise((resolve) => (answer = (status) => resolve(new Response('{}', { status }))));
   });
@@ -79,4 +82,19 @@ test('a refused save does not hold up the next', async () => {
   await arrived(2);
   answer(200);
   await next;
+});
+
+test('a query in the background is tried until it arrives, and nobody is asked', async () => {
+  const show = vi.spyOn(TestBed.inject(ConfirmDialog), 'show');
+  const network = TestBed.inject(NetworkManager);
+  const manager = {
+    executeQuery: () => network.sendEntityRequest({ url: '/breeze/Breeze/presence_histo' }),
+  } as unknown as EntityManager;
+  const found = network.executeQuery(EntityQuery.from('presence_histo'), manager, true);
+  for (let tries = 1; tries <= 12; tries++) {
+    await arrived(tries);
+    answer(tries < 12 ? 503 : 200);
+  }
+  await found;
+  expect(show).not.toHaveBeenCalled();
 });

@@ -90,6 +90,7 @@ export class NetworkManager {
   private lastSave: Promise<unknown> = Promise.resolve();
   private readonly afterSave: (() => void)[] = [];
   private saveOptions: SaveOptions = {};
+  private queryInBackground = false;
   /** Saves that a user waits for, behind others. */
   private awaited = 0;
   private reloadDialog?: Promise<void>;
@@ -124,8 +125,14 @@ export class NetworkManager {
     });
   }
 
-  executeQuery(query: EntityQuery, manager: EntityManager): Promise<QueryResult> {
-    return manager.executeQuery(query);
+  /** `inBackground`: nothing covers the page or asks, and it is tried until it arrives. */
+  executeQuery(query: EntityQuery, manager: EntityManager, inBackground = false): Promise<QueryResult> {
+    this.queryInBackground = inBackground;
+    try {
+      return manager.executeQuery(query); // sends the request before it returns
+    } finally {
+      this.queryInBackground = false;
+    }
   }
 
   /** Sends the pending changes of the manager. Saves go one at a time, each right after the last. */
@@ -166,13 +173,14 @@ export class NetworkManager {
     const call = entityCallOf(request.url);
     const isSave = call.kind === 'saveChanges';
     const override = isSave ? this.saveOptions : undefined;
+    const { queryInBackground } = this;
     await this.checkIfOnline();
     await this.requests.loadSettings();
     return this.requests.execute({
       ...call,
       override,
       // Who waits for a save behind this one must see what holds it up.
-      inBackground: () => !!override?.inBackground && !this.awaited,
+      inBackground: () => (isSave ? !!override?.inBackground && !this.awaited : queryInBackground),
       run: (settings) => this.send<T>(request, settings),
       judge: (error) => (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
     });

@@ -42,10 +42,9 @@ export class Direct {
   private loaded: Promise<unknown> = Promise.resolve();
   private lastId = -1;
 
-  private readonly hub = inject(Hubs).open<PresenceHub>('PresenceHub', (): Promise<void> => {
-    void this.readPresences();
-    return this.hub.invoke('StartFromID', this.lastId, this.security.getDeviceId());
-  });
+  private readonly hub = inject(Hubs).open<PresenceHub>('PresenceHub', (): Promise<void> =>
+    this.hub.invoke('StartFromID', this.lastId, this.security.getDeviceId()),
+  );
 
   /** Persons whose cards show that they have just changed. */
   readonly refreshing = signal<ReadonlySet<string>>(new Set());
@@ -126,23 +125,18 @@ export class Direct {
   private async readPresences(): Promise<void> {
     if (this.isReading) return;
     this.isReading = true;
-    while (this.outdated.size) {
-      const ids = [...this.outdated];
-      this.outdated.clear();
-      try {
-        const predicate = {
-          personne_id: { in: ids },
-          start_time: { ge: new Date(new Date().setHours(0, 0, 0, 0)) },
-        };
-        await this.datacontext.presence_histo.getAll({ forceRemote: true, predicate });
-      } catch (error) {
-        console.error(error);
-        // The next message or connection asks again.
-        for (const id of ids) this.outdated.add(id);
-        break;
+    try {
+      while (this.outdated.size) {
+        const start_time = { ge: new Date(new Date().setHours(0, 0, 0, 0)) };
+        const predicate = { personne_id: { in: [...this.outdated] }, start_time };
+        this.outdated.clear();
+        await this.datacontext.presence_histo.getAll({ forceRemote: true, inBackground: true, predicate });
       }
+    } catch (error) {
+      console.error(error);
+    } finally {
+      this.isReading = false;
     }
-    this.isReading = false;
   }
 }
 
