@@ -165,7 +165,7 @@ export class Person {
   private async find(what: string, ...searches: readonly Search[]): Promise<Locator> {
     for (const end = Date.now() + patience; Date.now() < end; await pause(50)) {
       const dialogs = [this.page, this.work].map((place) =>
-        place.getByRole('dialog').filter({ visible: true }).last(),
+        place.locator('[role=dialog], [role=alertdialog]').filter({ visible: true }).last(),
       );
       const open = await Promise.all(dialogs.map((dialog) => dialog.count()));
       const places: Place[] = open.some(Boolean) ? dialogs.filter((_, i) => open[i]) : [this.work, this.page];

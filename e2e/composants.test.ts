@@ -53,6 +53,32 @@ test('a list is searched, sorted, filtered and read by keyboard alone', async ()
   assert.deepEqual([...new Set(await births())], [sorted[0]]);
 });
 
+test('recipients are chosen by keyboard and by hand, and found again at the next opening', async () => {
+  const developer = await openWidgets(390, 844);
+  const { work, page } = developer;
+  const chosen = work.getByRole('grid', { name: 'Contacts choisis' });
+  await developer.tap('Choisir des destinataires (0)');
+  await work.getByLabel('Contacts offerts').first().selectOption({ label: 'Enfant' });
+  await work.getByRole('dialog').getByLabel('Rechercher dans la liste').first().fill('lea tremblay');
+  await work.getByRole('button', { name: 'Choisir', exact: true }).press('Enter');
+  await chosen.getByText('Tremblay Léa').waitFor();
+
+  await developer.tap('Ajouter');
+  await page.keyboard.type(' Traiteur<b>@example.com');
+  await page.keyboard.press('Enter');
+  await developer.sees('Format de courriel invalide (Traiteur<b>@example.com).');
+  await page.keyboard.press('Enter');
+  await developer.tap('Ajouter');
+  await page.keyboard.type(' Traiteur@Example.com ');
+  await page.keyboard.press('Enter');
+  await chosen.getByText('traiteur@example.com').waitFor();
+  await developer.tap('Enregistrer');
+
+  await developer.tap(/^Choisir des destinataires/);
+  await chosen.getByText('Tremblay Léa').waitFor();
+  await chosen.getByText('traiteur@example.com').waitFor();
+});
+
 test('both exports hold every row that was found, with the letters of every name', async () => {
   const { work, page } = await openWidgets();
   await work.getByLabel('Rechercher dans la liste').first().fill('nguyen');

@@ -16,6 +16,8 @@ export interface DateQuestion {
   readonly min?: Date;
   readonly max?: Date;
   readonly time?: boolean;
+  /** Offers a button that chooses today. */
+  readonly today?: boolean;
 }
 
 /** Dialogs that let the user choose from a list, or read it. */

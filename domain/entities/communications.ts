@@ -50,9 +50,25 @@ export const communications = family({
       id: 'Int32',
     },
   },
+  /** A named list of contacts, to write to the same people again. */
   groupe_contact: {
     fields: {
       id: 'Int32',
+      nom: 'String',
+    },
+  },
+  groupe_contact_membre: {
+    fields: {
+      id: 'Int32',
+      groupe_contact_id: 'Int32',
+      nom: 'String',
+      email: 'String',
+      note: 'String',
+      /** "-1" for an address typed by hand. */
+      personne_id: 'String',
+    },
+    one: {
+      groupe_contact: ['groupe_contact', 'groupe_contact_id'],
     },
   },
   link_expiration_type: {

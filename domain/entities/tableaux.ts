@@ -35,6 +35,9 @@ export const tableaux = family({
       installation_id: 'Int32',
       /** Last detection by a board. */
       last_board_presence: 'DateTime',
+      /** 1 or empty attendance, 2 doors. */
+      type_puce: 'Int32',
+      date_inventaire: 'DateTime',
     },
   },
   /** Presence board or door. */

@@ -143,9 +143,8 @@ export class Grid<T> {
       return isOpen ? [item, { key: `${row.id}+`, row, detail: true }] : [item];
     }),
   );
-  protected readonly found = computed(() =>
-    this.grid.table.getFilteredRowModel().rows.map((row) => row.original.row),
-  );
+  /** The rows that search and filters let through. */
+  readonly found = computed(() => this.grid.table.getFilteredRowModel().rows.map((row) => row.original.row));
 
   protected readonly isFiltered = computed(() => this.found().length !== this.rows().length);
 

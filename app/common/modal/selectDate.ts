@@ -30,18 +30,39 @@ const inYears = (years: number): Date => {
         <app-field kind="time" label="Heure" [(value)]="time" />
       }
       <div modalActions>
-        <button matButton="filled" type="button" [disabled]="!accepted()" (click)="modal.close(accepted()!)">
+        <button
+          matButton="filled"
+          id="ButtonCalendarOK"
+          type="button"
+          [disabled]="!accepted()"
+          (click)="modal.close(accepted()!)"
+        >
           OK
         </button>
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
+        @if (modal.params.today) {
+          <button
+            matButton="outlined"
+            id="ButtonCalendarToday"
+            type="button"
+            aria-label="Aujourd'hui"
+            (click)="modal.close(now)"
+          >
+            Auj.
+          </button>
+        }
+        <button matButton="outlined" id="ButtonCalendarClose" type="button" (click)="modal.close()">
+          Annuler
+        </button>
       </div>
     </app-modal>
   `,
+  styles: '[modalActions] { display: flex; gap: 8px; }',
   providers: frenchCalendar,
   imports: [Field, MatButton, MatCalendar, ModalFrame],
 })
 export class SelectDate {
   readonly modal = inject<Modal<DateQuestion, Date>>(Modal);
+  protected readonly now = new Date();
   protected readonly min = this.modal.params.min ?? inYears(-10);
   protected readonly max = this.modal.params.max ?? inYears(10);
   protected readonly date = signal(this.modal.params.date ?? new Date());

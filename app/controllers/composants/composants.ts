@@ -22,6 +22,7 @@ import { Grid, type GridPick } from '../../../kit/grid/grid.ts';
 import type { GridOptions } from '../../../kit/grid/column.ts';
 import { GridCell, GridDetail } from '../../../kit/grid/templates.ts';
 import { Dialogues } from './dialogues.ts';
+import { Filtres } from './filtres.ts';
 import { enfants, type Enfant } from './exemples.ts';
 
 const statuts = [
@@ -43,6 +44,7 @@ const statuts = [
     DesktopLink,
     Dialogues,
     Field,
+    Filtres,
     Grid,
     GridCell,
     GridDetail,

@@ -11,7 +11,7 @@ import { type FilterItem, all, allAlpha, letters } from './groups.ts';
 import type { PersonFilter } from './personFilter.ts';
 
 const pageSize = 13;
-const byName = new Intl.Collator('fr', { sensitivity: 'base' });
+const byName = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
 
 /** Search by name, groups or letters. `chosen`: what a dialog closes for. */
 @Component({
@@ -50,7 +50,9 @@ export class FilterChoices<T extends FilterItem> {
   );
   protected readonly pages = computed(() => Math.ceil(this.groups().length / pageSize));
   protected readonly page = linkedSignal(() => {
-    const at = this.groups().findIndex(({ id }) => id === this.filter().currentGroupe().id);
+    const { id } = this.filter().currentGroupe();
+    // "Tous" comes near the end, and whoever sees everybody looks for a group next.
+    const at = id === all.id ? 0 : this.groups().findIndex((groupe) => groupe.id === id);
     return Math.max(0, Math.floor(at / pageSize));
   });
   protected readonly shown = computed(() =>

@@ -12,7 +12,7 @@ export interface LoadedGroups {
   readonly GroupsPlusAll: readonly FilterGroup[];
 }
 
-const byName = new Intl.Collator('fr', { sensitivity: 'base' });
+const byName = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
 
 /** The groups that a screen offers in its filter. */
 @Injectable({ providedIn: 'root' })

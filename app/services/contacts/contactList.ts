@@ -1,0 +1,71 @@
+import {
+  Component,
+  ViewEncapsulation,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Grid } from '../../../kit/grid/grid.ts';
+import { GridCell } from '../../../kit/grid/templates.ts';
+import { Datacontext } from '../datacontext.ts';
+import { type Child, type Row, isChild } from './recipients.ts';
+
+/** One of the two lists between which contacts move. */
+@Component({
+  selector: 'app-contact-list',
+  template: `
+    <header><ng-content /></header>
+    <app-grid [label]="label()" [rows]="rows()" [options]="options" [(selection)]="ticked">
+      <ng-template gridCell="name" [of]="rows()" let-row>
+        <span class="name">
+          {{ row.name }}
+          @if (isChild(row)) {
+            <button
+              matButton
+              type="button"
+              [id]="'ButtonSelectParents-' + row.id"
+              [attr.aria-label]="'Parents de ' + row.name"
+              (click)="$event.stopPropagation(); parents.emit(row)"
+            >
+              Parents
+            </button>
+          }
+        </span>
+      </ng-template>
+    </app-grid>
+  `,
+  styleUrl: './contactList.scss',
+  encapsulation: ViewEncapsulation.None,
+  imports: [Grid, GridCell, MatButton],
+})
+export class ContactList {
+  readonly label = input.required<string>();
+  readonly rows = input.required<readonly Row[]>();
+  /** The parents of a child are to be chosen one by one. */
+  readonly parents = output<Child>();
+
+  private readonly grid = viewChild.required<Grid<Row>>(Grid);
+  protected readonly ticked = signal<readonly Row[]>([]);
+  /** What the search lets through. */
+  readonly found = computed(() => this.grid().found());
+  /** What a button moves: the ticked rows; while there are none, the first one, which is marked. */
+  readonly current = computed(() => {
+    const rows = this.found().filter((row) => this.ticked().includes(row));
+    return rows.length ? rows : this.found().slice(0, 1);
+  });
+
+  protected readonly isChild = isChild;
+  protected readonly options = inject(Datacontext).getGridOptions<Row>({
+    hideExcel: true,
+    hidePdf: true,
+    selectable: 'multiple',
+    // Addresses typed by hand share one id: only the record itself tells rows apart.
+    key: 'record',
+    rowClass: (row) => (this.current().includes(row) ? 'current' : ''),
+    columns: [{ field: 'name', title: 'Nom' }],
+  });
+}

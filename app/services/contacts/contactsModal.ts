@@ -1,0 +1,146 @@
+import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { ChoiceField } from '../../../kit/fields/choice.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { Dots } from '../../../kit/loading/dots.ts';
+import { media } from '../../../kit/media/media.ts';
+import { Choices } from '../../common/choices.ts';
+import { config } from '../../common/config.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+import { isEmailValid } from '../../common/texts.ts';
+import { EmailService } from '../emailService.ts';
+import { ContactList } from './contactList.ts';
+import {
+  type Child,
+  type ChosenBefore,
+  type Chosen,
+  type Contact,
+  type Place,
+  type Row,
+  available,
+  choose,
+  chosenBefore,
+  chosenRows,
+  placesOf,
+  result,
+  sections,
+  statuts,
+  statutsChildren,
+  typedContact,
+  unchoose,
+} from './recipients.ts';
+
+interface Params {
+  readonly recipients?: readonly ChosenBefore[];
+}
+
+/**
+ * Who gets an e-mail, or belongs to a group of contacts:
+ * `common.showUibModal(ContactsModal, { recipients }, { forceFullscreen: true })` gives the new list, or undefined.
+ */
+@Component({
+  selector: 'app-contacts-modal',
+  templateUrl: './contactsModal.html',
+  styleUrl: './contactsModal.scss',
+  imports: [ChoiceField, ContactList, Dots, Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class ContactsModal {
+  readonly modal = inject<Modal<Params, readonly Contact[]>>(Modal);
+  private readonly choices = inject(Choices);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly emailService = inject(EmailService);
+
+  protected readonly loading = resource({ loader: () => this.emailService.getAvailableRecipients() });
+  protected readonly recipients = computed(() =>
+    this.loading.hasValue() ? this.loading.value() : undefined,
+  );
+  protected readonly places = computed(() => placesOf(this.recipients()!, config.isSchool));
+  protected readonly place = linkedSignal<Place>(() => this.places()[0]!);
+  protected readonly placeChoices = computed(() =>
+    this.places().map((place) => ({ value: place, text: '\u2003'.repeat(levelOf(place)) + place.text })),
+  );
+  /** The tree is open where the user is. */
+  protected readonly openPlaces = computed(() =>
+    this.places().filter(
+      ({ section, sub, subSub }) =>
+        (sub === undefined || section === this.place().section) &&
+        (subSub === undefined || sub === this.place().sub),
+    ),
+  );
+  protected readonly levelOf = levelOf;
+
+  private readonly statut = signal(statuts[0]!);
+  private readonly statutChild = signal(statutsChildren[1]!);
+  /** The status that counts in this section. */
+  protected readonly currentStatut = computed(() => {
+    const { section } = this.place();
+    if (section === sections.employe) return this.statut();
+    return section === sections.child ? this.statutChild() : undefined;
+  });
+
+  private readonly chosen = linkedSignal<Chosen>(() =>
+    chosenBefore(this.recipients()!, this.modal.params.recipients ?? []),
+  );
+  protected readonly available = computed(() => {
+    const wanted = { employe: this.statut().id, child: this.statutChild().id };
+    return available(this.recipients()!, this.place(), wanted, this.chosen());
+  });
+  protected readonly chosenRows = computed(() => chosenRows(this.recipients()!, this.chosen()));
+  protected readonly isWide = media('(min-width: 992px)');
+
+  protected select(rows: readonly Row[]): void {
+    this.chosen.update((chosen) => choose(this.recipients()!, chosen, rows));
+  }
+
+  protected unselect(rows: readonly Row[]): void {
+    this.chosen.update((chosen) => unchoose(this.recipients()!, chosen, rows));
+  }
+
+  protected async chooseStatut(): Promise<void> {
+    const isOfChildren = this.place().section === sections.child;
+    const item = await this.choices.selectItem('Statut', isOfChildren ? statutsChildren : statuts);
+    if (item) (isOfChildren ? this.statutChild : this.statut).set(item);
+  }
+
+  /** One by one: a parent who is chosen here stays free under the other children. */
+  protected async chooseParents({ parents }: Child): Promise<void> {
+    const items = parents.map((parent) => ({
+      id: parent.id,
+      description: parent.name,
+      selected: this.chosen().has(parent),
+    }));
+    const ticked = await this.choices.selectMultipleItems('Parents', 'Nom', items);
+    if (!ticked) return;
+    const ids = new Set(ticked.map(({ id }) => id));
+    const others = [...this.chosen()].filter((one) => !parents.includes(one));
+    this.chosen.set(new Set([...others, ...parents.filter(({ id }) => ids.has(id))]));
+  }
+
+  protected async addManualContact(): Promise<void> {
+    const text = await this.confirmDialog.prompt({
+      message: "Saisir l'adresse courriel du destinataire",
+    });
+    if (!text) return;
+    const contact = typedContact(text.toLowerCase());
+    const isKnown = [...this.chosen()].some(({ id, email }) => id === contact.id && email === contact.email);
+    if (text.length > 60) {
+      void this.confirmDialog.show('Le courriel ne doit pas avoir plus de 60 caractères.');
+    } else if (!isEmailValid(text)) {
+      void this.confirmDialog.show(`Format de courriel invalide (${text}).`);
+    } else if (isKnown) {
+      void this.confirmDialog.show('Contact manuel existant avec le même courriel.');
+    } else {
+      this.chosen.update((chosen) => new Set([...chosen, contact]));
+    }
+  }
+
+  protected save(): void {
+    this.modal.close(result(this.recipients()!, this.chosen()));
+  }
+}
+
+function levelOf({ sub, subSub }: Place): number {
+  return subSub !== undefined ? 2 : sub !== undefined ? 1 : 0;
+}

@@ -1,0 +1,99 @@
+import {
+  Component,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  numberAttribute,
+  output,
+  untracked,
+} from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { writeDate } from '../../../kit/fields/write.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { media } from '../../../kit/media/media.ts';
+import { Choices } from '../../common/choices.ts';
+import { getMonday } from '../../common/dates.ts';
+import { type Range, type WeekMode, rangeOf, step } from './weeks.ts';
+
+export interface WeekRange extends Range {
+  /** False when the range follows a `date` that the screen itself has changed. */
+  readonly mustLoad: boolean;
+}
+
+/**
+ * `<app-week-filter allowFuture days="5" [date]="date()" (rangeChange)="charger($event)" />`: back, calendar, forward.
+ * It tells each new week or day once, the first as soon as it appears.
+ */
+@Component({
+  selector: 'app-week-filter',
+  templateUrl: './weekFilter.html',
+  styleUrl: './weekFilter.scss',
+  imports: [Icon, MatButton, MatIconButton],
+})
+export class WeekFilter {
+  private readonly choices = inject(Choices);
+
+  /** The date whose week is shown; without it, today. */
+  readonly date = input<Date | null>();
+  /** Without it nobody goes further than the week of `date`, or than today. */
+  readonly allowFuture = input(false, { transform: booleanAttribute });
+  readonly oneDayMode = input(false, { transform: booleanAttribute });
+  readonly days = input(7, { transform: numberAttribute });
+  readonly weekend = input(true, { transform: booleanAttribute });
+  readonly rangeChange = output<WeekRange>();
+
+  private readonly mode = computed<WeekMode>(() => ({
+    oneDayMode: this.oneDayMode(),
+    days: this.days(),
+    weekend: this.weekend(),
+  }));
+  private readonly selectedDate = linkedSignal({
+    source: () => ({ date: this.date(), oneDayMode: this.oneDayMode() }),
+    computation: ({ date, oneDayMode }, before?: { source: { oneDayMode: boolean }; value: Date }): Date => {
+      if (!oneDayMode) return before?.source.oneDayMode ? before.value : (date ?? new Date());
+      return before?.source.oneDayMode ? before.value : today();
+    },
+  });
+  private readonly range = computed(() => rangeOf(this.selectedDate(), this.mode()));
+  protected readonly selectedRange = computed(() => {
+    const { start, end } = this.range();
+    return this.oneDayMode() ? writeDate(start) : `${writeDate(start)} au ${writeDate(end)}`;
+  });
+  protected readonly isLast = computed(() => {
+    if (this.allowFuture()) return false;
+    const start = writeDate(this.range().start);
+    if (this.oneDayMode()) return start >= writeDate(today());
+    return start === writeDate(getMonday(this.date() ?? today())) || start >= writeDate(getMonday(today()));
+  });
+  protected readonly hasText = media('(min-width: 768px)');
+
+  constructor() {
+    let before: { range: string; date?: Date | null } | undefined;
+    effect(() => {
+      const now = { range: this.selectedRange(), date: this.date() };
+      const mustLoad = !before || before.date === now.date;
+      const isNew = before?.range !== now.range;
+      before = now;
+      if (isNew) untracked(() => this.rangeChange.emit({ ...this.range(), mustLoad }));
+    });
+  }
+
+  protected move(direction: 1 | -1): void {
+    this.selectedDate.update((date) => step(date, direction, this.mode()));
+  }
+
+  protected async open(): Promise<void> {
+    const max = this.allowFuture() ? undefined : new Date();
+    const date = await this.choices.selectDate({ date: this.selectedDate(), max, today: true });
+    if (date) this.selectedDate.set(date);
+  }
+}
+
+function today(): Date {
+  const date = new Date();
+  date.setHours(0, 0, 0, 0);
+  return date;
+}

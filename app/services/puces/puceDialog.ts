@@ -1,0 +1,70 @@
+import { Component, computed, inject, resource, signal } from '@angular/core';
+import { SearchBox } from '../../../kit/fields/searchBox.ts';
+import { Grid } from '../../../kit/grid/grid.ts';
+import { config } from '../../common/config.ts';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+import { Datacontext } from '../datacontext.ts';
+import { NetworkManager } from '../networkManager.ts';
+
+export interface Puce {
+  readonly id: number;
+  /** The number on the badge. */
+  readonly name: string | null;
+  /** When it came into the inventory. */
+  readonly date: string | null;
+}
+
+const month = new Intl.DateTimeFormat('fr-CA', { month: 'long', year: 'numeric' });
+export const inventoryMonth = (date: Date | string): string => month.format(new Date(date));
+
+/** The attendance badges that nobody has. */
+@Component({
+  selector: 'app-puce-dialog',
+  template: `
+    <app-modal title="Puce">
+      <app-search-box
+        entryId="TextboxChildPuceSearch"
+        label="Rechercher un numéro"
+        delay="500"
+        [(value)]="recherche"
+      />
+      @if (puces.error()) {
+        <p role="alert">Les puces n'ont pas pu être chargées.</p>
+      }
+      <app-grid
+        label="Puces"
+        [loading]="puces.isLoading()"
+        [rows]="trouvees()"
+        [options]="grille"
+        (picked)="modal.close($event.row)"
+      />
+    </app-modal>
+  `,
+  styles: 'app-grid { height: min(480px, 60dvh); margin-top: 12px; }',
+  imports: [Grid, ModalFrame, SearchBox],
+})
+export class PuceDialog {
+  private readonly networkManager = inject(NetworkManager);
+  readonly modal = inject<Modal<void, Puce>>(Modal);
+
+  protected readonly recherche = signal('');
+  protected readonly puces = resource({
+    loader: async () => {
+      const url = `${config.getApiUrl}puce/puce`;
+      return (await this.networkManager.http<Puce[]>({ url, params: { typePuce: 1 } })).data;
+    },
+  });
+  protected readonly trouvees = computed(() => {
+    const text = this.recherche().trim().toLowerCase();
+    const puces = this.puces.hasValue() ? this.puces.value() : [];
+    return puces.filter(({ name }) => !text || name?.toLowerCase().includes(text));
+  });
+  protected readonly grille = inject(Datacontext).getGridOptions<Puce>({
+    hideToolbar: true,
+    columns: [
+      { field: 'name', title: 'Puce' },
+      { field: 'date', title: "Date d'inventaire", format: (date) => inventoryMonth(date as string) },
+    ],
+  });
+}

@@ -1,0 +1,60 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { createBackend, type Backend } from '../backend.ts';
+import { signIn, type Visitor } from '../visitor.ts';
+
+interface Group {
+  readonly id: number;
+  readonly nom: string;
+  readonly membersQty: number;
+}
+interface Contacts {
+  readonly children: readonly { name: string; status: number[]; parents: { email: string }[] }[];
+  readonly groupContacts: readonly { id: string; email: string; groupContact: { name: string } }[];
+}
+
+let backend: Backend;
+let direction: Visitor;
+before(async () => {
+  backend = await createBackend();
+  direction = await signIn(backend, 'direction');
+});
+after(() => backend.close());
+
+test('staff can write to the parents of a child; parents see nobody', async () => {
+  const { children } = await direction.get<Contacts>('/api/personne/v2/getAllContacts');
+  const lea = children.find(({ name }) => name === 'Tremblay Léa')!;
+  assert.deepEqual(lea.status, [0]);
+  assert.ok(lea.parents.some(({ email }) => email === 'parent@demo.example'));
+  const parent = await signIn(backend, 'parent');
+  for (const path of ['personne/v2/getAllContacts', 'email/getGroupContacts', 'puce/puce?typePuce=1'])
+    await assert.rejects(parent.get(`/api/${path}`), { status: 400 });
+});
+
+test('a group of contacts has the members of its last list', async () => {
+  const groups = () => direction.get<Group[]>('/api/email/getGroupContacts');
+  const contact = (nom: string) => ({ nom, email: `${nom}@demo.example` });
+  await direction.post('/api/email/addGroupContacts', { nom: 'Comité', members: ['a', 'b'].map(contact) });
+  const { id, membersQty } = (await groups()).find(({ nom }) => nom === 'Comité')!;
+  assert.equal(membersQty, 2);
+  const changed = { id, nom: 'Comité de parents', members: [contact('c')] };
+  await direction.post('/api/email/updateGroupContactsAndMembers', changed);
+  const { groupContacts } = await direction.get<Contacts>('/api/personne/v2/getAllContacts');
+  const ours = groupContacts.filter(({ groupContact }) => groupContact.name === 'Comité de parents');
+  const [member] = await direction.get<{ id: number }[]>(`/api/email/groupContactMembers?groupId=${id}`);
+  assert.deepEqual(
+    ours.map((one) => [one.id, one.email]),
+    [[`gc-${id}-${member!.id}`, 'c@demo.example']],
+  );
+  await direction.post('/api/email/deleteGroupContacts', { id });
+  assert.ok((await groups()).every((group) => group.id !== id));
+});
+
+test('a badge is offered until someone has it', async () => {
+  const offered = () => direction.get<{ id: number; date: string }[]>('/api/puce/puce?typePuce=1');
+  const [badge] = await offered();
+  assert.ok(badge!.date);
+  const { cpe } = backend.databases;
+  cpe.save('personne', { id: cpe.one('personne', { prenom: 'Léa' })!.id, puce_id: badge!.id });
+  assert.ok((await offered()).every(({ id }) => id !== badge!.id));
+});

@@ -1,0 +1,67 @@
+import type { Row } from '../../domain/entities/index.ts';
+import { api, day } from '../api.ts';
+import { careOf, groupsOf } from '../care.ts';
+import { staffOnly } from '../session.ts';
+
+const parent = 1;
+const employee = 2;
+const user = 3;
+
+/** Everybody to whom staff can write. */
+export default api((app) => {
+  app.get('/api/personne/v2/getAllContacts', ({ db, user: session }) => {
+    staffOnly(session);
+    const persons = new Map(db.all('personne').map((personne) => [personne.id, personne]));
+    const ofType = (type: number) =>
+      [...persons.values()].filter(({ personne_type_id, usager }) => personne_type_id === type && usager);
+    const links = Map.groupBy(db.all('personne_lien'), ({ personne_id }) => personne_id);
+    const parentsOf = (id: string | null) =>
+      (links.get(id) ?? [])
+        .flatMap(({ personne_liee_id }) => persons.get(personne_liee_id) ?? [])
+        .filter(({ personne_type_id }) => personne_type_id === parent);
+
+    const sites = db.all('installation').map(({ id, nom }) => ({ id: id!, name: nom }));
+    const workplaces = Map.groupBy(db.all('educatrice_installation'), ({ personne_id }) => personne_id);
+    const sitesOf = ({ id, installation_id }: Row<'personne'>) => {
+      const ids = [installation_id, ...(workplaces.get(id) ?? []).map((place) => place.installation_id)];
+      return sites.filter((site) => ids.includes(site.id));
+    };
+    const groupContacts = new Map(db.all('groupe_contact').map(({ id, nom }) => [id, { id, name: nom }]));
+    const lastYear = { start: day(-365) };
+
+    return {
+      employes: ofType(employee).map((one) => ({
+        ...contactOf(one),
+        statut: one.statut,
+        installations: sitesOf(one),
+      })),
+      users: ofType(user).map(contactOf),
+      children: careOf(db, session, lastYear).map(({ enfant, groups, situations }) => ({
+        id: enfant.id,
+        name: contactOf(enfant).name,
+        status: situations,
+        groups,
+        parents: parentsOf(enfant.id).map(contactOf),
+      })),
+      groupContacts: db.all('groupe_contact_membre').map(({ id, groupe_contact_id, nom, email }) => ({
+        id: `gc-${groupe_contact_id}-${id}`,
+        name: nom,
+        email,
+        groupContact: groupContacts.get(groupe_contact_id),
+      })),
+      installations: sites.map((site) => ({
+        ...site,
+        groups: groupsOf(db, { ...lastYear, installationId: site.id }).map(({ id, nom }) => ({
+          id,
+          name: nom,
+        })),
+      })),
+    };
+  });
+});
+
+const contactOf = ({ id, nom, prenom, usager }: Row<'personne'>) => ({
+  id,
+  name: `${nom ?? ''} ${prenom ?? ''}`.trim(),
+  email: usager,
+});

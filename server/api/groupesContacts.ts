@@ -1,0 +1,69 @@
+import { api, check, type Call } from '../api.ts';
+import type { Db } from '../db.ts';
+import { staffOnly } from '../session.ts';
+
+const member = { nom: 'text', email: 'text', note: 'text?', personneId: 'text?' } as const;
+
+/** The groups of contacts that staff keep for their e-mails. */
+export default api((app) => {
+  app.get('/api/email/getGroupContacts', (call) => {
+    const db = staffDb(call);
+    const members = Map.groupBy(db.all('groupe_contact_membre'), (one) => one.groupe_contact_id);
+    return db
+      .all('groupe_contact')
+      .map(({ id, nom }) => ({ id, nom, membersQty: members.get(id)?.length ?? 0 }));
+  });
+
+  app.get('/api/email/groupContactMembers', (call) => {
+    const { groupId } = check(call.query, { groupId: 'integer' });
+    return staffDb(call)
+      .all('groupe_contact_membre', { groupe_contact_id: groupId })
+      .map(({ id, nom, email, note, personne_id: personneId }) => ({
+        id,
+        nom,
+        email,
+        note: note ?? '',
+        personneId,
+      }));
+  });
+
+  app.post('/api/email/addGroupContacts', (call) => {
+    const { nom, members } = check(call.body, { nom: 'text', members: [member] });
+    const db = staffDb(call);
+    setMembers(db, db.save('groupe_contact', { nom }).id!, members);
+  });
+
+  app.post('/api/email/updateGroupContacts', (call) => {
+    staffDb(call).save('groupe_contact', check(call.body, { id: 'integer', nom: 'text' }));
+  });
+
+  app.post('/api/email/updateGroupContactsAndMembers', (call) => {
+    const { members, ...group } = check(call.body, { id: 'integer', nom: 'text', members: [member] });
+    const db = staffDb(call);
+    setMembers(db, db.save('groupe_contact', group).id!, members);
+  });
+
+  app.post('/api/email/deleteGroupContacts', (call) => {
+    const { id } = check(call.body, { id: 'integer' });
+    const db = staffDb(call);
+    db.remove('groupe_contact_membre', { groupe_contact_id: id });
+    db.remove('groupe_contact', { id });
+  });
+});
+
+function staffDb({ db, user }: Call): Db {
+  staffOnly(user);
+  return db;
+}
+
+/** The new list is complete: whoever is not in it has left the group. */
+function setMembers(
+  db: Db,
+  groupe_contact_id: number,
+  members: readonly { nom: string; email: string; note: string | null; personneId: string | null }[],
+) {
+  db.remove('groupe_contact_membre', { groupe_contact_id });
+  for (const { personneId, ...rest } of members) {
+    db.save('groupe_contact_membre', { ...rest, groupe_contact_id, personne_id: personneId ?? '-1' });
+  }
+}
