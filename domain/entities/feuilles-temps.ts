@@ -80,9 +80,9 @@ export const feuillesTemps = family({
       export: 'Int32',
       /** Copied from the schedule or the badges. */
       imported: 'Boolean',
-      /** Edited up to 1000 characters (14.112). */
+      /** Edited up to 1000 characters. */
       note_employe: 'String',
-      /** Manager's note, up to 1000 characters (14.112). */
+      /** Manager's note, up to 1000 characters. */
       note_cpe: 'String',
     },
     one: {

@@ -65,7 +65,7 @@ export const visites = family({
       description: 'String',
       /** Place in its category. */
       ordre: 'Int32',
-      /** Answer type; 0 Texte, 1 OK-NOTE-SUIVI-N/A, 2 Oui-Non, 3 Date, 4 Nombre, 5 CO-NCO-RE-N/A, 7 Oui-Non-N/A, 8 Choix de réponses (types other than 2 from 17.101). */
+      /** Answer type; 0 Texte, 1 OK-NOTE-SUIVI-N/A, 2 Oui-Non, 3 Date, 4 Nombre, 5 CO-NCO-RE-N/A, 7 Oui-Non-N/A, 8 Choix de réponses. */
       type: 'Int32',
       /** 1: the answer carries a note; 0, 1. */
       include_note: 'Int32',

@@ -1,8 +1,10 @@
 import { api, check, sql } from '../api.ts';
+import { staffOnly } from '../session.ts';
 
 /** The SMS of a period, and what people answered. */
 export default api((app) => {
-  app.get('/api/messages/messages', ({ db, query }) => {
+  app.get('/api/messages/messages', ({ db, query, user }) => {
+    staffOnly(user);
     const { dateDebut, dateFin } = check(query, { dateDebut: 'date', dateFin: 'date' });
     const sent = db.all(
       'message_destinataire',

@@ -65,6 +65,25 @@ test('a forced load of some rows leaves the others alone', async () => {
   expect(datacontext.personne.getAllLocalSync().map(({ id }) => id)).toEqual(['b', 'a']);
 });
 
+test('a part of the rows never stands for all of them', async () => {
+  const { personne } = datacontext;
+  const actives = { predicate: { statut: 208 } };
+  const asked = async (...questions: Parameters<typeof personne.getAll>) => {
+    const before = server.of('personne').length;
+    await personne.getAll(...questions);
+    return server.of('personne').length - before;
+  };
+  server.rows['personne'] = [{ id: 'a', statut: 208 }];
+  expect([await asked(actives), await asked(actives)]).toEqual([1, 0]);
+  server.rows['personne'] = [{ id: 'b', statut: 209 }];
+  expect([await asked({ predicate: { statut: 209 } }), await asked()]).toEqual([1, 1]);
+  expect([await asked({ predicate: { statut: 210 } }), await asked()]).toEqual([0, 0]);
+  // What the server selects by itself takes the place of the rest.
+  const selection = { parameters: { groupeId: 'g' } };
+  expect([await asked({ ...selection, forceRemote: true }), await asked(selection)]).toEqual([1, 0]);
+  expect([await asked({ parameters: { groupeId: 'h' } }), await asked()]).toEqual([1, 1]);
+});
+
 /** Asks, and gives the answer back only after what happens in `meanwhile`. */
 async function during(ask: () => Promise<unknown>, meanwhile: () => Promise<unknown>): Promise<void> {
   const held = Promise.withResolvers<void>();

@@ -31,7 +31,7 @@ import {
 export type Key = string | number | readonly (string | number)[];
 
 /**
- * What every repository offers for one entity type. A type is asked of the server once; afterwards the cache answers,
+ * What every repository offers for one entity type. The same is asked of the server once; afterwards the cache answers,
  * until someone forces a new load. Pending changes survive every load.
  */
 export class AbstractRepository<N extends TypeName> {
@@ -39,9 +39,9 @@ export class AbstractRepository<N extends TypeName> {
   readonly manager: EntityManager;
   private readonly defaultOrder?: string;
   private lastKey = -1_000_000;
-  private answers = 0;
-  /** The answer in which each row came last. */
-  private readonly broughtBy = new WeakMap<object, number>();
+  private static answers = 0;
+  /** The answer in which each row came last; several repositories may ask for one type. */
+  private static readonly broughtBy = new WeakMap<object, number>();
   private readonly common = inject(Common);
   private readonly database = inject(Database);
   private readonly logError = inject(Logger).getLogFn('repository.abstract', 'error');
@@ -57,8 +57,11 @@ export class AbstractRepository<N extends TypeName> {
     this.defaultOrder = order;
   }
 
+  /** When all rows are in the cache, it also answers for those of a condition. */
   getAll(query: RemoteQuery<N> = {}): Promise<Entity<N>[]> {
-    return this.read(this.entityName, query);
+    const { expands, parameters, resource } = query;
+    const isCovered = !parameters && !resource && this.isAnswered({ expands });
+    return this.read(query, isCovered);
   }
 
   /**
@@ -73,8 +76,7 @@ export class AbstractRepository<N extends TypeName> {
     readonly filterField: F;
     readonly filterValue: F extends keyof StoredOf<N> ? StoredOf<N>[F] : string | number;
   }): Promise<Entity<N>[]> {
-    const predicate = where<N>({ [filterField]: filterValue });
-    return this.read(`${this.entityName} ${filterField}${filterValue}`, { ...query, predicate });
+    return this.read({ ...query, predicate: where<N>({ [filterField]: filterValue }) });
   }
 
   async getAllLocal(query: LocalQuery<N> = {}): Promise<Entity<N>[]> {
@@ -215,43 +217,55 @@ export class AbstractRepository<N extends TypeName> {
     return this.manager.executeQueryLocally(condition ? query.where(condition) : query).map(typed<N>);
   }
 
-  /** From the cache when `flag` says that the rows were asked for before. */
-  private async read(flag: string, query: RemoteQuery<N>): Promise<Entity<N>[]> {
-    const isLoaded = this.database.areCachedItemsLoaded(flag);
-    if (!this.isOnline() || (isLoaded && !query.forceRemote)) {
+  /** Whether the server has answered just this; what it selects by parameters can't be told from the cache. */
+  private isAnswered(query: RemoteQuery<N>, value?: boolean): boolean {
+    const { predicate, parameters, expands, resource } = query;
+    const question = JSON.stringify({ predicate, parameters, expands, resource });
+    return this.database.areCachedItemsLoaded(`${this.entityName} ${question}`, value);
+  }
+
+  private async read(query: RemoteQuery<N>, isCovered = false): Promise<Entity<N>[]> {
+    if (!this.isOnline() || (!query.forceRemote && (isCovered || this.isAnswered(query)))) {
       this.step();
       return this.getAllLocalSync(query);
     }
+    const isReload = query.forceRemote && this.database.areCachedItemsLoaded(this.entityName);
     // What is saved while the answer is on its way may be missing in it.
-    const before = isLoaded ? this.cached(query.predicate).filter(isUnchanged) : [];
-    const { answers } = this;
+    const before = isReload ? this.cached(query.predicate).filter(isUnchanged) : [];
+    const { answers, broughtBy } = AbstractRepository;
     try {
       const rows = await this.ask(query);
       // Its rows stay, and so do those that another load has brought meanwhile.
-      this.drop(before.filter((row) => (this.broughtBy.get(row) ?? 0) <= answers));
-      this.database.areCachedItemsLoaded(flag, true);
+      this.drop(before.filter((row) => (broughtBy.get(row) ?? 0) <= answers));
+      this.database.areCachedItemsLoaded(this.entityName, true);
+      this.isAnswered(query, true);
       this.step();
       return rows;
     } catch (error) {
-      this.database.areCachedItemsLoaded(flag, false);
+      this.database.areCachedItemsLoaded(this.entityName, false);
       throw error;
     }
   }
 
   /**
    * Cached rows that the server no longer has leave, but for those with pending changes. Its answer stands for all that
-   * the condition covers: what it selects by its own parameters can't be told here.
+   * the condition covers: what it selects by its own parameters can't be told here. Other questions may have brought
+   * the rows that leave, and are asked again.
    */
   private drop(rows: readonly Entity<N>[]): void {
-    for (const row of rows) if (isUnchanged(row)) (row as unknown as Cached).entityAspect.setDetached();
+    const gone = rows.filter(isUnchanged);
+    for (const row of gone) (row as unknown as Cached).entityAspect.setDetached();
+    if (gone.length) this.database.areCachedItemsLoaded(this.entityName, false);
   }
 
   private async ask(query: RemoteQuery<N>, select?: string): Promise<Entity<N>[]> {
     const entityQuery = toEntityQuery(this.entityName, query, select);
     try {
       const { results } = await this.networkManager.executeQuery(entityQuery, this.manager);
-      this.answers++;
-      for (const row of results as object[]) this.broughtBy.set(row, this.answers);
+      AbstractRepository.answers++;
+      for (const row of results as object[]) {
+        AbstractRepository.broughtBy.set(row, AbstractRepository.answers);
+      }
       return results as Entity<N>[];
     } catch (error) {
       const { message } = error as Error;
