@@ -52,3 +52,26 @@ test('a page that the user may not see says so, and the menus stay', async () =>
   await educatrice.open('Présence');
   await educatrice.isAt('/presence');
 });
+
+test('a screen asked for while the connection is gone opens once it is back', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Présence des enfants');
+  await direction.work.locator('body').evaluate(() => (performance.now = () => 120_000));
+  await direction.page.context().setOffline(true);
+  await direction.open('Liste', 'Enfant');
+  await direction.sees("Cette page n'a pas pu être chargée.");
+  await direction.page.context().setOffline(false);
+  await direction.tap('Réessayer');
+  await direction.sees('Date de naissance');
+});
+
+test('a server that fails at the start costs nobody the session', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Présence des enfants');
+  await direction.page.route('**/Token', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await direction.page.route('**/Account/Roles', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await direction.page.reload();
+  await direction.sees("La session n'a pas pu être ouverte.");
+  await direction.tap('Réessayer');
+  await direction.sees('Présence des enfants');
+});

@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, Injector, inject, signal } from '@angular/core';
+import { DestroyRef, ErrorHandler, Injectable, Injector, inject, signal } from '@angular/core';
 import type { PlatformOptions, ShellModalName, ShellPageName } from '../../bridge/messages.ts';
 import { currentDevice } from '../../bridge/device.ts';
 import { writeStored } from '../../bridge/storage.ts';
@@ -16,12 +16,20 @@ export class Common {
   private readonly handlers = new Map<EventName, Set<Handler>>();
   private readonly platform = signal<PlatformOptions>({ isIos: false, isAndroid: false });
 
-  /** Calls every handler of the event, in the order in which they subscribed. */
+  /** Calls every handler of the event, in the order in which they subscribed. One that fails stops no other. */
   broadcast<N extends EventName>(
     name: N,
     ...[data]: undefined extends DataOf<N> ? [data?: DataOf<N>] : [data: DataOf<N>]
   ): void {
-    for (const handler of [...(this.handlers.get(name) ?? [])]) handler(data as never);
+    for (const handler of [...(this.handlers.get(name) ?? [])]) {
+      try {
+        handler(data as never);
+      } catch (error) {
+        // Telling the user of it takes a broadcast too.
+        if (name === events.tolvanexNotification) console.error(error);
+        else this.injector.get(ErrorHandler).handleError(error);
+      }
+    }
   }
 
   /** Subscribes for as long as the caller lives; the result ends it earlier. */

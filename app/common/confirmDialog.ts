@@ -28,11 +28,6 @@ export interface Prompt {
 export class ConfirmDialog {
   private readonly common = inject(Common);
 
-  /** Loads the boxes while there is a connection, so that they can tell when it is gone. */
-  async preload(): Promise<void> {
-    await Promise.all([import('./modal/confirmBox.ts'), import('./modal/open.ts')]);
-  }
-
   /** Shows a message and gives the button that closed it. */
   async show(question: Question | Text): Promise<Answer> {
     const params = typeof question === 'object' && 'message' in question ? question : { message: question };

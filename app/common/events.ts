@@ -10,7 +10,6 @@ export const events = {
   setAdapter: 'event:auth-setAdapter',
   /** The session has ended: the shell signs out. */
   loggedOut: 'event:auth-logout',
-  noInternetConnection: 'event:noInternetConnection',
   goOnline: 'event:goOnline',
   goOffline: 'event:goOffline',
   sentToTolvanex: 'event:sentToTolvanex',
@@ -30,9 +29,7 @@ export const events = {
   enableDisableDrawer: 'event:enableDisableDrawer',
   offlineDatabaseLoaded: 'event:offlineDatabaseLoaded',
   loadOfflineEntity: 'event:loadOfflineEntity',
-  saveOfflineEntity: 'event:saveOfflineEntity',
   localEntityLoaded: 'event:localEntityLoaded',
-  localEntitySaved: 'event:localEntitySaved',
   refresh: 'events:refresh',
   resizePageContent: 'events:resizePageContent',
   pageHeaderFilterLoadData: 'events:pageHeaderFilterLoadData',
@@ -44,15 +41,10 @@ export const events = {
   progressStep: 'events:progressStep',
   editMode: 'events:editMode',
   fabButton: 'events:fabButton',
-  fabSub1Button: 'events:fabSub1Button',
-  fabSub2Button: 'events:fabSub2Button',
-  fabSub3Button: 'events:fabSub3Button',
   fabClick: 'events:fabClick',
   fabSub1Click: 'events:fabSub1Click',
   fabSub2Click: 'events:fabSub2Click',
   fabSub3Click: 'events:fabSub3Click',
-  fabRefreshStart: 'events:fabRefreshStart',
-  fabRefreshEnd: 'events:fabRefreshEnd',
   notification: 'event:notification',
   notificationPopup: 'event:notification-popup',
   save: 'events:save',
@@ -61,9 +53,6 @@ export const events = {
   back: 'events:back',
   appTitle: 'events:app-title',
   loadAccessTolvanexTokenFinished: 'events:loadAccessTolvanexTokenFinished',
-  entitiesChanged: 'datacontext.entitiesChanged',
-  entitiesImported: 'datacontext.entitiesImported',
-  jiraHasChangesChanged: 'datacontext.jiraHasChangesChanged',
   hasChangesChanged: 'datacontext.hasChangesChanged',
   showMainMenu: 'datacontext.showMainMenu',
   hasLocalChanges: 'events:hasLocalChanges',
@@ -109,13 +98,6 @@ export interface FabButtons {
   fabButtonSub3Label?: string;
 }
 
-export interface EntityChange {
-  entity: object;
-  propertyName: string;
-  oldValue: unknown;
-  newValue: unknown;
-}
-
 export interface StoreActivity {
   activity: string;
   wip: unknown;
@@ -149,7 +131,6 @@ export interface EventData {
   [events.notificationPopup]: Record<string, unknown>;
   [events.showHeader]: { showHeader: boolean };
   [events.appTitle]: AppTitle;
-  [events.entitiesChanged]: EntityChange;
   [events.hasChangesChanged]: { hasChanges: boolean };
   [events.showMainMenu]: { show: boolean };
   [events.hasLocalChanges]: { hasLocalChanges: boolean };

@@ -9,8 +9,8 @@ import { activate } from './activate.ts';
   template: `
     <div class="notice">
       <p>{{ text() }}</p>
-      @if (retry()) {
-        <button matButton="filled" type="button" (click)="reload()">Réessayer</button>
+      @if (retry(); as retry) {
+        <button matButton="filled" type="button" (click)="retry()">Réessayer</button>
       }
     </div>
   `,
@@ -18,14 +18,10 @@ import { activate } from './activate.ts';
 })
 export class Absent {
   readonly text = input("Cette page n'existe pas encore.");
-  readonly retry = input(false);
+  readonly retry = input<() => void>();
 
   constructor() {
     const { config } = untracked(inject(Navigation).current).route;
-    activate({ title: config.title ?? '', prime: false });
-  }
-
-  protected reload(): void {
-    location.reload();
+    activate({ title: config.title ?? '', prime: false, showWhenRefreshing: true });
   }
 }

@@ -54,7 +54,6 @@ export class Bridge {
       if (!editMode && !byPassShowMenu) callParent({ type: 'toggle_showmenu', showMenu: true });
     });
     common.on(events.hasChangesChanged, ({ hasChanges }) => this.pending.set(hasChanges));
-    common.on(events.entitiesChanged, () => this.pending.set(true));
     common.on(events.showMainMenu, ({ show }) => callParent({ type: 'toggle_showmenu', showMenu: show }));
     common.on(events.disableSave, () => callParent({ type: 'toggle_disableSave', disableSave: true }));
     common.on(events.enableSave, () => callParent({ type: 'toggle_disableSave', disableSave: false }));

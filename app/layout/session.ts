@@ -78,6 +78,7 @@ export class Session {
   }
 
   private leave(): void {
+    this.state.set('starting');
     writeStored('lastroute', null);
     writeStored('lastRoot', null);
     callParent({ type: 'logout', logout: true });

@@ -8,6 +8,7 @@ import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
+import { Reload } from '../services/reload.ts';
 import { Security } from '../services/security.ts';
 import { Absent } from './absent.ts';
 import { Bridge } from './bridge.ts';
@@ -23,7 +24,7 @@ interface Shown {
   readonly inputs?: Record<string, unknown>;
 }
 
-const notice = (text: string, retry = false): Shown => ({ component: Absent, inputs: { text, retry } });
+const notice = (text: string, retry?: () => void): Shown => ({ component: Absent, inputs: { text, retry } });
 
 /** The frame of every screen. The shell around it draws title and menus. */
 @Component({
@@ -40,22 +41,38 @@ export class Shell {
   private readonly security = inject(Security);
   private readonly bridge = inject(Bridge);
   protected readonly progress = inject(Progress);
+  protected readonly reload = inject(Reload);
   protected readonly session = inject(Session);
 
   /** The open screen; a new record for each navigation, so that each makes a new screen. */
-  private readonly screen = signal<Shown | null>(null);
-  protected readonly shown = computed<Shown | null>(() => {
+  protected readonly screen = signal<Shown | null>(null);
+  private readonly isAllowed = computed(() => {
     const { permissions } = this.navigation.current().route.config.settings;
-    return this.security.isUserInRoles(permissions)
-      ? this.screen()
-      : notice("Vous n'avez pas accès à cette page.");
+    return this.security.isUserInRoles(permissions);
   });
+  private readonly tries = signal(0);
   protected readonly isHidden = computed(
     () => this.progress.isRefreshing() && !this.bridge.showWhenRefreshing(),
   );
 
   constructor() {
-    effect(() => void this.open());
+    effect((end) => {
+      this.tries();
+      const { route } = this.navigation.current();
+      // It is on its way before the session is known: at the start nobody has any right yet.
+      const screen = Promise.all([this.screens[route.name](), this.datacontext.opened]);
+      let isOpen = true;
+      end(() => (isOpen = false));
+      const show = (shown: Shown) => {
+        if (isOpen) this.screen.set(shown);
+      };
+      if (this.isAllowed()) {
+        void this.open(screen, show);
+      } else {
+        show(notice("Vous n'avez pas accès à cette page."));
+        screen.catch(() => undefined);
+      }
+    });
     const status = inject(Status);
     /** What the frame keeps free at the bottom; screens that measure themselves do so again. */
     const footerHeight = computed(() => {
@@ -69,28 +86,24 @@ export class Shell {
     });
   }
 
-  private async open(): Promise<void> {
-    const opened = this.navigation.current();
-    const show = (shown: Shown) => {
-      if (opened === untracked(this.navigation.current)) this.screen.set(shown);
-    };
+  private async open(screen: Promise<[Type<unknown>, void]>, show: (shown: Shown) => void): Promise<void> {
     // The first time a screen comes over the network: its title is there before it.
     const waiting = setTimeout(() => show(notice('Chargement…')), 50);
     try {
-      const [component] = await Promise.all([this.screens[opened.route.name](), this.datacontext.opened]);
+      const [component] = await screen;
       show({ component });
     } catch (error) {
       console.error(error);
-      show(notice("Cette page n'a pas pu être chargée.", true));
+      const retry = () => this.tries.update((tries) => tries + 1);
+      show(notice("Cette page n'a pas pu être chargée.", retry));
       // Left open while a new version was installed, the page asks for files that are gone. Just after its start it is
       // the server that fails, and loading again would not end.
-      if (performance.now() > 60_000 && !this.datacontext.manager.hasChanges()) location.reload();
+      if (performance.now() < 60_000) return;
+      await this.reload.fullReload();
+      if (untracked(this.reload.obstacle) === 'changes')
+        show(notice('Enregistrez vos modifications : cette page se chargera ensuite.', retry));
     } finally {
       clearTimeout(waiting);
     }
-  }
-
-  protected reload(): void {
-    location.reload();
   }
 }

@@ -147,8 +147,9 @@ class DatacontextService {
   }
 
   private async open(): Promise<void> {
-    // On a slow line the renewal of the session goes first: everything else waits for it.
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    // On a slow line the renewal of the session goes first: everything else waits for it. It leaves just after the
+    // start of the application, which may itself take longer than the pause.
+    for (const pause of [0, 50]) await new Promise((resolve) => setTimeout(resolve, pause));
     const { EntityStore } = await import('./entityStore.ts');
     this.store = runInInjectionContext(this.injector, () => new EntityStore());
     Object.defineProperties(this, Object.getOwnPropertyDescriptors(this.store.repositories));

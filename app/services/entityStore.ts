@@ -1,7 +1,6 @@
 import { Injector, inject, runInInjectionContext } from '@angular/core';
-import { EntityAction } from 'breeze-client';
 import { Common } from '../common/common.ts';
-import { type EntityChange, events } from '../common/events.ts';
+import { events } from '../common/events.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { LocalWork } from './offline/localWork.ts';
 import { openRepositories } from './repositories/index.ts';
@@ -24,11 +23,6 @@ export class EntityStore {
     this.manager.hasChangesChanged.subscribe(({ hasChanges }: { hasChanges: boolean }) =>
       this.common.broadcast(events.hasChangesChanged, { hasChanges }),
     );
-    this.manager.entityChanged.subscribe(({ entityAction, args }) => {
-      if (entityAction === EntityAction.PropertyChange) {
-        this.common.broadcast(events.entitiesChanged, args as EntityChange);
-      }
-    });
   }
 
   /** True when the metadata had to be fetched. */

@@ -110,7 +110,7 @@ export class NetworkManager {
   async http<T = unknown>(request: NetworkRequest, reloadWhenError = false): Promise<HttpResponse<T>> {
     await this.checkIfOnline(request.raiseErrorIfOffline);
     const { url, once = reachesPeople(url), errorsArePermanent, noRetryDialog, ofSession } = request;
-    const judge = judgeHttp({ once, errorsArePermanent });
+    const judge = judgeHttp({ once, errorsArePermanent, ofSession });
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
     return this.requests.execute({
       kind: 'http',
@@ -230,7 +230,6 @@ export class NetworkManager {
   private async fetchSettings(): Promise<unknown> {
     const url = `${config.getApiUrl}NetworkManager/getSettings`;
     const { data } = await send({ url, headers: this.session?.getSecurityHeaders(), timeout: 5000 });
-    this.confirmDialog.preload().catch(() => undefined);
     return data;
   }
 

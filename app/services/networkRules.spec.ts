@@ -22,6 +22,7 @@ test.each([
   ['a time-out is tried again', judgeHttp(), failure(-1), 'retry'],
   ['but not what has left for people', judgeHttp({ once: true }), failure(-1), 'final'],
   ['an error of the server is final', judgeHttp(), failure(500), 'final'],
+  ['but does not end the session', judgeHttp({ ofSession: true }), failure(500), 'retry'],
   ['a database that is busy is tried again', judgeHttp(), failure(500, sql('Deadlock found')), 'retry'],
   ['a duplicate is final', judgeHttp(), failure(500, sql("Duplicate entry '5'")), 'final'],
   ['a refused session', judgeHttp({ errorsArePermanent: true }), failure(401), 'refused'],

@@ -50,7 +50,7 @@ export const reachesPeople = (url: string): boolean =>
 /** The server has read the request and says no: it will say so again. */
 const refusals = [400, 403, 405, 409, 422];
 /** The server may have done its work although no answer came. */
-const unanswered = [0, -1, 504];
+const unanswered = [0, -1, 502, 504];
 
 interface Body {
   readonly ExceptionType?: string;
@@ -82,9 +82,16 @@ export const judgeQuery: Judge = (error, online) => {
   return unknownColumn || refusals.includes(status) ? 'final' : 'retry';
 };
 
-/** `once`: it reaches people, so that a second one must not leave by itself. */
+interface Kind {
+  /** It reaches people, so that a second one must not leave by itself. */
+  readonly once?: boolean;
+  readonly errorsArePermanent?: boolean;
+  /** A server that is ill for a moment must not end the session. */
+  readonly ofSession?: boolean;
+}
+
 export const judgeHttp =
-  ({ once, errorsArePermanent }: { once?: boolean; errorsArePermanent?: boolean } = {}): Judge =>
+  ({ once, errorsArePermanent, ofSession }: Kind = {}): Judge =>
   (error, online) => {
     const { status, body } = read(error);
     if (status === 401 && online) return 'refused';
@@ -92,5 +99,5 @@ export const judgeHttp =
     if (body.ExceptionType === 'MySql.Data.MySqlClient.MySqlException') {
       return body.ExceptionMessage?.includes('Duplicate entry') ? 'final' : 'retry';
     }
-    return status === 500 || refusals.includes(status) ? 'final' : 'retry';
+    return (status === 500 && !ofSession) || refusals.includes(status) ? 'final' : 'retry';
   };

@@ -230,7 +230,7 @@ export class Security {
       await this.getUserInfoRemote();
       return true;
     } catch {
-      await this.clearLocalSecurity();
+      // The session itself is good: the user can try again with it.
       this.common.broadcast(events.loginCancelled);
       return false;
     }
