@@ -11,22 +11,25 @@ export class ModalService {
   private readonly injector = inject(Injector);
   private readonly alert = inject(AlertService);
 
+  private readonly results = new Map<Type<unknown>, Promise<unknown>>();
+
   /**
    * Gives what the modal was closed with. The component reads its parameters from `DIALOG_DATA` and closes itself
-   * through `DialogRef`.
+   * through `DialogRef`. It opens once: a second tap, before it is there, waits for the same result.
    */
-  async open<Result>(
+  open<Result>(
     component: Type<unknown>,
     params: object = {},
     cssClass = '',
     backdropDismiss = false,
   ): Promise<Result | undefined> {
-    const modal = await openDialog<Result>(this.injector, component, {
-      data: params,
-      cssClass,
-      backdropDismiss,
-    });
-    return firstValueFrom(modal.closed, { defaultValue: undefined });
+    const result =
+      this.results.get(component) ??
+      openDialog(this.injector, component, { data: params, cssClass, backdropDismiss })
+        .then(({ closed }) => firstValueFrom(closed, { defaultValue: undefined }))
+        .finally(() => this.results.delete(component));
+    this.results.set(component, result);
+    return result as Promise<Result | undefined>;
   }
 
   /** For the management application, which hears the result through its `modalClosedFromShell`. */

@@ -38,6 +38,10 @@ import { FrameService } from './frameService.ts';
       display: flex;
       align-items: center;
       gap: 0.5rem;
+      min-width: 0;
+    }
+    app-icon {
+      flex: none;
     }
     span {
       max-width: 16rem;
