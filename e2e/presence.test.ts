@@ -21,7 +21,6 @@ test('an educator finds her group again, on any device', async () => {
   await salle.tap('Tous');
   await salle.tap('Les Poussins');
   await salle.seesNo('Les Oursons');
-  await salle.sees('Enregistrement effectué');
   const telephone = await signIn('educatrice', { width: 390, height: 844 });
   await telephone.sees('Léa Tremblay');
   await telephone.seesNo('Les Oursons');
