@@ -1,4 +1,5 @@
-import { check, having, rules, sql, within, type Asked } from '../rules.ts';
+import type { Db } from '../db.ts';
+import { check, day, having, rules, sql, within, type Asked } from '../rules.ts';
 import { join, Sql } from '../sql.ts';
 
 /** What belongs to one child, and the documents that parents sign. */
@@ -10,6 +11,10 @@ export default rules((on) => {
       ? sql`contrat_id IN (SELECT id FROM contrat WHERE personne_id = ${personneId})`
       : undefined;
   });
+  on.saved('contrat', ({ db, row }) => followAgreement(db, row.personne_id));
+  on.saved('contrat_detail', ({ db, row }) =>
+    followAgreement(db, db.one('contrat', { id: row.contrat_id })?.personne_id),
+  );
   on.asked('medicament_personne', having({ personneId: 'personne_id' }));
 
   on.asked('enfant_document_detail', documents({}));
@@ -21,6 +26,19 @@ export default rules((on) => {
   on.asked('enfant_document_poids', documents({ debut: 'date', signature: 'signature' }));
   on.asked('enfant_document_autorisation_medicament', documents({ signature: 'signature' }));
 });
+
+/** Nobody enters a child's own group: it is that of the agreement that holds, or of the first one to come. */
+function followAgreement(db: Db, id: string | null | undefined): void {
+  const enfant = id && db.one('personne', { id });
+  if (!enfant) return;
+  const [contrat] = db.all(
+    'contrat',
+    sql`personne_id = ${id} AND (date_fin IS NULL OR date_fin >= ${day()}) ORDER BY date_debut, id`,
+  );
+  const semaines = contrat ? db.all('contrat_detail', { contrat_id: contrat.id }) : [];
+  const mf_id = contrat?.mf_id ?? semaines.find((semaine) => semaine.mf_id)?.mf_id;
+  if (mf_id && mf_id !== enfant.mf_id) db.save('personne', { id, mf_id });
+}
 
 interface OwnFields {
   readonly debut?: string;

@@ -53,6 +53,7 @@ test('a child is awaited in the group of its week, else of its agreement, else i
   cpe.save('contrat', { id: contrat, mf_id: 'entente' });
   assert.equal(await group('C_current_contrat_service'), 'entente');
   assert.equal(await group('C_current_contrat_detail_service'), 'entente');
+  assert.equal(cpe.one('personne', { id: 'nouveau' })!.mf_id, 'entente');
   cpe.save('contrat_detail', { id: semaine, mf_id: 'semaine' });
   assert.equal(await group('C_current_contrat_service'), 'semaine');
 });
