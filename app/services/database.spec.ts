@@ -11,7 +11,7 @@ afterEach(() => delete window.device);
 async function open(): Promise<Database> {
   TestBed.resetTestingModule();
   const database = TestBed.inject(Database);
-  await vi.waitFor(() => expect(database.isDatabaseLoaded()).toBe(true));
+  await vi.waitFor(() => expect(database.isDatabaseLoaded()).toBe(true), 3000);
   return database;
 }
 
@@ -48,6 +48,14 @@ test('the mode outlives the application; one that the device cannot note stays a
   expect(database.isOnline()).toBe(true);
   device.failure = undefined;
   await database.toggleOnlineMode(false);
+  expect((await open()).isOnline()).toBe(false);
+});
+
+test('a database that is locked at the start is waited for', async () => {
+  const device = new TestDevice();
+  await (await open()).toggleOnlineMode(false);
+  device.isLocked = true;
+  setTimeout(() => (device.isLocked = false), 300);
   expect((await open()).isOnline()).toBe(false);
 });
 

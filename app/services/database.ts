@@ -40,7 +40,9 @@ export class Database {
     const databases = currentDevice()?.database;
     try {
       if (databases) {
-        this.store = await (await import('./store/deviceStore.ts')).openDeviceStore(databases);
+        const { openDeviceStore } = await import('./store/deviceStore.ts');
+        // It may only be locked for a moment, and it knows whether the application works without a connection.
+        this.store = await patiently(() => openDeviceStore(databases));
       } else if (config.forceAllowModeHorsConnexion) {
         this.store = await (await import('./store/browserStore.ts')).openBrowserStore();
       }
@@ -197,5 +199,16 @@ export class Database {
   private tell(hasLocalChanges: boolean): boolean {
     this.common.broadcast(config.events.hasLocalChanges, { hasLocalChanges });
     return hasLocalChanges;
+  }
+}
+
+async function patiently<T>(work: () => Promise<T>): Promise<T> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await work();
+    } catch (error) {
+      if (tries === 4) throw error;
+      await new Promise((resolve) => setTimeout(resolve, 250 * tries));
+    }
   }
 }

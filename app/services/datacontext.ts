@@ -28,6 +28,7 @@ class DatacontextService {
   private readonly common = inject(Common);
   private readonly grids = inject(Grids);
   private readonly injector = inject(Injector);
+  private readonly logError = inject(Logger).getLogFn('datacontext', 'error');
   private readonly security = inject(Security);
   readonly database = inject(Database);
   private store?: EntityStore;
@@ -51,8 +52,9 @@ class DatacontextService {
 
   constructor() {
     const { common } = this;
-    const logError = inject(Logger).getLogFn('datacontext', 'error');
-    common.on(events.storageError, ({ activity, wip }) => logError(`Erreur cache locale. ${activity}`, wip));
+    common.on(events.storageError, ({ activity, wip }) =>
+      this.logError(`Erreur cache locale. ${activity}`, wip),
+    );
     common.on(events.loadOfflineEntity, () => void this.loadOfflineEntity());
     common.on(events.goOnline, () => void this.goOnline());
     common.on(events.sentToTolvanex, () => void this.saveLocalChangesToServerNew());
@@ -177,13 +179,19 @@ class DatacontextService {
 
   private async loadOfflineEntity(): Promise<void> {
     await this.opened;
-    const loaded = !untracked(this.database.isOnline);
-    if (loaded) {
-      await this.entities.local.start();
-      this.resetPrime();
+    let loaded = !untracked(this.database.isOnline);
+    let hasChanges = false;
+    try {
+      if (loaded) await this.entities.local.start();
+      if (loaded) this.resetPrime();
+      hasChanges = await this.database.hasLocalChanges();
+    } catch (error) {
+      // Nobody may work on a cache without the changes that wait: the next one would take their place on the device.
+      loaded = false;
+      this.logError(`Les données de l'appareil n'ont pas pu être lues. ${(error as Error).message}`, error);
+      this.common.broadcast(events.refreshEnd);
     }
     this.isOfflineLoaded.set(loaded);
-    const hasChanges = await this.database.hasLocalChanges();
     this.common.broadcast(events.localEntityLoaded, { loaded, hasChanges });
     if (loaded) this.ready.resolve();
   }

@@ -109,6 +109,8 @@ export class TestDevice {
   private readonly sqlite = new (process.getBuiltinModule('node:sqlite').DatabaseSync)(':memory:');
   /** Every write fails with it. */
   failure?: Error;
+  /** Another process holds the database: nothing can be read or written. */
+  isLocked = false;
 
   constructor() {
     window.device = {
@@ -134,6 +136,7 @@ export class TestDevice {
   };
 
   run([sql, values = []]: SqlStatement): SqlResult {
+    if (this.isLocked) throw new Error('database is locked');
     if (this.failure && !sql.startsWith('SELECT')) throw this.failure;
     const statement = this.sqlite.prepare(sql);
     if (sql.startsWith('SELECT')) return { rows: statement.all(...values), rowsAffected: 0 };

@@ -26,13 +26,19 @@ export class LocalWork {
   readonly upload = new Upload();
   private readonly saving: Saving;
   private starting?: Promise<void>;
+  private leaving?: Promise<boolean>;
 
   constructor(saving: Saving) {
     this.saving = saving;
   }
 
   /** Copies the data to the device and switches over. False: the application stays online, and a message says why. */
-  async goOffline(): Promise<boolean> {
+  goOffline(): Promise<boolean> {
+    this.leaving ??= this.leave().finally(() => (this.leaving = undefined)); // a double tap asks once
+    return this.leaving;
+  }
+
+  private async leave(): Promise<boolean> {
     try {
       if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
       await this.download.run();

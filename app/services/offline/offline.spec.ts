@@ -184,6 +184,27 @@ test('a device that cannot write is never taken for one that has', async () => {
   expect([connection(), offline.manager.getChanges().length]).toEqual(['offline', 1]);
 });
 
+test('a device that cannot be read lets nobody work over the changes that wait there', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  const common = TestBed.inject(Common);
+  const loaded = () =>
+    new Promise((resolve) =>
+      TestBed.runInInjectionContext(() => common.on(events.localEntityLoaded, resolve)),
+    );
+  device.isLocked = true;
+  let answer = loaded();
+  common.broadcast(events.loadOfflineEntity);
+  expect(await answer).toEqual({ loaded: false, hasChanges: false });
+  expect(told.join()).toContain('database is locked');
+  device.isLocked = false;
+  answer = loaded();
+  common.broadcast(events.loadOfflineEntity);
+  expect(await answer).toEqual({ loaded: true, hasChanges: true });
+  expect(offline.presence_debuts.getAllLocalSync()).toHaveLength(1);
+});
+
 test.each([
   ['the device is full', () => (device.failure = new Error('disk is full')), 'disk is full'],
   ['the server fails', () => (server.rows['reglement'] = new Error('Hors service')), 'Hors service'],

@@ -12,9 +12,9 @@ export class LocalStart {
   private readonly factory = inject(EntityManagerFactory);
 
   async run(): Promise<void> {
-    this.factory.manager.clear();
     const copies = await this.database.readCurrent('read');
     const changes = await this.database.readCurrent('save');
+    this.factory.manager.clear();
     const steps = copies.length + 1;
     this.common.broadcast(config.events.refreshStart, { steps, title: 'Chargement des données locales' });
     // The persons' row brings the metadata, without which no other can be read.
