@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { signIn } from '../app.ts';
 import type { Measured } from '../measure.ts';
 
@@ -9,8 +10,8 @@ export default async function measure(measured: Measured): Promise<void> {
   await work.locator('body').evaluate(() => (location.hash = '#!/composants'));
   const grid = work.locator('app-grid').first();
   await grid.locator('td').first().waitFor();
-  const time = (selector: string, texts: readonly string[]) =>
-    grid.locator(selector).evaluate(async (control, texts) => {
+  const time = (control: Locator, texts: readonly string[]) =>
+    control.evaluate(async (control, texts) => {
       const times: number[] = [];
       for (const text of texts) {
         const start = performance.now();
@@ -23,9 +24,25 @@ export default async function measure(measured: Measured): Promise<void> {
       }
       return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!;
     }, texts);
+  const rows = (done: string, value: number) => measured(`5,000 rows ${done}`, value, 'ms', 100);
+  const search = grid.locator('input[type=search]');
   const runs = Array<string>(11).fill('');
-  measured('5,000 rows sorted by name', await time('th:nth-of-type(2) .title', runs), 'ms', 100);
-  measured('5,000 rows sorted by date', await time('th:nth-of-type(3) .title', runs), 'ms', 100);
   const words = runs.map((_, i) => 'tremblay léa'.slice(0, i + 1));
-  measured('5,000 rows searched, a keystroke', await time('input[type=search]', words), 'ms', 100);
+  rows('sorted by name', await time(grid.locator('th:nth-of-type(2) .title'), runs));
+  rows('sorted by date', await time(grid.locator('th:nth-of-type(3) .title'), runs));
+  rows('searched, a keystroke', await time(search, words));
+
+  await search.fill('');
+  const filter = work.getByRole('dialog');
+  const times: number[] = [];
+  for (const word of words) {
+    await grid.locator('th:nth-of-type(2) .menu').click();
+    await filter.getByLabel('Valeur').fill(word);
+    times.push(await time(filter.getByRole('button', { name: 'Filtrer' }), ['']));
+  }
+  rows('filtered by name', times.sort((a, b) => a - b)[5]!);
+
+  // A key falls within one frame, and its letter is drawn with the next.
+  const field = work.getByRole('textbox', { name: /^Prénom/ }).first();
+  measured('a keystroke in a form', await time(field, words), 'ms', 33);
 }
