@@ -98,11 +98,13 @@ function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fin
   const person = db.one('personne', { id: personne_id });
   // Who comes after all is not absent.
   if (stays.length) {
-    db.remove(
+    const absences = db.all(
       'presence_histo',
       sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND statut = 2
         AND ${between(sql`start_time`, date)}`,
     );
+    db.remove('presence_histo', { id: absences.map(({ id }) => id) });
+    db.remove('horaire', { id: absences.map(({ horaire_id }) => horaire_id).filter((id) => id !== null) });
   }
 
   for (const [i, { arrivee, depart }] of stays.entries()) {

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { HttpFailure } from '../../../kit/http/http.ts';
 import { config } from '../../common/config.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
@@ -32,8 +33,9 @@ export class AbsenceSms {
         params: { personneId: id },
       });
     } catch (error) {
+      const { data, message } = error as HttpFailure;
       // Plain text: it is shown as it stands.
-      await this.confirmDialog.show((error as Error).message);
+      await this.confirmDialog.show(typeof data === 'string' ? data : message);
     }
   }
 }

@@ -53,6 +53,11 @@ export class Avis {
       .filter((avis) => this.isShown(avis)),
   );
 
+  /** Every notice of today is read, those of other groups included. */
+  readonly allArriveeDepartDone = live(() =>
+    this.datacontext.presence_histo.avis.getAllLocalSync().every((avis) => this.isRead(avis)),
+  );
+
   constructor() {
     inject(Direct).onAvis((avis) => {
       if (!avis) {
@@ -111,11 +116,6 @@ export class Avis {
     clearTimeout(this.endOfSnooze);
     this.isSnoozed.set(minutes > 0);
     this.endOfSnooze = setTimeout(() => this.isSnoozed.set(false), minutes * 60_000);
-  }
-
-  /** Every notice of today is read, those of other groups included. */
-  allArriveeDepartDone(): boolean {
-    return this.datacontext.presence_histo.avis.getAllLocalSync().every((avis) => this.isRead(avis));
   }
 
   private async open(): Promise<void> {

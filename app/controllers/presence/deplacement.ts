@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
@@ -25,6 +25,7 @@ export class Deplacement {
   private readonly selected = signal<ReadonlySet<Personne>>(new Set());
 
   constructor() {
+    inject(DestroyRef).onDestroy(() => this.end());
     this.common.on(events.multiSelectActionClick, () => void this.moveDialog([...this.selected()]));
     this.common.on(events.multiSelectActionCancel, () => this.end());
     this.common.on(events.multiSelectActionAll, () => {
@@ -73,6 +74,7 @@ export class Deplacement {
   }
 
   private end(): void {
+    if (this.multiSelect()) this.common.broadcast(events.multiSelectActionMode, { multiSelectMode: false });
     this.multiSelect.set(false);
     this.selected.set(new Set());
   }

@@ -4,6 +4,8 @@ import { Logger } from '../../common/logger.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
 
+const refused = 400;
+
 /**
  * Saves what taps record. The cards have changed before: whatever the network does, nobody waits for it. Each action
  * leaves alone, so that a refusal takes back that one and no other. It goes on when the screen is left.
@@ -38,7 +40,9 @@ export class Enregistrement {
     } catch (error) {
       console.error(error);
       takeBack(rows);
-      this.networkManager.loadingErrorDialog(geste);
+      const { status, message } = error as { status?: number; message: string };
+      // The server's own words; other failures have none for people.
+      this.networkManager.loadingErrorDialog(status === refused ? `${geste} : ${message}` : geste);
     } finally {
       this.enAttente.update((count) => count - 1);
     }

@@ -36,22 +36,23 @@ export class Gestes {
     const { isRemplacement, present } = jour.etat(personne);
     if (geste === 'D') {
       if (present) await this.noterDepart(personne);
-    } else if (geste === 'Attente') {
+      return;
+    }
+    // Another device may have been faster while the popup was open.
+    if (present && jour.allowEdit()) return;
+    if (geste === 'Attente') {
       const rows = [...pointages.removePresenceHistos(personne), ...pointages.removeHoraires(personne)];
       const saved = await this.save(geste, personne, rows);
       if (saved) await nettoyage.deleteHoraireToday(personne, serviceId);
+    } else if (jour.allowEdit() && geste === 'P' && isRemplacement) {
+      await this.arriverSansRemplacement(personne);
     } else if (jour.allowEdit() && (geste === 'P' || geste === 'R')) {
-      // Another device may have been faster while the popup was open.
-      if (present) return;
-      if (geste === 'R') await this.noterArriver(personne, () => [pointages.createHoraire(personne, geste)]);
-      else if (!isRemplacement) await this.noterArriver(personne);
-      else await this.arriverSansRemplacement(personne);
+      const isNew = geste === 'R' && !isRemplacement;
+      await this.noterArriver(personne, () => (isNew ? [pointages.createHoraire(personne, geste)] : []));
     } else {
       const before = geste === 'P' ? pointages.removeHoraires(personne) : [];
-      const saved = await this.save(geste, personne, [
-        ...before,
-        ...pointages.createPresenceHisto(personne, geste),
-      ]);
+      const rows = [...before, ...pointages.createPresenceHisto(personne, geste)];
+      const saved = await this.save(geste, personne, rows);
       if (saved) await nettoyage.fixDuplicatePresenceHistoAndHorairePersonne(personne);
     }
   }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -48,11 +48,15 @@ export class AvisModal {
 
   constructor() {
     this.avis.popover.set(this.modal as Modal);
+    let hadSome = false;
+    effect(() => {
+      if (!this.avis.allArriveeDepartDone()) hadSome = true;
+      else if (hadSome) this.modal.close();
+    });
   }
 
-  protected async answer(notice: Notice, reponse: Reponse): Promise<void> {
-    await this.reponses.answer(notice, reponse);
-    this.closeWhenDone();
+  protected answer(notice: Notice, reponse: Reponse): void {
+    void this.reponses.answer(notice, reponse);
   }
 
   protected async clearAll(): Promise<void> {
@@ -70,10 +74,6 @@ export class AvisModal {
     this.isRefreshing.set(true);
     await this.avis.getAllPresenceArriveeDepart().catch(console.error);
     this.isRefreshing.set(false);
-  }
-
-  private closeWhenDone(): void {
-    if (this.avis.allArriveeDepartDone()) this.modal.close();
   }
 
   private ligneOf(notice: Notice) {

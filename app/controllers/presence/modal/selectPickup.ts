@@ -23,6 +23,28 @@ export interface Pickup {
 @Component({
   selector: 'app-select-pickup',
   templateUrl: './selectPickup.html',
+  styles: `
+    form {
+      display: grid;
+      justify-items: start;
+      gap: 16px;
+    }
+
+    app-field {
+      width: 100%;
+    }
+
+    .personnes button {
+      flex-direction: column;
+      align-items: start;
+      gap: 0;
+      min-height: 56px;
+    }
+
+    small {
+      color: var(--app-quiet);
+    }
+  `,
   imports: [Field, MatButton, ModalFrame],
 })
 export class SelectPickup {
