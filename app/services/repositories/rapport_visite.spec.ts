@@ -60,8 +60,12 @@ test('a report goes to the server with its answers, and the server keeps the lis
   const [reponse] = rapport.rapport_visite_resultat_detail;
   reponse!.text_value = 'Conforme';
   // A reload that comes in between takes nothing away.
-  await datacontext.rapport_visite.getAllDetailResultat(rapport.id!, { forceRemote: true });
+  const { rapport_visite } = datacontext;
+  const forceRemote = true;
+  expect(await rapport_visite.getAllDetailResultat(rapport.id!, { forceRemote })).toEqual([reponse]);
   expect([...rapport.rapport_visite_resultat_detail]).toEqual([reponse]);
+  server.rows['rapport_visite_resultat'] = [];
+  expect(await rapport_visite.getResultatById(rapport.id!, { forceRemote })).toBe(rapport);
   expect(await datacontext.save()).toBe(true);
   expect(
     server.bundles[0]!.entities.map(({ entityAspect }) => entityAspect.entityTypeName.split(':')[0]),

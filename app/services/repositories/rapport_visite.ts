@@ -80,17 +80,22 @@ export class RapportVisiteRepository {
     id: string,
     query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'expands' | 'forceRemote'> = {},
   ): Promise<Resultat | null> {
-    const [resultat] = await this.resultats.getAllByFilter({ ...query, filterField: 'id', filterValue: id });
-    return resultat ?? null;
+    await this.resultats.getAllByFilter({ ...query, filterField: 'id', filterValue: id });
+    // The server doesn't know one whose first save is still to come.
+    return this.resultats.getLocalById(id);
   }
 
-  /** The answers of one report. */
-  getAllDetailResultat(
+  /** The answers of one report, also those that are not saved yet. */
+  async getAllDetailResultat(
     resultatId: string,
     query: Omit<RemoteQuery<'rapport_visite_resultat_detail'>, 'predicate'> = {},
   ): Promise<Entity<'rapport_visite_resultat_detail'>[]> {
     const filterField = 'rapport_visite_resultat_id';
-    return this.reponsesDonnees.getAllByFilter({ ...query, filterField, filterValue: resultatId });
+    await this.reponsesDonnees.getAllByFilter({ ...query, filterField, filterValue: resultatId });
+    return this.getAllLocalResultatDetail({
+      order: query.order,
+      predicate: { [filterField]: resultatId },
+    });
   }
 
   /** A new report by the signed-in user, with an answer to fill in for each question of the template. */

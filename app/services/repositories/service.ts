@@ -6,10 +6,13 @@ import type { RemoteQuery } from './query.ts';
 export class ServiceRepository {
   readonly base = new AbstractRepository('service', { order: 'description' });
 
-  /** `all`: also those that are no longer offered. */
+  /** `all`: also those that are no longer offered. The cache has them all from the start, and leaves none out. */
   getAll({ all = false, ...query }: RemoteQuery<'service'> & { readonly all?: boolean } = {}): Promise<
     Entity<'service'>[]
   > {
-    return this.base.getAll({ ...query, parameters: { ...query.parameters, all } });
+    return this.base.getAll({
+      ...query,
+      parameters: { ...query.parameters, all: all || !query.forceRemote },
+    });
   }
 }
