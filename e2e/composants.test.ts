@@ -79,6 +79,22 @@ test('recipients are chosen by keyboard and by hand, and found again at the next
   await chosen.getByText('traiteur@example.com').waitFor();
 });
 
+test('a signature stays when the device is turned', async () => {
+  const developer = await openWidgets(844, 700);
+  const { work, page } = developer;
+  await developer.tap('Une signature');
+  const pad = work.getByRole('img', { name: 'Signature' });
+  await pad.hover({ position: { x: 50, y: 20 } });
+  await page.mouse.down();
+  await pad.hover({ position: { x: 200, y: 60 } });
+  await page.mouse.up();
+  await page.setViewportSize({ width: 390, height: 844 });
+  await developer.sees('Essayer de mettre votre appareil en mode paysage.');
+  await page.setViewportSize({ width: 844, height: 390 });
+  await developer.tap('Signer');
+  await work.locator('img[alt=Signature]').waitFor();
+});
+
 test('both exports hold every row that was found, with the letters of every name', async () => {
   const { work, page } = await openWidgets();
   await work.getByLabel('Rechercher dans la liste').first().fill('nguyen');

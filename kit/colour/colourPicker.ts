@@ -13,6 +13,8 @@ export const otherColors: readonly string[] = `
   .trim()
   .split(/\s+/);
 
+let count = 0;
+
 /**
  * A palette for a person's own colour: `<app-colour-picker large [(selected)]="personne.couleur_photo" />`.
  * Colours are stored with their opacity first, as `#FF7bd148`; white stands for no colour of one's own.
@@ -21,17 +23,17 @@ export const otherColors: readonly string[] = `
   selector: 'app-colour-picker',
   template: `
     @for (colour of palette(); track colour) {
-      <button
-        type="button"
-        role="radio"
+      <input
+        type="radio"
+        [name]="name"
         [id]="'ColorPickerChildPhoto' + colour"
         [attr.aria-label]="nameOf(colour)"
-        [attr.aria-checked]="colour === highlighted()"
+        [checked]="colour === highlighted()"
         [class.selected]="colour === highlighted()"
         [style.background]="colour"
         [style.border-color]="colour === '#ffffff' ? 'lightgray' : colour"
         (click)="pick(colour)"
-      ></button>
+      />
     }
   `,
   styles: `
@@ -39,9 +41,11 @@ export const otherColors: readonly string[] = `
       display: flex;
       flex-wrap: wrap;
     }
-    button {
+    input {
       width: 49px;
       height: 49px;
+      margin: 0;
+      appearance: none;
       cursor: pointer;
       border: 1px solid;
     }
@@ -59,6 +63,8 @@ export class ColourPicker {
   readonly colors = input<readonly string[]>();
   readonly large = input(false, { transform: booleanAttribute });
 
+  /** Arrow keys go from one colour of the palette to the next. */
+  protected readonly name = `colours-${++count}`;
   protected readonly nameOf = colourName;
   protected readonly palette = computed(() => this.colors() ?? (this.large() ? otherColors : defaultColors));
   /** A value without colour leaves the highlight where it was. */

@@ -19,6 +19,8 @@ export interface Format<V> {
   readonly inputMode?: 'decimal' | 'tel' | 'numeric' | 'email';
   /** The browser's own picker that helps to choose a value. */
   readonly picker?: 'date' | 'time';
+  /** What shows when the mouse rests on the field. */
+  readonly title?: string;
   /** The text takes its form at every keystroke. */
   readonly live?: boolean;
 }
@@ -59,6 +61,7 @@ export const formats = {
   phone: {
     read: digitsUpTo(20),
     write: phonenumber,
+    title: 'Téléphone (999) 999-9999)',
     refusal: 'Ce numéro est trop long : dix chiffres, puis un poste de dix chiffres au plus.',
     inputMode: 'tel',
     live: true,
@@ -66,6 +69,7 @@ export const formats = {
   phoneWithoutExtension: {
     read: digitsUpTo(10),
     write: phonenumbernoext,
+    title: 'Téléphone (999) 999-9999)',
     refusal: 'Ce numéro est trop long : écrivez dix chiffres.',
     inputMode: 'tel',
     live: true,
@@ -73,6 +77,7 @@ export const formats = {
   nas: {
     read: (text) => (digits(text).length > 9 ? undefined : digits(text)),
     write: nas,
+    title: 'N.A.S. eg: 555 555 555)',
     refusal: "Un numéro d'assurance sociale a neuf chiffres.",
     inputMode: 'numeric',
     live: true,

@@ -30,6 +30,7 @@ test.each([
     ['pointerdown', 500, 'contextmenu', 200, 'pointerup', 'click'],
     ['long'],
   ],
+  ['the menu key, then Enter', ['contextmenu', 'enter'], ['long', 'click']],
 ])('long press: %s', (_, steps, expected) => {
   vi.useFakeTimers();
   heard.length = 0;
@@ -38,6 +39,7 @@ test.each([
   const button = fixture.nativeElement.querySelector('button') as HTMLElement;
   for (const step of steps) {
     if (typeof step === 'number') vi.advanceTimersByTime(step);
+    else if (step === 'enter') button.click();
     else button.dispatchEvent(step === 'move' ? press('pointermove', 30) : press(step));
   }
   vi.useRealTimers();

@@ -29,9 +29,11 @@ export class LongPress {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     // Before the element's own click handlers hear it.
-    const stop = (event: Event) => {
+    const stop = (event: MouseEvent) => {
       if (!this.press.isDone) return;
       this.press.isDone = false;
+      // A click by keyboard follows no press.
+      if (event.detail === 0) return;
       event.stopImmediatePropagation();
       event.preventDefault();
     };

@@ -35,6 +35,9 @@ const copyOf = (canvas: HTMLCanvasElement): HTMLCanvasElement => {
       display: block;
       background: var(--pad-background) center / 100% 100% no-repeat;
     }
+    :host([hidden]) {
+      display: none;
+    }
     canvas {
       display: block;
     }
@@ -51,7 +54,7 @@ export class Pad {
   private readonly empty = signal(true);
   readonly isEmpty = this.empty.asReadonly();
   /** The drawing at the size at which it was made, so that no change of size blurs it for good. */
-  private readonly drawn = signal<HTMLCanvasElement | null>(null);
+  private readonly drawn = signal<HTMLCanvasElement | HTMLImageElement | null>(null);
   private readonly pad = signal<SignaturePad | null>(null);
 
   constructor() {
@@ -99,21 +102,28 @@ export class Pad {
     await picture.decode().catch(() => undefined);
     // Meanwhile someone may have begun to draw, or the picture is broken.
     if (this.image() !== image || !picture.width || !this.empty()) return;
+    this.drawn.set(picture);
+    this.empty.set(false);
+    this.draw();
+  }
+
+  private draw(): void {
     const { nativeElement: canvas } = this.canvas();
-    canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
-    this.keep();
+    const drawn = this.drawn();
+    if (drawn) canvas.getContext('2d')!.drawImage(drawn, 0, 0, canvas.width, canvas.height);
   }
 
   private resize(): void {
     const { nativeElement: canvas } = this.canvas();
     const width = canvas.parentElement!.clientWidth;
+    const height = Math.floor(width * this.ratio());
     const pad = this.pad();
-    if (!pad || !width || width === canvas.width) return;
+    // Nothing to do while it is hidden, or when only the height of its place has changed.
+    if (!pad || !width || (width === canvas.width && height === canvas.height)) return;
     canvas.width = width;
-    canvas.height = width * this.ratio();
+    canvas.height = height;
     pad.clear();
     [pad.minWidth, pad.maxWidth] = penOf(width);
-    const drawn = this.drawn();
-    if (drawn) canvas.getContext('2d')!.drawImage(drawn, 0, 0, canvas.width, canvas.height);
+    this.draw();
   }
 }

@@ -4,13 +4,14 @@ import { media } from '../../../kit/media/media.ts';
 import { Pad } from '../../../kit/pads/pad.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
+import { TooNarrow } from './tooNarrow.ts';
 
 /** One transparent pixel: a report that was completed without this signature. */
 export const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 /** What a pad can show of a stored signature. */
 export const drawingOf = (signature: string | null | undefined): string | null =>
-  signature && signature !== '{NO_SIGNATURE}' ? signature : null;
+  signature && signature !== '{NO_SIGNATURE}' && signature !== EMPTY_IMAGE ? signature : null;
 
 export interface SignedReport {
   signature: string | null;
@@ -24,7 +25,7 @@ export interface SignedReport {
   selector: 'app-signature-pad',
   templateUrl: './signaturePad.html',
   styleUrl: './pads.scss',
-  imports: [MatButton, ModalFrame, Pad],
+  imports: [MatButton, ModalFrame, Pad, TooNarrow],
 })
 export class SignaturePad {
   readonly modal =

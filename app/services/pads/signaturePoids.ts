@@ -4,17 +4,23 @@ import { media } from '../../../kit/media/media.ts';
 import { Pad } from '../../../kit/pads/pad.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { OnePad } from './onePad.ts';
+import { TooNarrow } from './tooNarrow.ts';
 
 /** One signature that is required: of a period of attendance sheets, or of an incident. */
 @Component({
   selector: 'app-signature-poids',
   template: `
     <app-modal title="Signature">
-      @if (isWide()) {
-        <app-pad id="CanvasSignature2" class="sign" label="Signature" [ratio]="1 / 5.7" [image]="image" />
-      } @else {
-        <p>La largeur de l'écran est trop petite pour afficher les signatures.</p>
-        <p>Essayer de mettre votre appareil en mode paysage.</p>
+      <app-pad
+        id="CanvasSignature2"
+        class="sign"
+        label="Signature"
+        [hidden]="!isWide()"
+        [ratio]="1 / 5.7"
+        [image]="image"
+      />
+      @if (!isWide()) {
+        <app-too-narrow />
       }
       <div modalActions>
         <button matButton id="ButtonSignatureDelete2" type="button" (click)="pad()?.clear()">Effacer</button>
@@ -31,7 +37,7 @@ import { OnePad } from './onePad.ts';
     </app-modal>
   `,
   styleUrl: './pads.scss',
-  imports: [MatButton, ModalFrame, Pad],
+  imports: [MatButton, ModalFrame, Pad, TooNarrow],
 })
 export class SignaturePoids extends OnePad {
   protected readonly isWide = media('(min-width: 480px)');
