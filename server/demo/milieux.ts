@@ -197,7 +197,7 @@ function addChildrenInCare(d: Demo, { id: mf_id, rsg }: Home, count: number) {
 
 /** Two visits behind, one ahead. */
 function addVisits(d: Demo, { id: mf_id }: Home, agent: string, kinds: number[]) {
-  for (const offset of [-120, -30, 20]) {
+  for (const offset of [-120, -30, 0]) {
     const date = day(offset + Math.floor(d.random() * 20));
     const hour = 8 + Math.floor(d.random() * 7);
     const at = (h: number) => `${date.slice(0, 11)}${String(h).padStart(2, '0')}:30:00`;
