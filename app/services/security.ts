@@ -330,6 +330,12 @@ export class Security {
     this.documentTypes.set(data.map(({ enfant_document_type_id }) => enfant_document_type_id));
   }
 
+  /** Work without a connection must not begin with the rights of whoever used the device before. */
+  async storeAllParams(): Promise<void> {
+    if (await storeUserInformation(this.database, this.user())) return;
+    throw new Error("L'appareil n'a pas pu garder votre profil.");
+  }
+
   /** Brings back what the last session stored, for work without a connection. */
   async readAllParams(): Promise<void> {
     this.user.set(await restoreUserInformation(this.database));

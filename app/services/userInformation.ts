@@ -53,8 +53,8 @@ export async function loadUserOption(
   return { installation: id ? { id, nom, ville } : null, userId: personneId ?? null, mfId: mfId ?? null };
 }
 
-/** Keeps what work without a connection needs of the user. */
-export async function storeUserInformation(database: Database, user: UserInformation): Promise<void> {
+/** Keeps what work without a connection needs of the user. False: the device could not keep all of it. */
+export async function storeUserInformation(database: Database, user: UserInformation): Promise<boolean> {
   const stored = {
     installations: JSON.stringify(user.installations),
     roles: user.roles?.join(','),
@@ -64,9 +64,10 @@ export async function storeUserInformation(database: Database, user: UserInforma
     userId: user.userId,
     mdId: user.mfId,
   };
-  await Promise.all(
+  const written = await Promise.all(
     Object.entries(stored).map(([key, value]) => database.writeToStorage(key, value ?? '', true)),
   );
+  return !written.includes(false);
 }
 
 /** What the last session stored; what is missing or damaged counts as absent. */

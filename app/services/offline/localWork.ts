@@ -42,6 +42,7 @@ export class LocalWork {
     try {
       if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
       await this.download.run();
+      await this.security.storeAllParams();
       await this.database.toggleOnlineMode(false);
       return true;
     } catch (error) {

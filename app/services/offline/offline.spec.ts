@@ -102,6 +102,13 @@ test('a morning without a connection: prepared, worked, started again, sent back
   expect(await online.database.hasLocalChanges()).toBe(false);
 });
 
+test('work without a connection never begins with the rights of who used the device before', async () => {
+  const online = await start();
+  device.run(["INSERT INTO params (id, value) VALUES ('roles', 'direction')"]);
+  expect(await online.goOffline()).toBe(true);
+  expect(await online.database.readParams('roles')).toBe('');
+});
+
 test('records made after a new start stand beside those that wait', async () => {
   const offline = await startOffline();
   offline.presence_histo.create();
