@@ -5,6 +5,8 @@ import { Avatar } from '../../../kit/avatar/avatar.ts';
 import { LongPress } from '../../../kit/gestures/longPress.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { shortNames } from '../../common/names.ts';
+import { DeclarationSante } from './declaration.ts';
+import { Declarations } from './declarations.ts';
 import { Deplacement } from './deplacement.ts';
 import { type Personne, display, getHoraireCodeByCode } from './etat.ts';
 import { Jour } from './jour.ts';
@@ -16,7 +18,7 @@ import { faceOf } from './visage.ts';
   selector: 'app-carte',
   templateUrl: './carte.html',
   styleUrl: './carte.scss',
-  imports: [Avatar, DatePipe, Icon, LongPress],
+  imports: [Avatar, DatePipe, DeclarationSante, Icon, LongPress],
   host: { '[class]': 'situation()', '[class.liste]': '!showPhoto()' },
 })
 export class Carte {
@@ -50,6 +52,8 @@ export class Carte {
     const { hasHoraireNote, presenceDebutsFins, presenceCourrante } = this.etat();
     return hasHoraireNote || presenceDebutsFins.length > 0 || !!presenceCourrante.start_time;
   });
+
+  protected readonly hasDeclaration = inject(Declarations).isQuestionnaireActive;
 
   protected readonly situation = computed(() => {
     const { present, absent, attente, sansHoraire } = this.etat();

@@ -11,6 +11,9 @@ import { Direct } from './direct.ts';
 import { Envois } from './envois.ts';
 import { GroupeAffiche } from './groupe.ts';
 import { HorsConnexion } from './horsConnexion.ts';
+import { Declarations } from './declarations.ts';
+import { Occupation } from './occupation.ts';
+import { Pannes } from './pannes.ts';
 import { Jour } from './jour.ts';
 import { Rechargement } from './rechargement.ts';
 import { saisie } from './saisie.ts';
@@ -22,7 +25,7 @@ import { Verifications } from './verifications.ts';
   selector: 'app-presence',
   templateUrl: './presence.html',
   styleUrl: './presence.scss',
-  imports: [Alphabet, Barre, Envois, GroupeAffiche, MatButton],
+  imports: [Alphabet, Barre, Envois, GroupeAffiche, MatButton, Occupation, Pannes],
   providers: [Direct, Jour, Selection, Verifications, ...saisie],
 })
 export class Presence {
@@ -30,6 +33,7 @@ export class Presence {
   protected readonly selection = inject(Selection);
   private readonly common = inject(Common);
   private readonly avis = inject(Avis);
+  private readonly declarations = inject(Declarations);
   private readonly direct = inject(Direct);
   private readonly horsConnexion = inject(HorsConnexion);
   private readonly verifications = inject(Verifications);
@@ -49,6 +53,7 @@ export class Presence {
       });
       this.selection.initialize();
       void this.verifications.load();
+      void this.declarations.load();
       void this.horsConnexion.start();
       void this.show();
     },

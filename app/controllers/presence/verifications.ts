@@ -1,9 +1,8 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
-import { config } from '../../common/config.ts';
 import { Database } from '../../services/database.ts';
-import { NetworkManager } from '../../services/networkManager.ts';
 import { Security } from '../../services/security.ts';
+import { Demandes } from './demandes.ts';
 
 const otherZone =
   'Le fuseau horaire de votre appareil ne correspond pas à celui associé à votre compte. Veuillez changer le fuseau horaire dans les paramètres de votre appareil.';
@@ -13,7 +12,7 @@ const otherZone =
 export class Verifications {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly database = inject(Database);
-  private readonly networkManager = inject(NetworkManager);
+  private readonly demandes = inject(Demandes);
   private readonly security = inject(Security);
 
   /** Parents can be asked by SMS whether an absence is right. Never without a connection. */
@@ -26,22 +25,13 @@ export class Verifications {
 
   private async validateTimeZone(): Promise<void> {
     const params = { installationId: this.security.getInstallationId(), offset: offsetOf(new Date()) };
-    if ((await this.ask('checktimezone', params)) === false) {
+    if ((await this.demandes.ask('checktimezone', params)) === false) {
       void this.confirmDialog.show({ message: otherZone, okLabel: 'OK' });
     }
   }
 
   private async validateCanSendSMS(): Promise<void> {
-    this.canSendSMS.set((await this.ask('canSendSMS')) === true);
-  }
-
-  private async ask(name: string, params?: Record<string, string | number | null>): Promise<unknown> {
-    try {
-      const url = `${config.getApiUrl}presence/${name}`;
-      return (await this.networkManager.http({ url, params, noRetryDialog: true })).data;
-    } catch {
-      return undefined;
-    }
+    this.canSendSMS.set((await this.demandes.ask('canSendSMS')) === true);
   }
 }
 

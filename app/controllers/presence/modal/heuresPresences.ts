@@ -11,6 +11,7 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { shortNames } from '../../../common/names.ts';
 import { Database } from '../../../services/database.ts';
+import { DeclarationSante } from '../declaration.ts';
 import type { Personne, Pointage } from '../etat.ts';
 import type { Heures } from '../heures.ts';
 import type { Jour } from '../jour.ts';
@@ -26,13 +27,13 @@ interface Params {
   selector: 'app-heures-presences',
   templateUrl: './heuresPresences.html',
   styleUrl: './heuresPresences.scss',
-  imports: [DatePipe, Field, Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [DatePipe, DeclarationSante, Field, Icon, MatButton, MatIconButton, ModalFrame],
 })
 export class HeuresPresences {
   readonly modal = inject<Modal<Params, 'horaire'>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly isOnline = inject(Database).isOnline;
-  private readonly personne = this.modal.params.personne;
+  protected readonly personne = this.modal.params.personne;
   private readonly jour = this.modal.params.jour;
   private readonly heures = this.modal.params.heures;
 

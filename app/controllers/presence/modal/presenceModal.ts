@@ -7,6 +7,7 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { shortNames } from '../../../common/names.ts';
 import { Database } from '../../../services/database.ts';
+import { DeclarationSante } from '../declaration.ts';
 import { type Geste, choixOf, textes } from '../choix.ts';
 import { type Personne, display, getHoraireCodeByCode } from '../etat.ts';
 import type { Jour } from '../jour.ts';
@@ -19,13 +20,13 @@ type Action = 'deplacer' | 'horaire' | 'note' | 'confirmer';
   selector: 'app-presence-modal',
   templateUrl: './presenceModal.html',
   styleUrl: './presenceModal.scss',
-  imports: [Avatar, Icon, MatButton, ModalFrame],
+  imports: [Avatar, DeclarationSante, Icon, MatButton, ModalFrame],
 })
 export class PresenceModal {
   readonly modal = inject<Modal<{ readonly personne: Personne; readonly jour: Jour }, Geste | Action>>(Modal);
   private readonly isOnline = inject(Database).isOnline;
   private readonly jour = this.modal.params.jour;
-  private readonly personne = this.modal.params.personne;
+  protected readonly personne = this.modal.params.personne;
 
   protected readonly etat = computed(() => this.jour.etat(this.personne));
   protected readonly face = live(() => faceOf(this.personne, this.jour.options()));

@@ -1,0 +1,29 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createBackend } from '../backend.ts';
+import { signIn } from '../visitor.ts';
+
+test('a parent declares once, at an address that nobody can guess', async (t) => {
+  const backend = await createBackend();
+  t.after(() => backend.close());
+  const db = backend.databases.ecole;
+  const enfant = db.one('personne', { personne_type_id: -1, statut: 208 })!;
+  const ecole = await signIn(backend, 'ecole');
+  assert.equal(await ecole.get('/api/presence/show_questionnaire'), true);
+  const [parent] = await ecole.get<{ id: string; description: string }[]>(
+    `/api/presence/parents?enfantId=${enfant.id}`,
+  );
+  const address = await ecole.get<string>(
+    `/api/presence/questionnaire?enfantId=${enfant.id}&personneId=${parent!.id}`,
+  );
+  const form = new URL(address).pathname;
+  const stranger = await signIn(backend);
+  assert.match(await stranger.get(form), new RegExp(enfant.nom!));
+  await stranger.post(form, { temperature: 'true' });
+  await assert.rejects(stranger.post(form, {}), { status: 400 });
+  const [row, ...others] = db.all('covid_questionnaire', { personne_id: enfant.id });
+  assert.deepEqual(
+    [row?.temperature, row?.symptome, row?.question_10, row?.personne_formulaire_id, others.length],
+    [true, false, false, parent!.id, 0],
+  );
+});

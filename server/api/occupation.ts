@@ -1,0 +1,31 @@
+import { api, check, day, now, sql } from '../api.ts';
+import { statistics } from '../hubs/statistics.ts';
+
+interface Educatrices {
+  readonly installation_id: number;
+  readonly educatrice_requise: number;
+  readonly educatrice_present: number;
+}
+
+export default api((app) => {
+  /** How full an installation is now. Each figure has its place in the list as its number: the screen asks by it. */
+  app.get('/api/presence/occupation_stat', ({ db, query }) => {
+    const { installationId: id } = check(query, { installationId: 'integer?' });
+    const places = db.one('installation', { id })?.place_total ?? 0;
+    const present = db.all(
+      'personne',
+      sql`personne_type_id = -1 AND id IN (SELECT personne_id FROM presence_histo
+        WHERE installation_id = ${id} AND start_time >= ${day()} AND statut = 0 AND end_time IS NULL)`,
+    ).length;
+    const educatrices = (statistics(db)['dashboard_educatrice_requises'] as Educatrices[]).find(
+      ({ installation_id }) => installation_id === id,
+    );
+    const figures = [
+      ['Occupation', places ? `${Math.round((100 * present) / places)} %` : '–'],
+      ['Places libres', `${Math.max(places - present, 0)}`],
+      ['Éducatrices', `${educatrices?.educatrice_present ?? 0} / ${educatrices?.educatrice_requise ?? 0}`],
+    ];
+    const timestamp = now().slice(11, 16);
+    return figures.map(([description, value], place) => ({ id: place, description, value, timestamp }));
+  });
+});
