@@ -3,12 +3,12 @@ import { daysBetween } from '../../domain/rules/cycle.ts';
 import { api, check, day, notFound, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, type JourEntente } from '../ententes.ts';
+import { parentsOf } from '../parents.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
 import { sendSms } from '../sms.ts';
 
 const active = 208;
-const parent = 1;
 const holiday = 242;
 const [sms, waiting] = [1, 2];
 
@@ -165,12 +165,11 @@ export default api((app) => {
         .map(({ personne_id }) => personne_id),
     );
     const enfants = new Set(
-      joursEntente(db, sondage.dateDebut!, sondage.dateFin!).map(({ contrat }) => contrat.personne_id),
+      joursEntente(db, sondage.dateDebut!, sondage.dateFin!).map(({ contrat }) => contrat.personne_id!),
     );
-    const parents = db.all(
-      'personne',
-      sql`personne_type_id = ${parent} AND id IN (SELECT personne_liee_id FROM personne_lien
-        WHERE personne_id IN ${[...enfants].filter((id) => !answered.has(id))})`,
+    const parents = parentsOf(
+      db,
+      [...enfants].filter((id) => !answered.has(id)),
     );
     const isFirst = !sondage.statut;
     const text = `${isFirst ? '' : 'Rappel : '}${sondage.description} (${[sondage.dateDebut, sondage.dateFin]

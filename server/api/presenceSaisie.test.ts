@@ -57,8 +57,18 @@ test('a child who comes after all is no longer absent', () => {
   );
 });
 
-test('the parents are asked by SMS', async () => {
+test('the parents are asked by SMS: those who wish it, and nobody else of the family', async () => {
+  const { cpe } = backend.databases;
+  const add = (id: string, type: number, sms_actif: number) => {
+    cpe.save('personne', { id, personne_type_id: 1, telephone3: id, sms_actif });
+    cpe.save('personne_lien', { personne_id: enfant.personne_id, personne_liee_id: id, type });
+  };
+  add('tante', -113, 1);
+  add('belle-mère', -120, 1);
+  add('tuteur', -108, 0);
   await direction.get(`/api/presence/sendSMS?personneId=${enfant.personne_id}`);
-  const [sms] = backend.outbox.all('sms');
-  assert.match(String(sms?.content), /Léa/);
+  const sent = backend.outbox.all('sms');
+  assert.match(String(sent[0]?.content), /Léa/);
+  const added = sent.map(({ recipient }) => recipient).filter((to) => /\D/.test(to));
+  assert.deepEqual(added, ['belle-mère']);
 });

@@ -1,6 +1,8 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { parentsOf } from '../parents.ts';
+import { staffOnly } from '../session.ts';
 import { sendSms } from '../sms.ts';
 
 const absent = 2;
@@ -10,7 +12,8 @@ const fromAttendance = 1;
 /** What recording attendance asks beside its rows. */
 export default api((app) => {
   /** Takes back what was planned today for a person's period: the day codes go with it. */
-  app.get('/api/horaires/deleteHoraireToday', ({ db, query }) => {
+  app.get('/api/horaires/deleteHoraireToday', ({ db, query, user }) => {
+    staffOnly(user);
     const { personneId: personne_id, serviceId: service_id } = check(query, {
       personneId: 'text',
       serviceId: 'integer?',
@@ -41,14 +44,14 @@ export default api((app) => {
   });
 
   /** Asks the parents whether the absence of their child is right. */
-  app.get('/api/presence/sendSMS', ({ db, query, outbox }) => {
+  app.get('/api/presence/sendSMS', ({ db, query, outbox, user }) => {
+    staffOnly(user);
     const { personneId: personne_id } = check(query, { personneId: 'text' });
     const enfant = db.one('personne', { id: personne_id }) ?? notFound("Cet enfant n'existe pas.");
-    const links = db.all('personne_lien', { personne_id, contact_urgence: false });
-    const parents = db
-      .all('personne', { id: links.map(({ personne_liee_id }) => personne_liee_id) })
-      .filter(({ telephone3 }) => telephone3);
-    if (!parents.length) refuse("Aucun parent de cet enfant n'a de numéro de cellulaire.");
+    const parents = parentsOf(db, [personne_id]).filter(
+      ({ sms_actif, telephone3 }) => sms_actif && telephone3,
+    );
+    if (!parents.length) refuse('Aucun parent de cet enfant ne reçoit de SMS.');
     const text = `${enfant.prenom} n'est pas encore arrivé au service de garde. Répondez OUI si son absence est prévue.`;
     for (const parent of parents) sendSms({ db, outbox }, parent, text);
     return true;

@@ -1,0 +1,16 @@
+import type { Row } from '../domain/entities/index.ts';
+import { prioriteLien } from '../domain/rules/liens.ts';
+import type { Db } from './db.ts';
+
+/** The parents of these children, whoever else may pick them up. */
+export function parentsOf(db: Db, enfantIds: readonly string[]): Row<'personne'>[] {
+  const links = Map.groupBy(
+    db.all('personne_lien', { personne_id: enfantIds }),
+    ({ personne_liee_id }) => personne_liee_id,
+  );
+  return db
+    .all('personne', { id: [...links.keys()] })
+    .filter(({ id, personne_type_id }) =>
+      links.get(id)!.some(({ type }) => prioriteLien(type, personne_type_id) === 1),
+    );
+}
