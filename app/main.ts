@@ -2,11 +2,13 @@ import { ErrorHandler, provideBrowserGlobalErrorListeners } from '@angular/core'
 import { bootstrapApplication } from '@angular/platform-browser';
 import { currentDevice } from '../bridge/device.ts';
 import { connection } from '../kit/http/http.ts';
+import { loadIcons } from '../kit/icons/load.ts';
 import { Errors } from './common/errors.ts';
 import { SCREENS } from './layout/screen.ts';
 import { Shell } from './layout/shell.ts';
 import { screens } from './screens.ts';
 
+void loadIcons();
 connection.isCut = () => currentDevice()?.network.connected === false;
 
 bootstrapApplication(Shell, {

@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { signIn } from './app.ts';
 
@@ -74,4 +75,15 @@ test('a server that fails at the start costs nobody the session', async () => {
   await direction.sees("La session n'a pas pu être ouverte.");
   await direction.tap('Réessayer');
   await direction.sees('Présence des enfants');
+});
+
+test('a lost connection takes no icon away', async () => {
+  const direction = await signIn('direction', { width: 390, height: 844 });
+  await direction.sees('Présence');
+  await direction.page.context().setOffline(true);
+  await direction.open('Allergies');
+  const empty = await direction.page
+    .locator('app-icon:visible use')
+    .evaluateAll((icons) => icons.filter((icon) => !(icon as SVGUseElement).getBBox().width).length);
+  assert.equal(empty, 0);
 });

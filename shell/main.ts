@@ -12,6 +12,7 @@ import { firstValueFrom } from 'rxjs';
 import { type Device, currentDevice } from '../bridge/device.ts';
 import { readStored } from '../bridge/storage.ts';
 import { connection } from '../kit/http/http.ts';
+import { loadIcons } from '../kit/icons/load.ts';
 import { App } from './core/app.ts';
 import { AppConfig, type Environment, initializeInnerEnvironment, readEnvironment } from './core/config.ts';
 import { simulatedKind } from './core/device/simulatedKind.ts';
@@ -21,6 +22,7 @@ import { loadAnew } from './core/newVersion.ts';
 import { routes } from './core/routes.ts';
 
 async function start(): Promise<void> {
+  void loadIcons();
   // Whoever has no session in this tab mostly signs in: that page comes while the application starts.
   if (!readStored('accessToken')) void import('./pages/login/routes.ts');
   const environment = await readEnvironment();

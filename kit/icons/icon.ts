@@ -3,7 +3,7 @@ import { Component, computed, input } from '@angular/core';
 /**
  * `<app-icon name="fa-user-clock" />`: as large as the text around it, in its colour.
  * Next to a text it is decoration; alone it takes a `label` for those who don't see it.
- * The build gathers the icons from the names that stand whole in the sources.
+ * The build gathers the icons from the names that stand whole in the sources; `loadIcons` brings them.
  */
 @Component({
   selector: 'app-icon',
@@ -33,5 +33,5 @@ export class Icon {
   /** With or without its `fa-`. */
   readonly name = input.required<string>();
   readonly label = input('');
-  protected readonly address = computed(() => `/assets/icons.svg#fa-${this.name().replace(/^fa-/, '')}`);
+  protected readonly address = computed(() => `#fa-${this.name().replace(/^fa-/, '')}`);
 }
