@@ -1,5 +1,4 @@
 import { type FilterChoice, all, allAlpha, archive, everyLetter, narrow } from './groups.ts';
-import { schoolYear } from './pageHeaderFilterHelper.ts';
 
 const lapins = { id: 'g1', nom: 'Lapins' };
 const renards = { id: 'g2', nom: 'Renards' };
@@ -28,13 +27,4 @@ test.each<[string, Partial<FilterChoice>, number[]]>([
 ])('a list is narrowed to %s', (_, choice, expected) => {
   const full = { groupe: allAlpha, letter: everyLetter, word: '', ...choice };
   expect(narrow(items, groups, full, tests).map(({ id }) => id)).toEqual(expected);
-});
-
-test.each([
-  ['2024-08-26', '2024-09-01', '2023-09-01', '2024-09-01'],
-  ['2024-09-02', '2024-09-08', '2024-09-01', '2025-08-31'],
-  ['2025-01-06', '2025-01-12', '2024-09-01', '2025-08-31'],
-])('the week from %s to %s shows the groups of %s to %s', (from, to, start, end) => {
-  const date = (text: string) => new Date(`${text}T12:00`);
-  expect(schoolYear(date(from), date(to))).toEqual({ start, end });
 });

@@ -1,4 +1,5 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
+import { readDate } from '../../../kit/fields/read.ts';
 import { SearchBox } from '../../../kit/fields/searchBox.ts';
 import { Grid } from '../../../kit/grid/grid.ts';
 import { config } from '../../common/config.ts';
@@ -16,7 +17,8 @@ export interface Puce {
 }
 
 const month = new Intl.DateTimeFormat('fr-CA', { month: 'long', year: 'numeric' });
-export const inventoryMonth = (date: Date | string): string => month.format(new Date(date));
+export const inventoryMonth = (date: Date | string): string =>
+  month.format((typeof date === 'string' && readDate(date)) || new Date(date));
 
 /** The attendance badges that nobody has. */
 @Component({
