@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { Entity } from 'breeze-client';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
@@ -61,7 +62,7 @@ export class LocalWork {
   /** What was changed since the last save is kept first: nothing of it may get lost on the way. */
   async goOnline(): Promise<boolean> {
     try {
-      if (this.manager.getChanges([...updatedLocalTableNames]).length) {
+      if (this.pending().length) {
         await this.database.saveAllEntityOfTypes(updatedLocalTableNames, this.manager);
       }
       await this.database.toggleOnlineMode(true);
@@ -92,6 +93,12 @@ export class LocalWork {
     return this.sendWaiting();
   }
 
+  /** What the device can keep of the changes. Without a readable copy no type is known, and there are none. */
+  private pending(): Entity[] {
+    const kept: readonly string[] = updatedLocalTableNames;
+    return this.manager.getChanges().filter(({ entityType }) => kept.includes(entityType.shortName));
+  }
+
   private async load(): Promise<void> {
     await this.security.readAllParams();
     await this.localStart.run();
@@ -99,9 +106,7 @@ export class LocalWork {
 
   /** The copies are only a part of the data, and the device keeps the changes: the server's rows take their place. */
   private forget(): void {
-    for (const { entityAspect } of this.manager.getChanges([...updatedLocalTableNames])) {
-      entityAspect.rejectChanges();
-    }
+    for (const { entityAspect } of this.pending()) entityAspect.rejectChanges();
     // Emptied as a whole: rows that leave one by one are still looked for as children of those that come.
     const rest = exportOf(this.manager, this.manager.getChanges());
     this.manager.clear();

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
-import type { Datacontext } from '../datacontext.ts';
+import { Datacontext } from '../datacontext.ts';
 import { TestDevice, TestServer, startApplication } from '../testing.ts';
 import { updatedLocalTableNames } from './tables.ts';
 
@@ -299,6 +299,22 @@ test('copies of another version are left out at the start, and it says so', asyn
   const offline = await start();
   expect(offline.bureau_coord.getAllLocalSync()).toEqual([]);
   expect(offline.personne.getAllLocalSync()).toHaveLength(1);
+});
+
+test('without a readable copy nobody sees an empty list, and the way back online is open', async () => {
+  await startOffline();
+  device.run(["UPDATE data SET value = replace(value, '2.1.0', '2.0.0')"]);
+  const common = TestBed.resetTestingModule().inject(Common);
+  const answer = new Promise((resolve) =>
+    TestBed.runInInjectionContext(() => common.on(events.localEntityLoaded, resolve)),
+  );
+  const { opened, database } = TestBed.inject(Datacontext);
+  await opened;
+  await vi.waitFor(() => expect(database.isOnline()).toBe(false));
+  common.broadcast(events.loadOfflineEntity);
+  expect(await answer).toEqual({ loaded: false, hasChanges: false });
+  common.broadcast(events.goOnline);
+  await vi.waitFor(() => expect(connection()).toBe('online'));
 });
 
 test('cancelling goes back to what the device keeps', async () => {

@@ -25,6 +25,8 @@ export class LocalStart {
       await new Promise((resolve) => setTimeout(resolve)); // lets the page draw
     }
     this.import('save', merged(changes));
+    // An empty list of children would be taken for the truth.
+    if (this.factory.metadataStore.isEmpty()) throw new Error("Il n'y a pas de copie de cette version.");
     this.common.broadcast(config.events.refreshEnd);
   }
 
