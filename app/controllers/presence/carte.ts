@@ -41,7 +41,8 @@ export class Carte {
   protected readonly face = live(() => faceOf(this.personne(), this.jour.options()));
   protected readonly allergies = live(() =>
     this.personne().allergie_personne.map(
-      ({ allergie, epipen }) => `${allergie?.description ?? ''}${epipen ? ' (EpiPen)' : ''}`,
+      ({ allergie, note, epipen }) =>
+        `${allergie?.description || note || 'Allergie'}${epipen ? ' (EpiPen)' : ''}`,
     ),
   );
 
@@ -56,8 +57,9 @@ export class Carte {
   protected readonly hasDeclaration = inject(Declarations).isQuestionnaireActive;
 
   protected readonly situation = computed(() => {
-    const { present, absent, attente, sansHoraire } = this.etat();
+    const { present, absent, attente, sansHoraire, isPresenceConfirmer } = this.etat();
     if (present) return 'present';
+    if (absent && isPresenceConfirmer) return 'confirme';
     if (absent) return 'absent';
     if (!attente) return 'parti';
     return sansHoraire && this.personne().personne_type_id === -1 ? 'inconnu' : 'attente';
@@ -77,6 +79,7 @@ export class Carte {
     return {
       present: `Présent${e}`,
       absent: this.courante().horairecodedescription,
+      confirme: this.courante().horairecodedescription,
       parti: `Parti${e}`,
       inconnu: 'Sans horaire',
       attente: `Attendu${e}`,

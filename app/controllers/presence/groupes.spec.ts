@@ -62,29 +62,28 @@ test('a person is active from the first day to the end of the last one', () => {
 });
 
 test('a child stands in the group where she is today', () => {
-  const [lea, zoe, max] = [
+  const enfants = [
     { id: 'lea', mf_id: 'a' },
-    { id: 'zoe', mf_id: 'a' },
-    { id: 'max', mf_id: 'b' },
+    { id: 'zoe', mf_id: 'a', place: 'b' },
+    { id: 'max', mf_id: null },
+    { id: 'registered for autumn', mf_id: null },
   ].map(enfant);
-  const places = new Map([
-    [zoe, 'b'],
-    [max, 'closed'],
-  ]);
   const groupes = placerPersonnes({
     groupes: [
       { id: 'a', nom: 'Lapins' },
       { id: 'b', nom: 'Renards' },
     ],
-    enfants: [lea!, zoe!, max!],
+    enfants,
     employes: [],
-    placeOf: (enfant) => places.get(enfant) ?? null,
+    placeOf: (enfant) => (enfant as { place?: string }).place ?? enfant.mf_id,
+    isExpected: ({ id }) => id !== 'registered for autumn',
   });
   expect(
     groupes.map(({ id, personnes, hasSkipped }) => [id, personnes.map((p) => p.id), hasSkipped]),
   ).toEqual([
     ['a', ['lea'], true],
-    ['b', ['zoe'], true],
+    ['b', ['zoe'], false],
+    [null, ['max'], false],
     ['Emp', [], false],
   ]);
 });

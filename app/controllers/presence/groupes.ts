@@ -1,5 +1,6 @@
 import type { Entity } from '../../../domain/entities/index.ts';
 import type { Etat, Personne } from './etat.ts';
+import { today } from './today.ts';
 
 type Enfant = -1;
 type Employe = 2;
@@ -7,6 +8,7 @@ export type PersonneType = Enfant | Employe;
 
 /** A card of the screen: a group and the persons who are in it now. */
 export interface Groupe {
+  /** None for the children without a group. */
   readonly id: string | null;
   readonly nom: string;
   readonly personne_type_id: PersonneType;
@@ -44,34 +46,38 @@ export function filtrerPersonneInstallation(
 
 /** From the day of hiring or admission to the end of the last day. */
 export function isPersonneActive({ date_embauche, date_depart }: Personne, now: Date): boolean {
-  const today = new Date(now);
-  today.setHours(0, 0, 0, 0);
-  return (!date_embauche || date_embauche <= now) && (!date_depart || date_depart >= today);
+  return (!date_embauche || date_embauche <= now) && (!date_depart || date_depart >= today(0, now));
 }
 
-/** Puts every person into the group where she is now. A child whose group is unknown is shown nowhere. */
+/** Puts every person into the group where she is now. Who is here today counts, even without a group. */
 export function placerPersonnes({
   groupes,
   enfants,
   employes,
   placeOf,
+  isExpected,
 }: {
   readonly groupes: readonly Pick<Entity<'milieu_familial'>, 'id' | 'nom'>[];
   readonly enfants: readonly Personne[];
   readonly employes: readonly Personne[];
   readonly placeOf: (enfant: Personne) => string | null;
+  readonly isExpected: (enfant: Personne) => boolean;
 }): Groupe[] {
-  const placed = Map.groupBy(enfants, (enfant) => placeOf(enfant) || enfant.mf_id);
-  const moved = enfants.filter((enfant) => (placeOf(enfant) || enfant.mf_id) !== enfant.mf_id);
+  const placed = Map.groupBy(enfants, placeOf);
+  const moved = enfants.filter((enfant) => placeOf(enfant) !== enfant.mf_id);
   const skipped = new Set(moved.map(({ mf_id }) => mf_id));
+  const known = new Set(groupes.map(({ id }) => id));
+  const sansGroupe = enfants.filter((enfant) => !known.has(placeOf(enfant)) && isExpected(enfant));
+  const enfant = { personne_type_id: -1, hasSkipped: false } as const;
   return [
     ...groupes.map(({ id, nom }) => ({
       id,
+      ...enfant,
       nom: nom ?? '',
-      personne_type_id: -1 as const,
       personnes: placed.get(id) ?? [],
       hasSkipped: skipped.has(id),
     })),
+    ...(sansGroupe.length ? [{ ...enfant, id: null, nom: 'Sans groupe', personnes: sansGroupe }] : []),
     { id: 'Emp', nom: 'Employé', personne_type_id: 2, personnes: employes, hasSkipped: false },
   ];
 }

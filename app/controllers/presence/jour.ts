@@ -17,6 +17,7 @@ import {
 } from './groupes.ts';
 import { instSrcOf, optionsOf } from './options.ts';
 import { getServiceNow, orderedService } from './services.ts';
+import { today } from './today.ts';
 
 /** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
 @Injectable()
@@ -40,7 +41,7 @@ export class Jour {
   /** Empty: the whole day. */
   readonly currentService = computed(() => (this.filteredPersonneType() === 2 ? null : this.chosenService()));
 
-  private readonly jour = signal(new Date());
+  private readonly jour = signal(today(), { equal: (a, b) => a.getTime() === b.getTime() });
   private readonly instSrc = signal<'dossier' | 'puce'>('dossier');
   private readonly personnes = signal<readonly Personne[]>([]);
   private readonly puces = signal<readonly Entity<'puce'>[]>([]);
@@ -53,7 +54,8 @@ export class Jour {
   );
 
   private readonly contexte = computed<Contexte>(() => ({
-    ...daysFrom(this.jour()),
+    jour: this.jour(),
+    demain: today(1, this.jour()),
     isSchool: this.isSchool(),
     serviceId: this.currentService()?.id ?? null,
     installationId: this.security.getInstallationId(),
@@ -87,13 +89,17 @@ export class Jour {
     { equal: isSameMap },
   );
 
-  /** The group in which the child is now. */
+  /** The group in which the child is now. Where a move or an agreement names a closed one, it is the child's own. */
   getCurrentPresenceLieu(enfant: Personne): string | null {
     const moved = this.deplacements().get(enfant.id);
-    if (moved !== undefined) return moved || enfant.mf_id;
+    const lieu = moved === undefined ? this.groupeOfEntente(enfant) : moved;
+    return lieu && this.datacontext.milieu_familial.getLocalById(lieu) ? lieu : enfant.mf_id;
+  }
+
+  private groupeOfEntente({ id }: Personne): string | null {
     const isOfService = isThisCurrentService(this.contexte());
-    const details = this.contexte().contratDetails.get(enfant.id) ?? [];
-    return details.find((detail) => isOfService(detail) && detail.mf_id)?.mf_id ?? enfant.mf_id;
+    const details = this.contexte().contratDetails.get(id) ?? [];
+    return details.find((detail) => isOfService(detail) && detail.mf_id)?.mf_id ?? null;
   }
 
   /**
@@ -126,6 +132,7 @@ export class Jour {
           ({ personne_type_id, id }) => personne_type_id === 2 && (hasPresenceEmployeAll || id === userId),
         ),
         placeOf: (enfant) => this.getCurrentPresenceLieu(enfant),
+        isExpected: (enfant) => !this.etat(enfant).sansHoraire,
       }).map((groupe) => ({
         ...groupe,
         personnes: sortPersonnes(groupe.personnes, { ...options, etat: this.etat }),
@@ -142,6 +149,13 @@ export class Jour {
       this.etat,
     ),
   );
+
+  /** Yesterday's arrivals count no more once the day is over. True: a new day has begun, and waits to be loaded. */
+  beginNewDay(): boolean {
+    const before = untracked(this.jour);
+    this.jour.set(today());
+    return untracked(this.jour) !== before;
+  }
 
   selectCurrentService(service: Entity<'service'>): void {
     this.chosenService.set(service);
@@ -160,6 +174,8 @@ export class Jour {
       datacontext.puce.getAll({ forceRemote }),
       // The list that all screens share has periods too that are no longer offered.
       datacontext.service.getFromSelect<Entity<'service'>>({ parameters: { all: false } }),
+      // The office may have learnt of one since this device signed in.
+      datacontext.allergie_personne.getAll({ ...forced, expands: 'allergie' }),
       datacontext.puce.getAllEducatricePuce({ forceRemote }),
       datacontext.dispo.getAllEducatriceInstallation(forced),
       datacontext.user_option.getAll(forced),
@@ -172,7 +188,7 @@ export class Jour {
     ]);
     const bc = datacontext.bureau_coord.getFirstLocal();
     const option = datacontext.user_option.getLocal();
-    this.jour.set(new Date());
+    this.jour.set(today());
     this.isSchool.set(bc?.type === 3);
     this.allowEdit.set(bc?.presence_allow_edit === 1);
     this.instSrc.set(instSrcOf(option));
@@ -195,11 +211,6 @@ export class Jour {
     this.orderedService.set(orderedService(services));
     this.chosenService.set(getServiceNow(this.orderedService(), new Date()));
   }
-}
-
-function daysFrom(date: Date): { jour: Date; demain: Date } {
-  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
-  return { jour: new Date(year, month, day), demain: new Date(year, month, day + 1) };
 }
 
 const isSameMap = <K, V>(a: ReadonlyMap<K, V>, b: ReadonlyMap<K, V>): boolean =>

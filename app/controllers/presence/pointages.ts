@@ -4,6 +4,7 @@ import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
 import { type Personne, getHoraireCodeByCode, isThisCurrentService } from './etat.ts';
 import { Jour } from './jour.ts';
+import { today } from './today.ts';
 
 type Horaire = Entity<'horaire'>;
 type PresenceHisto = Entity<'presence_histo'>;
@@ -90,8 +91,3 @@ export class Pointages {
 }
 
 const dayCode = 2;
-
-function today(offset = 0): Date {
-  const now = new Date();
-  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset);
-}

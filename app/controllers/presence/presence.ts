@@ -40,6 +40,7 @@ export class Presence {
 
   /** The day is there, and it is known which part of it. */
   protected readonly showPresence = signal(false);
+  private readonly isAsked = signal(false);
 
   protected readonly activation = activate({
     title: 'Présence',
@@ -67,7 +68,8 @@ export class Presence {
 
   /** Schools may ask first for which period; once, when the screen opens. */
   private async show(): Promise<void> {
-    if (this.showPresence()) return;
+    if (this.isAsked()) return;
+    this.isAsked.set(true);
     const services = this.jour.orderedService();
     if (this.jour.isSchool() && this.jour.options().askService && services.length > 1) {
       const { Periodes } = await import('./modal/periodes.ts');

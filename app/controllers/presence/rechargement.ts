@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, inject } from '@angular/core';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Reload } from '../../services/reload.ts';
+import { Jour } from './jour.ts';
 
 const minute = 60_000;
 
@@ -9,6 +10,7 @@ const minute = 60_000;
 @Injectable()
 export class Rechargement {
   private readonly common = inject(Common);
+  private readonly jour = inject(Jour);
   private readonly reload = inject(Reload);
   private startPauseTime?: number;
 
@@ -17,10 +19,17 @@ export class Rechargement {
     // It holds for the page, whichever screen is open by then.
     if (reloadEveryDayAt >= 0)
       reloadTimer ??= setTimeout(() => this.reload.whenPossible(), untilTomorrow(reloadEveryDayAt));
+    // Timers go on when a computer wakes: who opens it in the morning must not find yesterday.
+    const clock = setInterval(() => this.checkDay(), 10_000);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
     if (!this.common.isMobile()) return;
     const listener = () => (document.hidden ? this.noteTimePause() : this.checkIfNeedFullReload());
     document.addEventListener('visibilitychange', listener);
     inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', listener));
+  }
+
+  private checkDay(): void {
+    if (this.jour.beginNewDay()) this.common.broadcast(config.events.refresh);
   }
 
   private noteTimePause(): void {

@@ -34,7 +34,9 @@ export class Selection {
 
   /** The choices: groups in which somebody is or should be, then everybody. Schools begin with the search. */
   readonly entrees = computed(() => {
-    const groupes = this.enfants().filter(({ personnes, hasSkipped }) => personnes.length || hasSkipped);
+    const groupes = this.enfants().filter(
+      ({ id, personnes, hasSkipped }) => id && (personnes.length || hasSkipped),
+    );
     return this.jour.isSchool() ? [this.tousAlpha(), ...groupes, tous] : [...groupes, tous, this.tousAlpha()];
   });
   readonly filteredGroupName = computed(
@@ -46,7 +48,7 @@ export class Selection {
     const chosen = this.currentGroupe();
     const isShown = ({ id, personne_type_id }: Groupe) =>
       personne_type_id === this.jour.filteredPersonneType() &&
-      (personne_type_id === 2 || chosen === tous.id || chosen === id);
+      (personne_type_id === 2 || chosen === tous.id || (!!id && chosen === id));
     const shown =
       chosen === 'AllAlpha' && this.jour.filteredPersonneType() === -1
         ? [this.alphabetique()]
