@@ -1,6 +1,9 @@
 import { Component, effect, input, signal } from '@angular/core';
 import { Icon } from '../icons/icon.ts';
 
+/** Pixels. */
+const far = 300;
+
 /** `<main #page>…<app-scroll-to-top [of]="page" /></main>`: leads back to the top of a long page. */
 @Component({
   selector: 'app-scroll-to-top',
@@ -16,7 +19,13 @@ import { Icon } from '../icons/icon.ts';
       <app-icon name="fa-chevron-up" />
     </button>
   `,
+  host: { '[class.long]': 'isLong()' },
   styles: `
+    /* The end of the page can be scrolled out from under the button. */
+    :host(.long) {
+      display: block;
+      height: 76px;
+    }
     button {
       position: fixed;
       inset: auto auto 16px 16px;
@@ -47,11 +56,15 @@ export class ScrollToTop {
   /** The element that scrolls. */
   readonly of = input.required<HTMLElement>();
   protected readonly isFar = signal(false);
+  protected readonly isLong = signal(false);
 
   constructor() {
     effect((onCleanup) => {
       const page = this.of();
-      const follow = () => this.isFar.set(page.scrollTop > 300);
+      const follow = () => {
+        this.isFar.set(page.scrollTop > far);
+        this.isLong.set(page.scrollHeight - page.clientHeight > far);
+      };
       page.addEventListener('scroll', follow, { passive: true });
       onCleanup(() => page.removeEventListener('scroll', follow));
     });
