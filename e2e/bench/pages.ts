@@ -9,7 +9,8 @@ export default async function measure(measured: Measured): Promise<void> {
 
   const shell = follow(person.page, '/');
   await person.page.goto(known.url());
-  await person.sees('Bienvenue');
+  // Told by the page itself: a moment later the dialogs load behind it.
+  await person.page.getByText('Bienvenue').waitFor();
   measured("script before the shell's first page", await shell.size(), 'kB', 130);
 
   const app = follow(person.page, '/assets/sub/');
