@@ -36,14 +36,14 @@ export class PersonneLienRepository {
 
   /** A person's ties in both directions, as the server knows them now; the persons at their other ends come along. */
   async getPersonneLienFromPersonne(personneId: string): Promise<Lien[]> {
-    const parameters = { personneId };
-    const load = (filterField: 'personne_id' | 'personne_liee_id') =>
-      this.base.getAllByFilter({ filterField, filterValue: personneId, forceRemote: true, parameters });
-    const [from, to] = await Promise.all([
-      load('personne_id'),
-      load('personne_liee_id'),
+    const [liens] = await Promise.all([
+      this.base.getAll({
+        forceRemote: true,
+        predicate: { or: [{ personne_id: personneId }, { personne_liee_id: personneId }] },
+        parameters: { personneId },
+      }),
       this.personnes.getFromSelect({ parameters: { offline: false, personneLieA: personneId } }),
     ]);
-    return sorted([...from, ...to], 'personne_liee.personne_type_id desc');
+    return sorted(liens, 'personne_liee.personne_type_id desc');
   }
 }

@@ -99,3 +99,28 @@ test('alert settings come with their alerts, and subscriptions are those of one 
   expect(datacontext.rappel.getLocalRappelPersonneById(3, 'r')).not.toBeNull();
   expect(datacontext.rappel.getLocalRappelPersonneById(3, 'e')).toBe(pending);
 });
+
+test('a child comes with her ties in both directions, parents first, and loses those that the server has undone', async () => {
+  const { personne_lien } = datacontext;
+  server.rows['personne'] = [
+    { id: 'lea', personne_type_id: -1 },
+    { id: 'frere', prenom: 'Noé', personne_type_id: -1 },
+    { id: 'mere', prenom: 'Oana', personne_type_id: 1 },
+  ];
+  const [reverse, forward] = [
+    { id: 1, personne_id: 'frere', personne_liee_id: 'lea', type: -109 },
+    { id: 2, personne_id: 'lea', personne_liee_id: 'mere', type: -106 },
+  ];
+  const other = { id: 3, personne_id: 'tom', personne_liee_id: 'mere', type: -106 };
+  server.rows['personne_lien'] = [reverse!, forward!, other];
+  await personne_lien.getAll();
+  server.rows['personne_lien'] = [reverse!, forward!];
+  const ties = await personne_lien.getPersonneLienFromPersonne('lea');
+  expect(ties.map(({ personne, personne_liee }) => [personne?.id, personne_liee?.id])).toEqual([
+    ['lea', 'mere'],
+    ['frere', 'lea'],
+  ]);
+  server.rows['personne_lien'] = [forward!];
+  await personne_lien.getPersonneLienFromPersonne('lea');
+  expect(personne_lien.getAllLocalSync().map(({ id }) => id)).toEqual([2, 3]);
+});
