@@ -20,6 +20,9 @@ const noConnection = `Erreur lors de l'enregistrement.
 Veuillez vérifier votre accès internet.
 Si vous êtes sur un réseau sans fil (wifi), rapprochez-vous du point d'accès internet (routeur) et essayez de nouveau.`;
 
+/** A row on its way out may be incomplete; nobody could complete it any more. */
+const isWritten = ({ entityAspect }: Entity): boolean => entityAspect.entityState.isAddedOrModified();
+
 /** Checks the pending changes, sends them or takes them back. Whatever is not saved stays pending. */
 export class Saving {
   private readonly common = inject(Common);
@@ -30,7 +33,7 @@ export class Saving {
 
   async save(options: SaveOptions = {}): Promise<boolean> {
     const only = options.only && withNamed(options.only as readonly Entity[]);
-    const isValid = only ? this.accept(this.changes().filter((row) => only.has(row))) : this.validate();
+    const isValid = only ? this.accept([...only].filter(isWritten)) : this.validate();
     if (!isValid) return false;
     if (!untracked(this.database.isOnline)) return this.saveLocally();
     try {
@@ -70,14 +73,11 @@ export class Saving {
       value: text,
     }));
     return this.accept(
-      this.changes().filter(({ entityType }) => !types || types.includes(entityType.shortName)),
+      this.manager
+        .getChanges()
+        .filter((row) => isWritten(row) && (!types || types.includes(row.entityType.shortName))),
       unread,
     );
-  }
-
-  /** A row on its way out may be incomplete; nobody could complete it any more. */
-  private changes(): Entity[] {
-    return this.manager.getChanges().filter(({ entityAspect }) => !entityAspect.entityState.isDeleted());
   }
 
   private accept(changes: readonly Entity[], unread: readonly ValidationErrorRow[] = []): boolean {

@@ -15,7 +15,7 @@ const hophop: Readonly<Record<string, Annonce>> = {
   'Hophop - Parent en route': { badge: 'Parent en route', reponses: ['preparing'] },
   'Hophop - En préparation': { badge: 'En préparation', reponses: ['ready'] },
   'Hophop - Prêt': { badge: 'Prêt', reponses: ['pickup'] },
-  'Hophop - Départ': { badge: 'a quitté', reponses: [] },
+  'Hophop - Départ': { badge: 'a quitté', reponses: ['effacer'] },
 };
 
 /** What a notice shows and offers, by the names of its action and status and by how the child is doing. */

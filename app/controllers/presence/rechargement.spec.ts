@@ -1,0 +1,48 @@
+import { TestBed } from '@angular/core/testing';
+import { Common } from '../../common/common.ts';
+import { events } from '../../common/events.ts';
+import { Reload } from '../../services/reload.ts';
+import { TestDevice } from '../../services/testing.ts';
+import { Rechargement } from './rechargement.ts';
+
+const done: string[] = [];
+
+beforeEach(() => {
+  done.length = 0;
+  vi.useFakeTimers({ now: new Date(2026, 2, 2, 4, 30) });
+  new TestDevice();
+  TestBed.configureTestingModule({
+    providers: [Rechargement, { provide: Reload, useValue: { whenPossible: () => done.push('reload') } }],
+  });
+  TestBed.inject(Rechargement);
+  TestBed.runInInjectionContext(() =>
+    TestBed.inject(Common).on(events.refresh, () => void done.push('refresh')),
+  );
+});
+afterEach(() => {
+  vi.useRealTimers();
+  delete window.device;
+});
+
+test('a screen that stays open loads anew in the night that follows', () => {
+  vi.advanceTimersByTime(24 * 3600_000 + 29 * 60_000);
+  expect(done).toEqual([]);
+  vi.advanceTimersByTime(60_000);
+  expect(done).toEqual(['reload']);
+});
+
+test.each([
+  [10 * 60 + 59, []],
+  [11 * 60, ['refresh']],
+  [60 * 60 + 30, ['refresh']],
+  [61 * 60, ['reload']],
+])('a phone that slept for %i seconds', (seconds, expected) => {
+  const turn = (hidden: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  turn(true);
+  vi.setSystemTime(Date.now() + seconds * 1000);
+  turn(false);
+  expect(done).toEqual(expected);
+});

@@ -1,0 +1,18 @@
+import { TestBed } from '@angular/core/testing';
+import { Reload } from './reload.ts';
+import { TestServer, startApplication } from './testing.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('the page does not load anew while something would be lost, or without a connection', async () => {
+  const server = new TestServer();
+  const datacontext = await startApplication();
+  const reload = TestBed.inject(Reload);
+  datacontext.presence_debuts.create({ personne_id: 'léa' });
+  await reload.fullReload();
+  expect(reload.obstacle()).toBe('changes');
+  await datacontext.save();
+  server.rows['ping'] = new Error('Hors service');
+  await reload.fullReload();
+  expect(reload.obstacle()).toBe('connection');
+});
