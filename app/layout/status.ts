@@ -1,6 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Text } from '../../kit/markup/markup.ts';
 import { Common } from '../common/common.ts';
+import { config } from '../common/config.ts';
 import { type Notification, events } from '../common/events.ts';
 
 export interface StatusText {
@@ -35,8 +36,9 @@ export class Status {
 
   private show({ message, type, useToggleDetails }: Notification): void {
     if (!message) return;
+    const details = typeof message === 'string' ? message.replace(config.appErrorPrefix, '') : message;
     const status: StatusText = useToggleDetails
-      ? { time: now(), type, text: 'Une erreur est survenue', details: message }
+      ? { time: now(), type, text: 'Une erreur est survenue', details }
       : { time: now(), type, text: message };
     this.keep(status);
     this.current.set(status);

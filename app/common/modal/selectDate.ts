@@ -56,7 +56,6 @@ const inYears = (years: number): Date => {
       </div>
     </app-modal>
   `,
-  styles: '[modalActions] { display: flex; gap: 8px; }',
   providers: frenchCalendar,
   imports: [Field, MatButton, MatCalendar, ModalFrame],
 })
@@ -75,6 +74,8 @@ export class SelectDate {
     const date = new Date(this.date());
     const [hours, minutes = 0] = toTime(this.time()).split(':').map(Number);
     date.setHours(hours, minutes, 0, 0);
-    return !this.modal.params.time || (date >= this.min && date <= this.max) ? date : null;
+    // "From now on" includes the minute that has begun.
+    const isWithin = date.getTime() + 60_000 > this.min.getTime() && date <= this.max;
+    return !this.modal.params.time || isWithin ? date : null;
   });
 }
