@@ -1,8 +1,16 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SimulatedDevice } from '../bridge/device.ts';
-import { signIn } from './app.ts';
+import { day } from '../server/time.ts';
+import { type Person, backend, signIn } from './app.ts';
 
-test('an educator goes to work without a connection, and opens the application again there', async () => {
+const connect = ({ page }: Person, connected: boolean) =>
+  page.evaluate((on) => {
+    (window.device as SimulatedDevice).network.connected = on;
+  }, connected);
+
+/** An educator with a phone, from which the connection is gone. */
+async function workOffline(): Promise<Person> {
   const educatrice = await signIn('educatrice', { width: 390, height: 844, query: 'device=iphone' });
   await educatrice.sees('Présence');
   await educatrice.work.locator('body').evaluate(() => (location.hash = '#!/download_locally'));
@@ -10,11 +18,55 @@ test('an educator goes to work without a connection, and opens the application a
   await educatrice.tap('Installation des Érables');
   await educatrice.tap('Mode hors-connexion');
   await educatrice.isAt('/presence');
-  const cut = () => ((window.device as SimulatedDevice).network.connected = false);
-  await educatrice.page.evaluate(cut);
+  await connect(educatrice, false);
+  return educatrice;
+}
+
+test('an educator goes to work without a connection, and opens the application again there', async () => {
+  const educatrice = await workOffline();
   await educatrice.page.reload();
   await educatrice.sees('Présence');
   await educatrice.isAt('/presence');
   await educatrice.seesNo('Se connecter');
   await educatrice.sees('Zofia Martel', 'Arachides (EpiPen)');
+});
+
+test('two phones record one child without a connection, and one is switched off while it sends: she came once', async () => {
+  const phones = [await workOffline(), await workOffline()] as const;
+  for (const phone of phones) {
+    await phone.tap('Léa Tremblay');
+    await phone.sees('Enregistrement effectué');
+    await connect(phone, true);
+    await phone.tap('Mode hors connexion');
+    await phone.tap('Connexion');
+    await phone.sees(/Des modifications ont été effectuées localement/);
+  }
+
+  const [first, second] = phones;
+  const stored = new Promise<void>((resolve) =>
+    first.page.route('**/SaveChanges', async (route) => {
+      await route.fetch();
+      resolve();
+    }),
+  );
+  await first.tap('Mettre à jour');
+  await stored;
+  await first.page.unroute('**/SaveChanges');
+  await first.page.reload();
+  for (const phone of phones) {
+    await phone.sees(/Des modifications ont été effectuées localement/);
+    await phone.tap('Mettre à jour');
+    await phone.seesNo(/Des modifications ont été effectuées localement/);
+    await phone.sees('Léa Tremblay', 'Présente');
+  }
+
+  await second.tap('Léa Tremblay');
+  for (const phone of phones) await phone.sees('Léa Tremblay', 'Partie');
+  const { cpe } = backend.databases;
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const punches = (type: 'presence_debuts' | 'presence_fins') =>
+    cpe.all(type, { personne_id, date: day() }).length;
+  assert.deepEqual([punches('presence_debuts'), punches('presence_fins')], [2, 1], 'one arrival from each');
+  const stays = cpe.all('presence_histo', { personne_id }).filter(({ start_time }) => start_time! >= day());
+  assert.equal(stays.length, 1);
 });

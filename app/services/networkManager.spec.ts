@@ -24,7 +24,7 @@ afterEach(() => vi.unstubAllGlobals());
 function newManager(network: NetworkManager) {
   const state = { changes: 1 };
   const manager = {
-    saveOptions: { using: (options: object) => options },
+    saveOptions: {},
     saveChanges: (_: undefined, saveOptions: object) => {
       const data = JSON.stringify({ changes: state.changes, saveOptions });
       return network.sendEntityRequest({
