@@ -38,6 +38,15 @@ export function check<const S extends { readonly [name: string]: Spec }>(
   return read(input, spec, '') as Checked<S>;
 }
 
+/** Reads JSON that came as text in an address or a form. */
+export function parsed(text: string, refusal: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return refuse(refusal);
+  }
+}
+
 function read(value: unknown, spec: Spec, path: string): unknown {
   if (typeof spec === 'string') return readValue(value, spec, path);
   if (Array.isArray(spec)) {

@@ -1,6 +1,7 @@
 import type { Db } from '../db.ts';
 import { html } from '../accounts/pages.ts';
 import { api, day, notFound, sql } from '../api.ts';
+import { staffOnly } from '../session.ts';
 
 interface Alerte {
   readonly destinataire: string;
@@ -12,12 +13,13 @@ interface Alerte {
 
 /** The home dashboard: what waits for the director, and the pictures of the weather. */
 export default api((app) => {
-  app.get('/api/accueil/alertes', ({ db }) =>
-    [
+  app.get('/api/accueil/alertes', ({ db, user }) => {
+    staffOnly(user);
+    return [
       { description: 'Remplacements à trouver', detail: openShifts(db) },
       { description: 'Anniversaires de la semaine', detail: birthdays(db) },
-    ].filter(({ detail }) => detail.length),
-  );
+    ].filter(({ detail }) => detail.length);
+  });
 
   /** The figures are computed whenever they are told: there is nothing to prepare. */
   app.get('/api/accueil/refresh', () => true);

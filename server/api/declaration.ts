@@ -28,8 +28,9 @@ const forms = new Map<string, Form>();
 export default api((app) => {
   app.get('/api/presence/show_questionnaire', ({ db }) => !!db.one('covid_questionnaire_question', {}));
 
-  app.get('/api/presence/parents', ({ db, query }) => {
+  app.get('/api/presence/parents', ({ db, query, user }) => {
     const { enfantId: personne_id } = check(query, { enfantId: 'text' });
+    if (!mayMeet(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
     const links = db.all('personne_lien', { personne_id, contact_urgence: false });
     return db
       .all('personne', { id: links.map(({ personne_liee_id }) => personne_liee_id), personne_type_id: 1 })

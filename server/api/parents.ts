@@ -13,7 +13,7 @@ export default api((app) => {
 
   app.open.post('/demo/parents', (call) => {
     const { scene, enfant, fois } = check(call.body, { scene: 'text', enfant: 'text?', fois: 'integer?' });
-    if (!(scene in scenes)) refuse(`Scène inconnue : ${scene}.`);
+    if (!Object.hasOwn(scenes, scene)) refuse(`Scène inconnue : ${scene}.`);
     const db = call.databases.cpe;
     const perform = () => play(db, scene as Scene, enfant || null);
     const told = perform() ?? notFound("Personne n'est à la porte.");

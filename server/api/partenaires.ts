@@ -58,7 +58,7 @@ export default api((app) => {
   });
 
   app.open.post('/partenaires/token', (call) => {
-    const form = call.body as Record<string, string | undefined>;
+    const form = (call.body ?? {}) as Record<string, string | undefined>;
     const tokens = partner.tokens(accountsOf(call.common), issuerOf(call), form);
     if (!tokens) throw new Refusal(400, 'invalid_grant', { error: 'invalid_grant' });
     return tokens;

@@ -1,7 +1,12 @@
 import { api, check, notFound, refuse, type Call } from '../api.ts';
+import { staffOnly } from '../session.ts';
 
 /** What HopHop makes of an educator's answer, as `presence_arrivee_depart_action` numbers it. */
-const steps: Record<string, number> = { preparing: 101, ready: 102, pickup: 103 };
+const steps = new Map([
+  ['preparing', 101],
+  ['ready', 102],
+  ['pickup', 103],
+]);
 const fresh = 1;
 /** HopHop is another house: its answer takes a moment. */
 const delay = 500;
@@ -14,10 +19,11 @@ export default api((app) => {
   app.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
   app.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
 
-  app.get('/api/presence/checkouthophop', ({ db, query }) => {
+  app.get('/api/presence/checkouthophop', ({ db, query, user }) => {
+    staffOnly(user);
     const { padId: id, action } = check(query, { padId: 'integer', action: 'text' });
     if (!db.one('presence_arrivee_depart', { id })) notFound("Cet avis n'existe plus.");
-    const presence_arrivee_depart_action_id = steps[action] ?? refuse(`Étape inconnue : ${action}.`);
+    const presence_arrivee_depart_action_id = steps.get(action) ?? refuse(`Étape inconnue : ${action}.`);
     setTimeout(() => {
       if (!db.raw.isOpen) return;
       db.save('presence_arrivee_depart', {

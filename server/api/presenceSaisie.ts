@@ -25,14 +25,16 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/horaires/fixDuplicatePresenceHistoAndHorairePersonne', ({ db, query }) => {
+  app.get('/api/horaires/fixDuplicatePresenceHistoAndHorairePersonne', ({ db, query, user }) => {
+    staffOnly(user);
     const { personneId } = check(query, { personneId: 'text' });
     removeDuplicates(db, sql`personne_id = ${personneId} AND start_time >= ${day()}`);
     return true;
   });
 
   /** After work without a connection, which may have lasted for days. */
-  app.get('/api/horaires/fixDuplicatePresenceHistoAndHoraireBC', ({ db }) => {
+  app.get('/api/horaires/fixDuplicatePresenceHistoAndHoraireBC', ({ db, user }) => {
+    staffOnly(user);
     removeDuplicates(db, sql`start_time >= ${day(-30)}`);
     return true;
   });

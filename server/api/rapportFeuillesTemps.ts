@@ -4,6 +4,7 @@ import type { Row } from '../../domain/entities/index.ts';
 import { daysBetween, weekdays } from '../../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import { api, check, day, refuse, sql } from '../api.ts';
+import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
 import { isManager, rowsOf } from '../feuillesTemps.ts';
 import { sendFile } from '../files.ts';
@@ -23,7 +24,8 @@ interface Feuille {
 export default api((app) => {
   app.get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
     if (!isManager(db, user)) refuse('Seuls les gestionnaires des feuilles de temps peuvent le faire.');
-    const given = check(parsed(check(query, { reportParams: 'text' }).reportParams), {
+    const { reportParams } = check(query, { reportParams: 'text' });
+    const given = check(parsed(reportParams, 'Les options du rapport sont illisibles.'), {
       TypeAffichage: 'text',
       DateDebut: 'date',
       DateFin: 'date',
@@ -53,14 +55,6 @@ export default api((app) => {
     return sendFile(reply, 'Feuilles de temps.pdf', 'pdf', bytesOf(pdf));
   });
 });
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return refuse('Les options du rapport sont illisibles.');
-  }
-}
 
 const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 const minutesOf = ({ debut, fin, pause_non_remu }: Row<'presence_ft'>) =>

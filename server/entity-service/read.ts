@@ -23,7 +23,7 @@ export function sourceOf(type: Type, selection: Sql | object[] | undefined): Sql
 
 /** Answers a query as the entity client reads it: rows of the model, or plain rows for a projection. */
 export function read(db: Db, type: Type, source: Sql, query: Query, sight: Sight): unknown {
-  const select = new Select(type);
+  const select = new Select(type, sight);
   const where = query.filter ? select.where(query.filter) : sql`TRUE`;
   const order = query.order.map(({ path, descending }) => select.order(path, descending));
   const keys = type.key.map((field) => select.column([field]).sql);

@@ -2,6 +2,7 @@ import type { Kind } from '../../domain/entities/model.ts';
 import { join, quote, Sql, sql } from '../sql.ts';
 import type { Relation, Type } from './model.ts';
 import { badQuery, type Condition, type Expression, type Path } from './odata.ts';
+import type { Sight } from './sight.ts';
 import { toColumn } from './values.ts';
 
 /** A type as one statement reads it: its alias and the relations already joined to it. */
@@ -10,7 +11,7 @@ interface Scope {
   readonly alias: string;
   readonly near: Map<string, Scope>;
   /** All joins of the scope from which this one was reached. */
-  readonly joins: string[];
+  readonly joins: Sql[];
 }
 interface Term {
   readonly sql: Sql;
@@ -20,9 +21,12 @@ interface Term {
 /** One SELECT in the making. Names are looked up in the model, values are always bound. */
 export class Select {
   readonly #root: Scope;
+  readonly #sight: Sight;
   #scopes = 0;
 
-  constructor(type: Type) {
+  /** Conditions and projections reach over relations: there too, only what the user may see counts. */
+  constructor(type: Type, sight: Sight) {
+    this.#sight = sight;
     this.#root = this.#open(type);
   }
 
@@ -32,7 +36,7 @@ export class Select {
 
   /** Complete only when all conditions and orders have been written. */
   get joins(): Sql {
-    return new Sql(this.#root.joins.join(' '));
+    return join(this.#root.joins, ' ');
   }
 
   where(condition: Condition): Sql {
@@ -49,8 +53,12 @@ export class Select {
     return descending ? sql`${sorted} DESC` : sorted;
   }
 
-  #open(type: Type, joins: string[] = []): Scope {
+  #open(type: Type, joins: Sql[] = []): Scope {
     return { type, alias: `t${this.#scopes++}`, near: new Map(), joins };
+  }
+
+  #rows({ type, alias }: Scope): Sql {
+    return sql`${this.#sight.narrow(type)} ${new Sql(alias)}`;
   }
 
   #column(scope: Scope, path: Path): Term {
@@ -69,9 +77,7 @@ export class Select {
         if (relation.many) badQuery(`« ${name} » est une liste : utiliser any ou all`);
         next = this.#open(relation.to, scope.joins);
         scope.near.set(name, next);
-        scope.joins.push(
-          `LEFT JOIN ${quote(relation.to.name)} ${next.alias} ON ${meet(relation, scope, next).text}`,
-        );
+        scope.joins.push(sql`LEFT JOIN ${this.#rows(next)} ON ${meet(relation, scope, next)}`);
       }
       scope = next;
     }
@@ -90,7 +96,7 @@ export class Select {
       if (!relation.many) badQuery(`« ${relation.name} » n'est pas une liste`);
       const item = this.#open(relation.to);
       const holds = condition.condition ? this.#condition(item, condition.condition) : sql`TRUE`;
-      const rows = sql`SELECT 1 FROM ${new Sql(`${quote(relation.to.name)} ${item.alias} ${item.joins.join(' ')}`)}
+      const rows = sql`SELECT 1 FROM ${this.#rows(item)} ${join(item.joins, ' ')}
         WHERE ${meet(relation, holder, item)}`;
       return condition.some === 'any'
         ? sql`EXISTS (${rows} AND ${holds})`
@@ -140,8 +146,7 @@ export class Select {
   }
 
   #call(scope: Scope, name: string, args: readonly Expression[]): Term {
-    const known = functions[name] ?? badQuery(`fonction « ${name} » inconnue`);
-    const [kind, write] = known;
+    const [kind, write] = functions.get(name) ?? badQuery(`fonction « ${name} » inconnue`);
     if (args.length !== write.length) badQuery(`« ${name} » attend ${write.length} valeur(s)`);
     const texts = args.map((arg) => ('value' in arg ? sql`${arg.value}` : this.#term(scope, arg)!.sql));
     return { kind, sql: write(...texts) };
@@ -152,22 +157,25 @@ const comparisons: Record<string, string> = { eq: 'IS', ne: 'IS NOT', gt: '>', g
 
 const part = (from: number, length: number) => (date: Sql) =>
   sql`CAST(substr(${date}, ${from}, ${length}) AS INTEGER)`;
-const functions: Record<string, readonly [kind: Kind, write: (...args: Sql[]) => Sql]> = {
-  startswith: ['Boolean', (text, start) => sql`instr(fold(${text}), fold(${start})) = 1`],
-  endswith: ['Boolean', (text, end) => sql`endswith(${text}, ${end})`],
-  substringof: ['Boolean', (piece, text) => sql`instr(fold(${text}), fold(${piece})) > 0`],
-  tolower: ['String', (text) => sql`fold(${text})`],
-  toupper: ['String', (text) => sql`upper(${text})`],
-  trim: ['String', (text) => sql`trim(${text})`],
-  concat: ['String', (a, b) => sql`${a} || ${b}`],
-  length: ['Int32', (text) => sql`length(${text})`],
-  indexof: ['Int32', (text, piece) => sql`instr(${text}, ${piece}) - 1`],
-  year: ['Int32', part(1, 4)],
-  month: ['Int32', part(6, 2)],
-  day: ['Int32', part(9, 2)],
-  hour: ['Int32', part(12, 2)],
-  minute: ['Int32', part(15, 2)],
-};
+type Write = (...args: Sql[]) => Sql;
+const functions = new Map<string, readonly [kind: Kind, write: Write]>(
+  Object.entries({
+    startswith: ['Boolean', (text, start) => sql`instr(fold(${text}), fold(${start})) = 1`],
+    endswith: ['Boolean', (text, end) => sql`endswith(${text}, ${end})`],
+    substringof: ['Boolean', (piece, text) => sql`instr(fold(${text}), fold(${piece})) > 0`],
+    tolower: ['String', (text) => sql`fold(${text})`],
+    toupper: ['String', (text) => sql`upper(${text})`],
+    trim: ['String', (text) => sql`trim(${text})`],
+    concat: ['String', (a, b) => sql`${a} || ${b}`],
+    length: ['Int32', (text) => sql`length(${text})`],
+    indexof: ['Int32', (text, piece) => sql`instr(${text}, ${piece}) - 1`],
+    year: ['Int32', part(1, 4)],
+    month: ['Int32', part(6, 2)],
+    day: ['Int32', part(9, 2)],
+    hour: ['Int32', part(12, 2)],
+    minute: ['Int32', part(15, 2)],
+  }),
+);
 
 const kindOf = (term: Term | undefined) => term?.kind;
 const nameIn = (alias: string, field: string) => new Sql(`${alias}.${quote(field)}`);

@@ -118,6 +118,7 @@ for (const [query, status, problem] of [
   ["personne?$filter=nom resembles 'L'", 400, /resembles/],
   ["personne?$filter=nom eq 'L", 400, /nom|inattendu/],
   ["personne?$filter=shout(nom) eq 'L'", 400, /shout/],
+  ["personne?$filter=constructor(nom) eq 'L'", 400, /constructor/],
   ["personne?$filter=date_naissance gt 'hier'", 400, /hier/],
   ['personne?$expand=grand_pere', 400, /grand_pere/],
   ['personne?$orderby=nom; DROP TABLE personne', 400, /DROP/],

@@ -13,8 +13,8 @@ before(async () => {
 after(() => backend.close());
 
 const ask = <T>(query: string) => parent.get<T[]>(`/breeze/Breeze/${query}`);
-const saveOf = (type: string, entityState: string, entity: object) =>
-  parent.post('/breeze/Breeze/SaveChanges', {
+const saveOf = (type: string, entityState: string, entity: object, who = parent) =>
+  who.post('/breeze/Breeze/SaveChanges', {
     entities: [
       {
         ...entity,
@@ -52,16 +52,37 @@ test('a parent sees her own family alone, by whatever road', async () => {
   const stranger = backend.databases.cpe
     .all('personne', { personne_type_id: -1 })
     .find(({ id }) => !own.has(id))!;
-  await assert.rejects(parent.get(`/api/Photo/getPhotoPerson?id=${stranger.id}`), { status: 400 });
+  const guess = encodeURIComponent(`personne/any(x: x/id eq '${stranger.id}')`);
+  assert.deepEqual(await ask(`milieu_familial?$filter=${guess}`), []);
+  const document = backend.databases.cpe.save('enfant_document', { personne_id: stranger.id });
+  for (const call of [
+    `Photo/getPhotoPerson?id=${stranger.id}`,
+    `presence/parents?enfantId=${stranger.id}`,
+    `Account/SimpleDocInfo?doc_entry_id=${document.id}`,
+    'accueil/alertes',
+  ]) {
+    await assert.rejects(parent.get(`/api/${call}`), { status: 400 }, call);
+  }
   await assert.rejects(saveOf('personne', 'Modified', { id: stranger.id, nom: 'x' }));
   assert.equal(backend.databases.cpe.one('personne', { id: stranger.id })!.nom, stranger.nom);
 });
 
-test('nobody gives herself a role', async () => {
+test('nobody gives herself a role, or the address that opens one', async () => {
   const { personneId } = await parent.get<{ personneId: string }>('/api/Account/userOption');
   await assert.rejects(
     saveOf('role_personne', 'Added', { role_id: 1, personne_id: personneId }),
     /SaveChanges/,
   );
   assert.equal(backend.databases.cpe.all('role_personne', { role_id: 1, personne_id: personneId }).length, 0);
+  await assert.rejects(saveOf('personne', 'Modified', { id: personneId, personne_type_id: 3 }));
+
+  const educatrice = await signIn(backend, 'educatrice');
+  const direction = backend.databases.cpe.one('personne', { usager: 'direction@demo.example' })!;
+  const takeOver = saveOf(
+    'personne',
+    'Modified',
+    { id: direction.id, email_work: 'educatrice@demo.example' },
+    educatrice,
+  );
+  await assert.rejects(takeOver, { status: 403 });
 });

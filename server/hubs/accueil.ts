@@ -1,5 +1,6 @@
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
+import { staffOnly } from '../session.ts';
 import type { Hub } from './hub-server.ts';
 import { statistics } from './statistics.ts';
 
@@ -10,20 +11,24 @@ export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => ({
     refreshStats({ user, call }) {
       for (const [event, rows] of Object.entries(statistics(databases[user.client]))) call(event, rows);
     },
-    syncDoor({ call }, publicKey, doorId) {
+    syncDoor({ user, call }, publicKey, doorId) {
+      staffOnly(user);
       call('sync_door_started');
       outbox.send('partner', String(publicKey), { job: 'door', doorId });
       call('sync_door_completed', '');
     },
-    sync({ call }, publicKey, withEmployees) {
+    sync({ user, call }, publicKey, withEmployees) {
+      staffOnly(user);
       call('sync_started');
       outbox.send('partner', String(publicKey), { job: 'data', withEmployees });
       call('sync_completed', '');
     },
-    TransfertPresence(_caller, publicKey) {
+    TransfertPresence({ user }, publicKey) {
+      staffOnly(user);
       outbox.send('partner', String(publicKey), { job: 'presences' });
     },
-    TransfertFt(_caller, publicKey) {
+    TransfertFt({ user }, publicKey) {
+      staffOnly(user);
       outbox.send('partner', String(publicKey), { job: 'feuilles de temps' });
     },
   },

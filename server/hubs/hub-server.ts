@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
+import { check, parsed } from '../check.ts';
 import { Refusal } from '../errors.ts';
 import { sessionOf, type Session } from '../session.ts';
 
@@ -106,9 +107,8 @@ export class HubServer {
 
   #negotiate(request: FastifyRequest, base: string) {
     const { connectionData } = request.query as Record<string, string>;
-    const hubs = (JSON.parse(connectionData || '[]') as { name: string }[]).map(({ name }) =>
-      name.toLowerCase(),
-    );
+    const asked = { hubs: parsed(connectionData || '[]', 'La liste des hubs est illisible.') };
+    const hubs = check(asked, { hubs: [{ name: 'text' }] }).hubs.map(({ name }) => name.toLowerCase());
     const unknown = hubs.find((name) => !this.#hubs.has(name));
     if (unknown) throw new Refusal(400, `Hub inconnu : ${unknown}`);
     const id = randomUUID();
@@ -202,23 +202,25 @@ export class HubServer {
 
   async #invoke(request: FastifyRequest) {
     const connection = this.#find(request);
-    const { data = '' } = request.body as Record<string, string>;
-    const { H, M, A, I } = JSON.parse(data) as { H: string; M: string; A: unknown[]; I: string | number };
+    const { data = '' } = (request.body ?? {}) as Record<string, string>;
+    const call = parsed(data, 'Appel illisible.');
+    const { H, M, I } = check(call, { H: 'text', M: 'text', I: 'text' });
+    const { A } = call as { A?: unknown };
     const hub = this.#hubs.get(H.toLowerCase());
     const name = Object.keys(hub?.methods ?? {}).find((method) => method.toLowerCase() === M.toLowerCase());
     if (!hub || !name || !connection.hubs.has(H.toLowerCase()))
-      return { I: String(I), E: `Méthode inconnue : ${H}.${M}` };
+      return { I, E: `Méthode inconnue : ${H}.${M}` };
     const caller: Caller = {
       user: connection.user,
       call: (method, ...args) => this.#push(connection, hub.name, method, args),
       listen: () => void connection.heard.add(H.toLowerCase()),
     };
     try {
-      const R = await hub.methods[name]!(caller, ...A);
-      return { I: String(I), ...(R !== undefined && { R }) };
+      const R = await hub.methods[name]!(caller, ...(Array.isArray(A) ? A : []));
+      return { I, ...(R !== undefined && { R }) };
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error);
-      return { I: String(I), E: error instanceof Refusal ? error.message : 'Erreur interne du serveur.' };
+      return { I, E: error instanceof Refusal ? error.message : 'Erreur interne du serveur.' };
     }
   }
 

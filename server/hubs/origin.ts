@@ -4,7 +4,7 @@ import type { FastifyInstance } from 'fastify';
 export function allowPages(app: FastifyInstance): void {
   app.addHook('onRequest', async (request, reply) => {
     const { origin } = request.headers;
-    if (!origin || new URL(origin).hostname !== request.hostname) return;
+    if (!origin || URL.parse(origin)?.hostname !== request.hostname) return;
     reply.header('access-control-allow-origin', origin);
     reply.header('vary', 'origin');
     if (request.method !== 'OPTIONS') return;

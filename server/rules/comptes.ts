@@ -1,4 +1,4 @@
-import type { Session } from '../session.ts';
+import { isParent, type Session } from '../session.ts';
 import { rules } from '../rules.ts';
 
 const administration = 1;
@@ -8,6 +8,22 @@ export default rules((on) => {
   on.saved('role_personne', administratorsOnly);
   on.saved('client_option', administratorsOnly);
   on.saved('parameter', administratorsOnly);
+
+  /** Whoever signs in with a person's address works as that person. */
+  on.saved('personne', ({ row, old, db, user, refuse }) => {
+    if (!user || !old || user.roles.has(administration)) return;
+    if (isParent(user) && row.personne_type_id !== old.personne_type_id) {
+      refuse("Réservé à l'administration.", 'personne_type_id');
+    }
+    const field = (['usager', 'email_work'] as const).find((name) => row[name] && row[name] !== old[name]);
+    const held = field ? db.all('role_personne', { personne_id: row.id }) : [];
+    if (field && held.some(({ role_id }) => !user.roles.has(role_id!))) {
+      refuse(
+        "Cette personne a plus de droits que vous : son adresse est réservée à l'administration.",
+        field,
+      );
+    }
+  });
 });
 
 function administratorsOnly({ user, refuse }: { user?: Session; refuse: (message: string) => never }) {
