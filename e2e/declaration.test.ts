@@ -11,7 +11,7 @@ test('a parent fills in the health declaration at the door, and the card shows t
   const form = ecole.page.context().waitForEvent('page');
   await ecole.tap('Catherine Martel');
   const parent = await form;
-  await parent.getByLabel('Fièvre').check();
+  await parent.getByLabel('Fièvre de 38,1').check();
   await parent.getByRole('button', { name: 'Envoyer' }).click();
   await parent.getByText('Merci').waitFor();
   await ecole.tap('OK');

@@ -61,6 +61,8 @@ export const config = {
     reloadEveryDayAt: 5,
     maxEnfantDisplay: 85,
     nbDisplayMoreEnfant: 80,
+    /** The list of corrected hours is not offered yet, whatever the client's own switch says. */
+    isPresenceHistoryActivated: false as boolean,
   },
 
   generateNewRandom,

@@ -5,6 +5,7 @@ import { toTime } from '../../../kit/fields/write.ts';
 import { pageWidth } from '../../common/pageWidth.ts';
 import { DesktopLink } from '../../services/desktopLink.ts';
 import { Cloche } from './cloche.ts';
+import { HistoriqueBouton } from './historique.ts';
 import { Jour } from './jour.ts';
 import { Lots } from './lots.ts';
 import { Selection } from './selection.ts';
@@ -14,7 +15,7 @@ import { Selection } from './selection.ts';
   selector: 'app-barre',
   templateUrl: './barre.html',
   styleUrl: './barre.scss',
-  imports: [CdkMenu, CdkMenuItemRadio, CdkMenuTrigger, Cloche, DesktopLink, Icon, Lots],
+  imports: [CdkMenu, CdkMenuItemRadio, CdkMenuTrigger, Cloche, DesktopLink, HistoriqueBouton, Icon, Lots],
 })
 export class Barre {
   protected readonly jour = inject(Jour);
