@@ -63,7 +63,7 @@ export const screens: Screens = {
   historyMove: () => import('./controllers/presence/historyMove.ts').then((m) => m.HistoryMove),
   presence: () => import('./controllers/presence/presence.ts').then((m) => m.Presence),
   composants: () => import('./controllers/composants/composants.ts').then((m) => m.Composants),
-  presenceemploye: absent,
+  presenceemploye: () => import('./controllers/presence/presenceEmploye.ts').then((m) => m.PresenceEmploye),
   presenceHistoEnfant: () =>
     import('./controllers/presence/presenceHistoEnfant.ts').then((m) => m.PresenceHistoEnfant),
   tableau: () => import('./controllers/presence/tableau.ts').then((m) => m.Tableau),

@@ -8,7 +8,7 @@ const everyone: Access = {
   isParent: false,
   isBureau: false,
   isNativeApp: false,
-  isUserInRoles: (required) => !required.includes('nobody'),
+  isUserInRoles: () => true,
   isDocEnfantActivated: () => true,
 };
 

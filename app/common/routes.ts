@@ -59,8 +59,7 @@ export const groups = {
 export const routeGroups: readonly RouteGroup[] = Object.values(groups);
 
 type Settings = Partial<Omit<RouteSettings, 'group' | 'permissions'>> & {
-  /** "nobody" names no role: the entry opens for no one. */
-  readonly roles?: readonly (Role | 'nobody')[];
+  readonly roles?: readonly Role[];
 };
 
 function route(
@@ -71,7 +70,7 @@ function route(
   { roles: keys = [], online = true, offline = false, ...settings }: Settings = {},
 ): Route {
   const [name, folder] = view.split('/').reverse();
-  const permissions = keys.map((key) => (key === 'nobody' ? key : roles[key]));
+  const permissions = keys.map((key) => roles[key]);
   const groupName = group ? groups[group].name : undefined;
   return {
     url,
@@ -213,7 +212,8 @@ export const routes: readonly Route[] = [
   route('/sommaire_presence', 'enfants/sommairePresence', 'Sommaire des prés.', 'enfant', { nav: 4, roles: ['admin'], restrictedTo: 'ECOLE', hideMobile: true, iconClass: 'fa-book' }),
   route('/analyse_presence', 'enfants/analysePresence', 'Analyse des présences', 'enfant', { section: 'Historique', roles: ['admin'], restrictedTo: 'ECOLE', iconClass: 'fa-chart-line' }),
   route('/sommaire_presence', 'enfants/sommairePresence', 'Sommaire des présences', 'enfant', { section: 'Historique', roles: ['admin'], restrictedTo: 'ECOLE', iconClass: 'fa-book' }),
-  route('/presenceemploye', 'presence/presenceemploye', 'Présences', null, { roles: ['nobody'] }),
+  // In no menu: opened by its address.
+  route('/presenceemploye', 'presence/presenceemploye', 'Présences', null),
   route('/place05', 'enfants/place05', 'La Place 0-5', 'enfant', { roles: ['admin'], restrictedTo: 'CPE' }),
   route('/account', 'account/account', 'Mon compte', null, { online: false }),
   route('/composants', 'composants/composants', 'Composants', null, {}),
