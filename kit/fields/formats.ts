@@ -1,4 +1,4 @@
-import { type Read, readDate, readNumber, readTime } from './read.ts';
+import { type Read, readDate, readNumber, readPhone, readTime } from './read.ts';
 import {
   digits,
   nas,
@@ -25,10 +25,9 @@ export interface Format<V> {
   readonly live?: boolean;
 }
 
-/** Digits only; the empty text when there are none. */
-const digitsUpTo = (most: number) => (text: string) => {
-  const all = digits(text);
-  return all.length > (all.startsWith('1') ? most + 1 : most) ? undefined : all;
+const phoneUpTo = (most: number) => (text: string) => {
+  const all = readPhone(text);
+  return all && all.length > (all.startsWith('1') ? most + 1 : most) ? undefined : all;
 };
 
 export const formats = {
@@ -59,18 +58,18 @@ export const formats = {
     picker: 'time',
   } satisfies Format<string>,
   phone: {
-    read: digitsUpTo(20),
+    read: phoneUpTo(20),
     write: phonenumber,
     title: 'Téléphone (999) 999-9999)',
-    refusal: 'Ce numéro est trop long : dix chiffres, puis un poste de dix chiffres au plus.',
+    refusal: "Écrivez un seul numéro, avec l'indicatif régional, comme 514 555-1234 poste 12.",
     inputMode: 'tel',
     live: true,
   } satisfies Format<string>,
   phoneWithoutExtension: {
-    read: digitsUpTo(10),
+    read: phoneUpTo(10),
     write: phonenumbernoext,
     title: 'Téléphone (999) 999-9999)',
-    refusal: 'Ce numéro est trop long : écrivez dix chiffres.',
+    refusal: "Écrivez un seul numéro, avec l'indicatif régional, comme 514 555-1234.",
     inputMode: 'tel',
     live: true,
   } satisfies Format<string>,

@@ -1,4 +1,4 @@
-import { readDate, readNumber, readTime } from './read.ts';
+import { readDate, readNumber, readPhone, readTime } from './read.ts';
 import { nas, phonenumber, phonenumbernoext, toDayDesc, toTime, writeAmount, writeDate } from './write.ts';
 
 test.each([
@@ -27,10 +27,18 @@ test.each([
   ['jeudi, 5 août 2027', '2027-08-05'],
   ['15 déc. 2026', '2026-12-15'],
   ['2026-03-05T14:30:00', '2026-03-05'],
+  ['Le jeudi 5 mars 2026 à 14 h 30', '2026-03-05'],
+  ['5 jan. 2026', '2026-01-05'],
+  ['Thursday, March 5, 2026', '2026-03-05'],
+  ['05 / 03 / 2026', '2026-03-05'],
+  ['2026‑03‑05', '2026-03-05'],
   ['', null],
   ['31/02/2026', undefined],
   ['05/03/26', undefined],
   ['5 brumaire 2026', undefined],
+  ['5 jui 2026', undefined],
+  ['2026111', undefined],
+  ['2026-03-05 08:00 au 2026-03-06 17:00', undefined],
   ['demain', undefined],
 ])('the date « %s »', (text, expected) => {
   const date = readDate(text);
@@ -70,6 +78,25 @@ test.each([
   [0, ''],
   [null, ''],
 ])('the phone number %s', (value, expected) => expect(phonenumber(value)).toBe(expected));
+
+test.each([
+  ['+1 514 555-1234', '15145551234'],
+  ['Cell : 514.555.1234 (maison)', '5145551234'],
+  ['514 555-1234, poste 12', '514555123412'],
+  ['514 555-1234 x12', '514555123412'],
+  ['(514) 555-1234, 4385559876', '51455512344385559876'],
+  ['(514) 5', '5145'],
+  ['911', '911'],
+  ['', ''],
+  ['555-1234', undefined],
+  ['514 555-1234 / 438 555-9876', undefined],
+  ['514 555-1234 ou 438 555-9876', undefined],
+  ['514 555-1234 après 17 h', undefined],
+  ['Cell 2 : 514 555-1234', undefined],
+  ['1 800 GARDERIE', undefined],
+  ['+33 1 23 45 67 89', undefined],
+  ['011 33 1 23 45 67 89', undefined],
+])('the pasted phone number « %s »', (text, expected) => expect(readPhone(text)).toBe(expected));
 
 test('other numbers and times for reading', () => {
   expect(phonenumbernoext('15145551234567')).toBe('1 (514) 555-1234');

@@ -70,7 +70,9 @@ export class FilterChoices<T extends FilterItem> {
     this.chosen.emit();
   }
 
-  protected leaveLetters(): void {
-    this.filter().filterGroup(all);
+  /** To the letters, or back to the groups. One button for both keeps the cursor of those who work by keyboard. */
+  protected switch(): void {
+    if (this.isByLetter()) this.filter().filterGroup(all);
+    else this.filter().filterAlpha('A');
   }
 }
