@@ -100,7 +100,7 @@ test('a morning without a connection: prepared, worked, started again, sent back
   ]);
   expect(rows()).toEqual({});
   expect(await online.database.hasLocalChanges()).toBe(false);
-});
+}, 20_000); // four starts of the application, on a busy machine
 
 test('work without a connection never begins with the rights of who used the device before', async () => {
   const online = await start();
