@@ -90,6 +90,35 @@ test('an arrival that the server refuses for good leaves the card, and the educa
   assert.equal(arrivalsOf(enfant!), 0);
 });
 
+test('two children spend the day in another group, which then goes home at once', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Présence');
+  const enfants = (await awaited(direction)).slice(0, 2);
+  const tap = (enfant: string, modifiers?: ['Control']) =>
+    direction.work.getByRole('button', { name: enfant, exact: true }).click({ modifiers });
+  for (const enfant of enfants) await tap(enfant);
+  await tap(enfants[0]!, ['Control']);
+  await tap(enfants[1]!);
+  await direction.tap('Déplacer');
+  await direction.tap('Les Poussins');
+  await direction.tap('Tous');
+  await direction.tap('Les Poussins');
+  for (const enfant of enfants) await isThere(direction, enfant);
+  await direction.tap('Arrivée/Départ en lot');
+  await direction.tap('Départ en lot');
+  await direction.sees('Tous les enfants du groupe Les Poussins ont quittés ?');
+  await direction.tap('Oui');
+  for (const enfant of enfants) {
+    await card(direction, enfant)
+      .filter({ hasText: /Partie?/ })
+      .waitFor();
+  }
+  // Who had not come does not leave.
+  await direction.sees('Léa Tremblay', 'Attendue');
+  const fins = () => cpe.all('presence_fins', { personne_id: enfants.map(idOf), date: day() });
+  while (fins().length < 2) await pause(50);
+});
+
 test("a parent's notice arrives with its sound, and the answer records the arrival", async () => {
   const educatrice = await signIn('educatrice', { width: 820, height: 1180, query: 'device=iphone' });
   const device = <T>(read: (device: SimulatedDevice) => T) =>

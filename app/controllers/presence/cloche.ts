@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { Database } from '../../services/database.ts';
 import { Avis } from './avis.ts';
 import { Jour } from './jour.ts';
 
@@ -34,7 +35,8 @@ import { Jour } from './jour.ts';
 export class Cloche {
   private readonly jour = inject(Jour);
   protected readonly avis = inject(Avis);
+  private readonly isOnline = inject(Database).isOnline;
   protected readonly isShown = computed(
-    () => this.avis.notificationActive() && this.jour.filteredPersonneType() === -1,
+    () => this.avis.notificationActive() && this.isOnline() && this.jour.filteredPersonneType() === -1,
   );
 }
