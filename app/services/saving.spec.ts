@@ -83,6 +83,16 @@ test.each([
   expect(datacontext.manager.hasChanges()).toBe(false);
 });
 
+test('what leaves in the background is not taken back with the changes of a form', async () => {
+  const [lea] = await datacontext.personne.getAll();
+  const arrivee = datacontext.presence_debuts.create({ personne_id: 'a' });
+  const saved = datacontext.save({ only: [arrivee], inBackground: true });
+  lea!.nom = 'Cyr';
+  datacontext.cancel();
+  expect(await saved).toBe(true);
+  expect([lea!.nom, server.bundles.length]).toEqual(['Roy', 1]);
+});
+
 test('an incomplete row can be deleted', async () => {
   server.rows['allergie'] = [{ id: 3, description: null }];
   const [allergie] = await datacontext.allergie.getAll();

@@ -31,8 +31,21 @@ export class Saving {
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
+  /** Rows that leave in the background: no other screen takes them back while they wait for the network. */
+  private readonly leaving = new Set<Entity>();
+
   async save(options: SaveOptions = {}): Promise<boolean> {
     const only = options.only && withNamed(options.only as readonly Entity[]);
+    const leaving = options.inBackground ? [...(only ?? [])] : [];
+    for (const row of leaving) this.leaving.add(row);
+    try {
+      return await this.send(options, only);
+    } finally {
+      for (const row of leaving) this.leaving.delete(row);
+    }
+  }
+
+  private async send(options: SaveOptions, only: ReadonlySet<Entity> | undefined): Promise<boolean> {
     const isValid = only ? this.accept([...only].filter(isWritten)) : this.validate();
     if (!isValid) return false;
     if (!untracked(this.database.isOnline)) return this.saveLocally();
@@ -100,8 +113,10 @@ export class Saving {
 
   cancel(silent: boolean): void {
     forgetUnread();
-    if (!untracked(this.database.isOnline) || !this.manager.hasChanges()) return;
-    this.manager.rejectChanges();
+    if (!untracked(this.database.isOnline)) return;
+    const changes = this.manager.getChanges().filter((row) => !this.leaving.has(row));
+    if (!changes.length) return;
+    for (const { entityAspect } of changes) entityAspect.rejectChanges();
     if (!silent) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');
   }
 
