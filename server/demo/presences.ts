@@ -33,7 +33,6 @@ export default demo(
 
 /** Fills the days before today, and today. */
 function fillDays(d: Demo, days: number) {
-  if (d.client === 'bureau') return;
   const closed = new Set(d.all('ferie').map(({ date_ferie }) => date_ferie));
   const children = childrenOf(d);
   const employees = employeesOf(d);

@@ -189,7 +189,8 @@ function sitesOf(db: Db): Site[] {
         name: description ?? '',
         color: ageColors[i % ageColors.length]!,
         children: personsOf(present.filter(({ groupe_age }) => groupe_age === age)).size,
-        ratio: ratio || 8,
+        // A coordinating office has no places of its own: its providers look after their children alone.
+        ratio: installation.place_total ? ratio || 8 : Infinity,
       })),
       educators: staff.filter((qualified) => qualified !== undefined),
       city: cities.find((city) => city.id === meteo_id)?.nameFr ?? null,
