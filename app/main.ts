@@ -3,7 +3,9 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { currentDevice } from '../bridge/device.ts';
 import { connection } from '../kit/http/http.ts';
 import { loadIcons } from '../kit/icons/load.ts';
+import { config } from './common/config.ts';
 import { Errors } from './common/errors.ts';
+import { keepAffiliation } from './layout/affiliation.ts';
 import { SCREENS } from './layout/screen.ts';
 import { Shell } from './layout/shell.ts';
 import { screens } from './screens.ts';
@@ -11,10 +13,14 @@ import { screens } from './screens.ts';
 void loadIcons();
 connection.isCut = () => currentDevice()?.network.connected === false;
 
-bootstrapApplication(Shell, {
-  providers: [
-    provideBrowserGlobalErrorListeners(),
-    { provide: ErrorHandler, useClass: Errors },
-    { provide: SCREENS, useValue: screens },
-  ],
-}).catch((error: unknown) => console.error(error));
+if (keepAffiliation(location.href)) {
+  location.replace(config.affiliation.urlRedirect);
+} else {
+  bootstrapApplication(Shell, {
+    providers: [
+      provideBrowserGlobalErrorListeners(),
+      { provide: ErrorHandler, useClass: Errors },
+      { provide: SCREENS, useValue: screens },
+    ],
+  }).catch((error: unknown) => console.error(error));
+}

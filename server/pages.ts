@@ -64,12 +64,10 @@ async function sendPage(request: FastifyRequest, reply: FastifyReply, folder: st
   if (!page) return reply.callNotFound();
 
   const hashed = !path.startsWith('/assets/') && /-[\w-]{8}\.\w+$/.test(path);
-  // Pictures without a version in their name: the last one known is better than none while the connection is gone.
-  const fresh = type === '.svg' ? 'max-age=0, stale-while-revalidate=604800' : 'no-cache';
   const etag = `"${page.changed.toString(36)}-${page.body.length.toString(36)}"`;
   void reply
     .type(types[extname(file)] ?? 'application/octet-stream')
-    .header('cache-control', hashed ? 'public, max-age=31536000, immutable' : fresh)
+    .header('cache-control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache')
     .header('etag', etag);
   if (request.headers['if-none-match'] === etag) return reply.code(304).send();
   if (!compressible.has(extname(file))) return reply.send(page.body);

@@ -51,6 +51,13 @@ export const config = {
   /** Role ids that the role editors hide. */
   hiddenRolesList: [] as readonly string[],
 
+  /** Visitors who come through a partner's link. */
+  affiliation: {
+    /** The public page to which they go on. */
+    urlRedirect: '/',
+    nbDaysBeforeCookieExpire: 365,
+  },
+
   presence: {
     filtreGroupe: true,
     boutonTous: true,

@@ -110,6 +110,8 @@ export function activate(options: ScreenOptions): Activation {
     const editing = { editMode: !!valueOf(editMode), hideBackButton };
     untracked(() => common.broadcast(events.editMode, editing));
   });
+  // The screen before may have left its save button switched off.
+  common.broadcast(events.enableSave);
   common.on(events.refresh, () => void reload(true));
   if (save) common.on(events.save, once(save));
   if (cancel) common.on(events.cancel, once(cancel));
