@@ -52,6 +52,10 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
     await isThere(educatrice, enfant);
   }
   await educatrice.sees('Pas encore enregistré : 6');
+  await educatrice.tap('Mon profil');
+  await educatrice.tap('Se déconnecter');
+  await educatrice.sees(/elles seraient perdues/);
+  await educatrice.tap('Annuler');
   assert.deepEqual(enfants.slice(4).map(arrivalsOf), [0, 0, 0, 0, 0, 0]);
   await educatrice.page.context().setOffline(false);
   await educatrice.seesNo(/Pas encore enregistré/);

@@ -244,7 +244,11 @@ export class FrameService {
   }
 
   async logout(): Promise<void> {
-    if (await this.alerts.messageWithActionOKCancel('LOGOUT_CONFIRM', '*EMPTY*', 'LOGOUT')) {
+    const { hasChanges, offlineParam } = this.state();
+    // Without a connection, the device keeps them.
+    const isLosing = hasChanges && offlineParam?.isOnline !== false;
+    const message = isLosing ? 'LOGOUT_LOSES_CHANGES' : '*EMPTY*';
+    if (await this.alerts.messageWithActionOKCancel('LOGOUT_CONFIRM', message, 'LOGOUT')) {
       this.events.publish('internal_logout');
     }
   }
