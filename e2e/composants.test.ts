@@ -53,6 +53,19 @@ test('a list is searched, sorted, filtered and read by keyboard alone', async ()
   assert.deepEqual([...new Set(await births())], [sorted[0]]);
 });
 
+test('Escape leaves a search: first its suggestions, then the dialog', async () => {
+  const developer = await openWidgets(390, 844);
+  const { work, page } = developer;
+  await developer.tap('Filtrer');
+  await work.getByRole('dialog').getByLabel('Rechercher').fill('tremblay');
+  await work.getByRole('listbox').waitFor();
+  await page.keyboard.press('Escape');
+  await work.getByRole('listbox').waitFor({ state: 'hidden' });
+  await work.getByRole('dialog').waitFor();
+  await page.keyboard.press('Escape');
+  await work.getByRole('dialog').waitFor({ state: 'hidden' });
+});
+
 test('recipients are chosen by keyboard and by hand, and found again at the next opening', async () => {
   const developer = await openWidgets(390, 844);
   const { work, page } = developer;

@@ -20,7 +20,11 @@ export class ModalFrame {
   readonly leave = input<() => void>(() => this.modal.close());
 
   protected escape(event: Event): void {
-    if (event.defaultPrevented) return;
+    // A search box prevents it even when its list of suggestions is closed.
+    const isClosedList = (event.target as Element).matches(
+      '.mat-mdc-autocomplete-trigger:not([aria-expanded=true])',
+    );
+    if (event.defaultPrevented && !isClosedList) return;
     event.preventDefault();
     this.leave()();
   }

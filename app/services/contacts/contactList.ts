@@ -4,8 +4,8 @@ import {
   computed,
   inject,
   input,
+  linkedSignal,
   output,
-  signal,
   viewChild,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
@@ -19,7 +19,13 @@ import { type Child, type Row, isChild } from './recipients.ts';
   selector: 'app-contact-list',
   template: `
     <header><ng-content /></header>
-    <app-grid [label]="label()" [rows]="rows()" [options]="options" [(selection)]="ticked">
+    <app-grid
+      [label]="label()"
+      [rows]="rows()"
+      [options]="options"
+      [(selection)]="ticked"
+      (picked)="toggle($event.row)"
+    >
       <ng-template gridCell="name" [of]="rows()" let-row>
         <span class="name">
           {{ row.name }}
@@ -49,7 +55,11 @@ export class ContactList {
   readonly parents = output<Child>();
 
   private readonly grid = viewChild.required<Grid<Row>>(Grid);
-  protected readonly ticked = signal<readonly Row[]>([]);
+  /** Whoever moves to the other list and comes back is no longer ticked. */
+  protected readonly ticked = linkedSignal<readonly Row[], readonly Row[]>({
+    source: this.rows,
+    computation: () => [],
+  });
   /** What the search lets through. */
   readonly found = computed(() => this.grid().found());
   /** What a button moves: the ticked rows; while there are none, the first one, which is marked. */
@@ -57,6 +67,10 @@ export class ContactList {
     const rows = this.found().filter((row) => this.ticked().includes(row));
     return rows.length ? rows : this.found().slice(0, 1);
   });
+
+  protected toggle(row: Row): void {
+    this.ticked.update((rows) => (rows.includes(row) ? rows.filter((one) => one !== row) : [...rows, row]));
+  }
 
   protected readonly isChild = isChild;
   protected readonly options = inject(Datacontext).getGridOptions<Row>({

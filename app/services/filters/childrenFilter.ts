@@ -1,4 +1,4 @@
-import { inject, signal } from '@angular/core';
+import { type WritableSignal, inject, signal } from '@angular/core';
 import { Common } from '../../common/common.ts';
 import type { FiscalYear } from '../../common/dates.ts';
 import { events } from '../../common/events.ts';
@@ -39,20 +39,24 @@ export class ChildrenFilter extends PersonFilter<Child> {
     if (load === this.loads) this.loaded.set(children);
   }
 
-  async selectYear(year: FiscalYear): Promise<void> {
-    this.helper.archiveYear.set(year);
-    await this.reload();
+  selectYear(year: FiscalYear): Promise<void> {
+    return this.choose(this.helper.archiveYear, year);
   }
 
-  async selectPrimaryFilter(filter: (typeof primaryFilters)[number]): Promise<void> {
-    this.helper.currentPrimaryFilter.set(filter);
-    await this.reload();
+  selectPrimaryFilter(filter: (typeof primaryFilters)[number]): Promise<void> {
+    return this.choose(this.helper.currentPrimaryFilter, filter);
   }
 
-  private async reload(): Promise<void> {
+  /** A choice whose children don't come is taken back: the list still shows those of the last one. */
+  private async choose<V>(choice: WritableSignal<V>, value: V): Promise<void> {
+    const before = choice();
+    choice.set(value);
     this.common.broadcast(events.refreshStart);
     try {
       await this.load();
+    } catch (error) {
+      if (choice() === value) choice.set(before);
+      throw error;
     } finally {
       this.common.broadcast(events.refreshEnd);
     }

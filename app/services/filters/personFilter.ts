@@ -81,10 +81,11 @@ export class PersonFilter<T extends FilterItem> {
     return groups.findLast(({ id }) => id === saved) ?? groups[0] ?? allAlpha;
   }
 
+  /** Alone: what the user has not saved on the screen stays as it is. */
   private remember(id: string): void {
     const option = this.datacontext.user_option.getLocal();
     if (!option || option.presence_groupe_id === id) return;
     option.presence_groupe_id = id;
-    void this.datacontext.save();
+    this.datacontext.save({ only: [option], inBackground: true }).catch(console.error);
   }
 }
