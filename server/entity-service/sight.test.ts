@@ -52,6 +52,11 @@ test('a parent sees her own family alone, by whatever road', async () => {
   const stranger = backend.databases.cpe
     .all('personne', { personne_type_id: -1 })
     .find(({ id }) => !own.has(id))!;
+  const { cpe } = backend.databases;
+  const logo = cpe.save('documents', { personne_id: '-1', categorie_id: -300 });
+  assert.equal((await ask('documents?logo=true')).length, 1);
+  await assert.rejects(saveOf('documents', 'Modified', { id: logo.id, file: 'x' }));
+  assert.deepEqual(await ask('groupe_contact_membre'), []);
   const guess = encodeURIComponent(`personne/any(x: x/id eq '${stranger.id}')`);
   assert.deepEqual(await ask(`milieu_familial?$filter=${guess}`), []);
   const document = backend.databases.cpe.save('enfant_document', { personne_id: stranger.id });

@@ -4,7 +4,7 @@ import { quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { typeNamed, type Type } from './model.ts';
 
 const parent = 1;
-/** Rows that belong to nobody, such as the client's logo. */
+/** Whose documents everybody may see, such as the client's logo. */
 const nobody = '-1';
 
 /** Parents see and change what concerns their own family; everybody else works with all rows of the client. */
@@ -15,12 +15,13 @@ export class Sight {
 
   constructor(db: Db, user: Session) {
     this.#db = db;
-    this.#family = isParent(user) ? [...familyOf(db, user.personneId), nobody] : null;
+    this.#family = isParent(user) ? familyOf(db, user.personneId) : null;
   }
 
   /** The rows of a type, or of some of its rows, that the user may see. */
   narrow(type: Type, rows: Sql = new Sql(quote(type.name))): Sql {
-    const condition = this.#family && about(type, this.#family);
+    const shared = type.name === 'documents' ? [nobody] : [];
+    const condition = this.#family && about(type, [...this.#family, ...shared]);
     return condition ? sql`(SELECT * FROM ${rows} WHERE ${condition})` : rows;
   }
 

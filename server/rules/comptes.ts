@@ -2,6 +2,8 @@ import { isParent, type Session } from '../session.ts';
 import { rules } from '../rules.ts';
 
 const administration = 1;
+/** Who gives rights, and who approves what is paid. */
+const trusted = [administration, 20];
 
 /** Rights, and how people sign in, are for administrators to change. */
 export default rules((on) => {
@@ -16,7 +18,7 @@ export default rules((on) => {
       refuse("Réservé à l'administration.", 'personne_type_id');
     }
     const field = (['usager', 'email_work'] as const).find((name) => row[name] && row[name] !== old[name]);
-    const held = field ? db.all('role_personne', { personne_id: row.id }) : [];
+    const held = field ? db.all('role_personne', { personne_id: row.id, role_id: trusted }) : [];
     if (field && held.some(({ role_id }) => !user.roles.has(role_id!))) {
       refuse(
         "Cette personne a plus de droits que vous : son adresse est réservée à l'administration.",
