@@ -3,16 +3,22 @@ import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
 import { Reload } from '../../services/reload.ts';
 import { TestDevice } from '../../services/testing.ts';
+import { Jour } from './jour.ts';
 import { Rechargement } from './rechargement.ts';
 
 const done: string[] = [];
+const beginNewDay = vi.fn(() => false);
 
 beforeEach(() => {
   done.length = 0;
   vi.useFakeTimers({ now: new Date(2026, 2, 2, 4, 30) });
   new TestDevice();
   TestBed.configureTestingModule({
-    providers: [Rechargement, { provide: Reload, useValue: { whenPossible: () => done.push('reload') } }],
+    providers: [
+      Rechargement,
+      { provide: Jour, useValue: { beginNewDay } },
+      { provide: Reload, useValue: { whenPossible: () => done.push('reload') } },
+    ],
   });
   TestBed.inject(Rechargement);
   TestBed.runInInjectionContext(() =>
@@ -29,6 +35,12 @@ test('a screen that stays open loads anew in the night that follows', () => {
   expect(done).toEqual([]);
   vi.advanceTimersByTime(60_000);
   expect(done).toEqual(['reload']);
+});
+
+test('a new day is loaded as soon as it begins', () => {
+  beginNewDay.mockReturnValueOnce(true);
+  vi.advanceTimersByTime(60_000);
+  expect(done).toEqual(['refresh']);
 });
 
 test.each([
