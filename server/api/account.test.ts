@@ -59,7 +59,7 @@ test('signing out ends one sign-in, or all of them', async () => {
 test('the chosen installation stays chosen, and another client keeps its own', async () => {
   const director = await signIn(backend, 'direction');
   const [, second] = await director.get<{ id: number; name: string }[]>('/api/Account/Installations');
-  await director.get(`/api/Account/setInstallation?installationId=${second!.id}`);
+  for (const id of [second!.id, -1]) await director.get(`/api/Account/setInstallation?installationId=${id}`);
   const { nom } = await (await signIn(backend, 'direction')).get<{ nom: string }>('/api/Account/userOption');
   assert.equal(nom, second!.name);
   await assert.rejects(director.get('/api/Account/setInstallation?installationId=999'), { status: 400 });
@@ -77,6 +77,12 @@ test('only administrators look after accounts', async () => {
     assert.equal(await statusOf(director.get(`/api/Account/${path}`)), 200, path);
   }
   assert.equal(await statusOf(director.get('/api/Account/ConfirmAuto?userName=ecole@demo.example')), 400);
+});
+
+test('an account that is asked for a second time stays open', async () => {
+  const director = await signIn(backend, 'direction');
+  await director.get('/api/Account/RegisterAuto?userName=educatrice@demo.example');
+  await signIn(backend, 'educatrice');
 });
 
 test('a photo address opens with the key alone, until its owner has left', async () => {

@@ -46,6 +46,8 @@ export default api((app) => {
 
   app.get('/api/Account/setInstallation', (call) => {
     const { installationId } = check(call.query, { installationId: 'integer' });
+    // "All installations" is a view of some screens: the next session begins with a real one.
+    if (installationId === -1) return true;
     if (!installationsOf(call).some(({ id }) => id === installationId))
       notFound("Cette installation n'est pas la vôtre.");
     accountsOf(call.common).setInstallation(call.user.key, installationId);
@@ -71,7 +73,8 @@ export default api((app) => {
   /** Makes the account of a person and mails the link that activates it. */
   app.get('/api/Account/RegisterAuto', (call) => {
     const email = addressOfClient(call);
-    accountsOf(call.common).save(email, { active: 0 });
+    // Asked for once more, an account that is in use stays open.
+    if (!accountsOf(call.common).find(email)) accountsOf(call.common).save(email, { active: 0 });
     mailLink(call, 'activation', email);
     return true;
   });
