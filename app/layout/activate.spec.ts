@@ -62,6 +62,16 @@ test('a failed load is told, ends, and is tried again by a refresh, which asks t
   ]);
 });
 
+test('impatient taps on refresh load once more, not once each', async () => {
+  const loaded = Promise.withResolvers<void>();
+  const load = vi.fn(() => loaded.promise);
+  const { common } = open({ title: '', load });
+  for (let tap = 0; tap < 5; tap++) common.broadcast(events.refresh);
+  loaded.resolve();
+  await settle();
+  expect(load.mock.calls).toEqual([[false], [true]]);
+});
+
 test('a second tap on save waits for nothing and does nothing', async () => {
   const saving = Promise.withResolvers<void>();
   const save = vi.fn(() => saving.promise);

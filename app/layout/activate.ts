@@ -112,7 +112,10 @@ export function activate(options: ScreenOptions): Activation {
   });
   // The screen before may have left its save button switched off.
   common.broadcast(events.enableSave);
-  common.on(events.refresh, () => void reload(true));
+  common.on(events.refresh, () => {
+    // The load that waits behind the running one brings what further taps ask for.
+    if (untracked(loads) < 2) void reload(true);
+  });
   if (save) common.on(events.save, once(save));
   if (cancel) common.on(events.cancel, once(cancel));
   if (back) common.on(events.back, once(back));
