@@ -1,6 +1,7 @@
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
-import { signIn } from './app.ts';
+import { now } from '../server/time.ts';
+import { backend, signIn } from './app.ts';
 
 test('an arrival recorded on one device shows on the other, and so does the departure', async () => {
   const [salle, bureau] = await Promise.all([signIn('educatrice'), signIn('direction')]);
@@ -53,4 +54,25 @@ test('a school searches its children by letter and by name', async () => {
   await ecole.tap(/^(Matin|Midi|Après-midi)$/);
   await ecole.tap(/Midi 11:35/);
   await ecole.tap('Midi');
+});
+
+test("a school is asked for its period first, and parents' notices come after", async () => {
+  const db = backend.databases.ecole;
+  const chosen = { presence_ask_service: 1, presence_groupe_id: 'All' };
+  for (const option of db.all('user_option')) db.save('user_option', { ...option, ...chosen });
+  const { id: personne_id, bc_id } = db.one('personne', { personne_type_id: -1, statut: 208 })!;
+  db.save('presence_arrivee_depart', {
+    personne_id,
+    bc_id,
+    presence_arrivee_depart_status_id: 1,
+    presence_arrivee_depart_action_id: 2,
+    date: now(),
+    date_status: now(),
+  });
+  const ecole = await signIn('ecole');
+  await ecole.open('Présence');
+  await ecole.tap(/Midi 11:35/);
+  await ecole.sees('Notifications');
+  await ecole.tap('Fermer');
+  await ecole.sees('Midi');
 });

@@ -8,6 +8,9 @@ test('a parent declares once, at an address that nobody can guess', async (t) =>
   t.after(() => backend.close());
   const db = backend.databases.ecole;
   const enfant = db.one('personne', { personne_type_id: -1, statut: 208 })!;
+  // Parents may be called in an emergency too.
+  for (const lien of db.all('personne_lien', { personne_id: enfant.id }))
+    db.save('personne_lien', { ...lien, contact_urgence: true });
   const ecole = await signIn(backend, 'ecole');
   assert.equal(await ecole.get('/api/presence/show_questionnaire'), true);
   const [parent] = await ecole.get<{ id: string; description: string }[]>(

@@ -3,6 +3,7 @@ import type { ClientName } from '../accounts/clients.ts';
 import { html, page } from '../accounts/pages.ts';
 import { api, check, day, notFound, refuse, type OpenCall } from '../api.ts';
 import { mayMeet } from '../entity-service/sight.ts';
+import { parentsOf } from '../parents.ts';
 
 /** What the form asks, by the field of the answer. */
 const questions = {
@@ -31,10 +32,10 @@ export default api((app) => {
   app.get('/api/presence/parents', ({ db, query, user }) => {
     const { enfantId: personne_id } = check(query, { enfantId: 'text' });
     if (!mayMeet(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
-    const links = db.all('personne_lien', { personne_id, contact_urgence: false });
-    return db
-      .all('personne', { id: links.map(({ personne_liee_id }) => personne_liee_id), personne_type_id: 1 })
-      .map(({ id, prenom, nom }) => ({ id, description: `${prenom} ${nom}` }));
+    return parentsOf(db, [personne_id]).map(({ id, prenom, nom }) => ({
+      id,
+      description: `${prenom} ${nom}`,
+    }));
   });
 
   app.get('/api/presence/questionnaire', ({ db, query, request, user }) => {

@@ -67,6 +67,7 @@ export class Lots {
   }
 
   private async save(quoi: string, rows: readonly object[]): Promise<void> {
-    if (rows.length) await this.enregistrement.savePresence(`${quoi} (${rows.length} enfants)`, rows);
+    const enfants = rows.length > 1 ? 'enfants' : 'enfant';
+    if (rows.length) await this.enregistrement.savePresence(`${quoi} (${rows.length} ${enfants})`, rows);
   }
 }

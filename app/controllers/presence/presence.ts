@@ -55,8 +55,8 @@ export class Presence {
       this.selection.initialize();
       void this.verifications.load();
       void this.declarations.load();
-      void this.horsConnexion.start();
-      void this.show();
+      // Notices and other questions would cover this one.
+      void this.show().then(() => this.horsConnexion.start());
     },
   });
 
