@@ -6,6 +6,7 @@ import { Datacontext } from '../../services/datacontext.ts';
 import { ChildrenFilter } from '../../services/filters/childrenFilter.ts';
 import { PageHeaderFilterNew } from '../../services/filters/pageHeaderFilterNew.ts';
 import type { ListedChild } from '../../services/filters/pageHeaderFilterHelperNew.ts';
+import { Security } from '../../services/security.ts';
 
 /** The children of the installation. */
 @Component({
@@ -17,6 +18,8 @@ import type { ListedChild } from '../../services/filters/pageHeaderFilterHelperN
 export class Enfants {
   private readonly navigation = inject(Navigation);
 
+  /** Parents see their own children, and have nothing to filter. */
+  protected readonly isParent = inject(Security).getPersonneType() === 1;
   protected readonly filtre = new ChildrenFilter();
   protected readonly grille = inject(Datacontext).getGridOptions<ListedChild>({
     avatar: true,
