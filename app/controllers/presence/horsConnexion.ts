@@ -21,28 +21,31 @@ export class HorsConnexion {
   async start(): Promise<void> {
     const { database } = this.datacontext;
     if (!untracked(database.isOnline) || !(await this.security.hasInternetConnection(true))) return;
-    if (await database.hasLocalChanges()) await this.saveOfflineDialog();
-    else await this.avis.start();
+    const isReloading = (await database.hasLocalChanges()) && (await this.saveOfflineDialog());
+    if (!isReloading) await this.avis.start();
   }
 
-  private async saveOfflineDialog(): Promise<void> {
+  /** True: the screen loads again. */
+  private async saveOfflineDialog(): Promise<boolean> {
     const { HorsConnexionModal } = await import('./modal/horsConnexionModal.ts');
     const choice = await this.common.showUibModal(HorsConnexionModal, undefined);
-    if (choice === 'save') await this.saveLocalChanges();
-    else if (choice === 'cancel') await this.covered(() => this.cancelLocalChanges());
-    else if (choice === 'document') await this.covered(() => this.saveLocalChangesToDocument());
+    if (choice === 'save') return this.saveLocalChanges();
+    if (choice === 'document') return this.covered(() => this.saveLocalChangesToDocument());
+    if (choice === 'cancel') await this.covered(() => this.cancelLocalChanges());
+    return false;
   }
 
-  private async saveLocalChanges(): Promise<void> {
+  private async saveLocalChanges(): Promise<boolean> {
     try {
       await this.datacontext.saveLocalChanges();
     } catch (error) {
       // It was told, and the changes still wait.
       console.error(error);
-      return;
+      return false;
     }
     await this.nettoyage.fixDuplicatePresenceHistoAndHoraireBC();
     this.common.broadcast(events.refresh);
+    return true;
   }
 
   private async cancelLocalChanges(): Promise<void> {
@@ -52,19 +55,21 @@ export class HorsConnexion {
   }
 
   /** A copy for the support staff. The changes still wait, so that the question comes again. */
-  private async saveLocalChangesToDocument(): Promise<void> {
+  private async saveLocalChangesToDocument(): Promise<boolean> {
     const { bureau_coord, personne } = this.datacontext;
     const responsable = await personne.getResponsableConnected();
     const bc_id = responsable?.bc_id ?? bureau_coord.getFirstLocal()?.id;
-    if (!responsable || !bc_id) return;
+    if (!responsable || !bc_id) return false;
     await this.datacontext.saveLocalChangesToDocument(bc_id, responsable);
-    if (await this.datacontext.save()) this.common.broadcast(events.refresh);
+    const saved = await this.datacontext.save();
+    if (saved) this.common.broadcast(events.refresh);
+    return saved;
   }
 
-  private async covered(work: () => Promise<void>): Promise<void> {
+  private async covered<T>(work: () => Promise<T>): Promise<T> {
     this.common.broadcast(events.refreshStart);
     try {
-      await work();
+      return await work();
     } finally {
       this.common.broadcast(events.refreshEnd);
     }
