@@ -66,6 +66,7 @@ export interface GlobalEnvironment {
   readonly apiUrl: string;
   readonly hubHostName: string;
   readonly version: string;
+  readonly supportEmail: string;
 }
 
 /**

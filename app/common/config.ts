@@ -30,6 +30,7 @@ export const config = {
   rapport: { serviceUrl: `${hostName}/api/Reports/` },
   isSchool: environment.isSchool ?? false,
   version: environment.version ?? 'v99.9',
+  supportEmail: environment.supportEmail ?? '',
   /** Inside the desktop host. */
   isBureau: currentDevice()?.platform === 'desktop',
 

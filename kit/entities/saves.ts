@@ -30,6 +30,13 @@ export function markDeleted(entity: Entity): void {
   entity.entityAspect.setDeleted();
 }
 
+/** Undoes what is not saved of these entities alone; new ones leave the cache. */
+export function takeBack(entities: readonly object[]): void {
+  for (const { entityAspect } of entities as readonly Entity[]) {
+    if (!entityAspect.entityState.isDetached()) entityAspect.rejectChanges();
+  }
+}
+
 /**
  * Saves that leave their entities free. The client by itself forbids deleting and undoing while a bundle is on its way,
  * and loses the edits made meanwhile; here they stay pending for the next save.

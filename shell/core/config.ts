@@ -29,7 +29,6 @@ export interface Links {
   readonly privacy: string;
   readonly terms: string;
   readonly support: string;
-  readonly supportEmail: string;
   /** Help on one-time codes. */
   readonly otpHelp: string;
   /** The maker's other applications. */
@@ -121,6 +120,8 @@ export async function readEnvironment(): Promise<Environment> {
 }
 
 /** Tells the management application where its servers are and which edition runs. */
-export function initializeInnerEnvironment({ isSchool, apiUrl, hubHostName, version }: Environment): void {
-  writeStored('globalEnvironment', JSON.stringify({ isSchool, apiUrl, hubHostName, version }));
+export function initializeInnerEnvironment(environment: Environment): void {
+  const { isSchool, apiUrl, hubHostName, version, supportEmail } = environment;
+  const inner: GlobalEnvironment = { isSchool, apiUrl, hubHostName, version, supportEmail };
+  writeStored('globalEnvironment', JSON.stringify(inner));
 }

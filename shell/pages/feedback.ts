@@ -27,7 +27,7 @@ export class FeedbackPage {
   protected readonly notice = sanitize(
     inject(TranslateService).instant(
       inject(StorageService).is_contact() ? 'TECH_SUPPORT_WARNING_TO_CONTACT' : 'WRITE_TO_VELMORA',
-      { email: inject(AppConfig).environment.links.supportEmail },
+      { email: inject(AppConfig).environment.supportEmail },
     ),
   );
 }

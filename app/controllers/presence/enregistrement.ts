@@ -1,5 +1,5 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
-import type { Entity as Cached } from 'breeze-client';
+import { takeBack } from '../../../kit/entities/saves.ts';
 import { Logger } from '../../common/logger.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
@@ -57,11 +57,5 @@ export class Enregistrement {
       this.logError((error as Error).message, error);
     }
     return true;
-  }
-}
-
-function takeBack(rows: readonly object[]): void {
-  for (const { entityAspect } of rows as readonly Cached[]) {
-    if (!entityAspect.entityState.isDetached()) entityAspect.rejectChanges();
   }
 }

@@ -1,32 +1,34 @@
 import { inject } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity, TypeName } from '../../../domain/entities/index.ts';
+import { takeBack } from '../../../kit/entities/saves.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { RemoteQuery } from './query.ts';
 
 type Tableau = Entity<'tableau'>;
-interface Forced {
-  readonly forceRemote?: boolean;
-}
+type Forced = Pick<RemoteQuery<TypeName>, 'forceRemote' | 'inBackground'>;
 
 /** Badge boards on the walls, and the doors that badges open. */
 export class TableauRepository {
   readonly base = new AbstractRepository('tableau', { order: 'description' });
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
-  private readonly associations = new AbstractRepository('tableau_temporary_association');
-  private readonly ordinateurs = new AbstractRepository('bc_remote_access');
+  /** Badges that a board has read before it belonged to an installation. */
+  readonly associations = new AbstractRepository('tableau_temporary_association');
+  /** The computers that run the boards. */
+  readonly ordinateurs = new AbstractRepository('bc_remote_access');
   private readonly pannes = new AbstractRepository('tableau_panne', { order: 'start_time' });
   private readonly personnes = new AbstractRepository('tableau_personne');
 
   /** The boards, with what `etat` tells of them. */
-  async getAll({ forceRemote }: Forced = {}): Promise<Tableau[]> {
+  async getAll(query?: Forced): Promise<Tableau[]> {
     const [tableaux] = await Promise.all([
-      this.base.getAll({ forceRemote }),
-      this.ordinateurs.getAll({ forceRemote }),
-      this.pannes.getAll({ forceRemote }),
-      this.personnes.getAll({ forceRemote }),
-      this.associations.getAll({ forceRemote }),
+      this.base.getAll(query),
+      this.ordinateurs.getAll(query),
+      this.pannes.getAll(query),
+      this.personnes.getAll(query),
+      this.associations.getAll(query),
     ]);
     return tableaux;
   }
@@ -63,7 +65,12 @@ export class TableauRepository {
 
   /** Other changes go on waiting for the user's own save. */
   private async save(subscription: Entity<'tableau_personne'>): Promise<void> {
-    await this.networkManager.saveChanges(this.base.manager, { only: [subscription] });
+    try {
+      await this.networkManager.saveChanges(this.base.manager, { only: [subscription] });
+    } catch (error) {
+      takeBack([subscription]);
+      throw error;
+    }
   }
 
   private subscription(tableau_id: number | null): Entity<'tableau_personne'> | null {
