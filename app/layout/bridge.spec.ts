@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { FrameMessage, FrameWindow, MenuGroup } from '../../bridge/messages.ts';
 import { Common } from '../common/common.ts';
+import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { type EventName, events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
 import { roles } from '../../domain/rules/roles.ts';
@@ -99,6 +100,18 @@ test("a modal of the shell answers the call that opened it, not another one's", 
   frame.modalClosedFromShell!({ modalName: 'MyAccountComponent', value: 'other' });
   frame.modalClosedFromShell!({ modalName: 'SelectPictureComponent', value: 'photo' });
   expect(await picture).toBe('photo');
+});
+
+test('the menus beside an open dialog rest until it is answered', async () => {
+  const before = TestBed.inject(Navigation).current();
+  const answered = TestBed.inject(ConfirmDialog).show('Retirer Léa du groupe ?');
+  TestBed.tick();
+  frame.navigateFromShell!('presence', '/presence');
+  expect(TestBed.inject(Navigation).current()).toBe(before);
+  document.querySelector<HTMLElement>('.cdk-overlay-container button')!.click();
+  await answered;
+  frame.navigateFromShell!('presence', '/presence');
+  expect(TestBed.inject(Navigation).current().path).toBe('/presence');
 });
 
 describe('menus', () => {

@@ -87,26 +87,34 @@ export class Bridge {
   private defineCommands(frame: FrameWindow): void {
     const { common, menus } = this;
     const broadcast: Common['broadcast'] = (...event) => common.broadcast(...event);
-    frame.navigateFromShell = (name, url, group) => menus.navigate(name, url, group);
-    frame.selectRootFromShell = (group) => menus.selectRoot(group);
-    frame.changeInstallationFromShell = () => void this.installations.change();
-    frame.showOfflineDialogFromShell = () => void this.offline.ask();
-    frame.saveFromShell = () => untracked(this.hasChanges) && broadcast(events.save);
-    frame.cancelFromShell = () => broadcast(events.cancel);
-    frame.backFromShell = () => broadcast(events.back);
-    frame.refreshFromShell = () => broadcast(events.refresh);
-    frame.drawerButtonFromShell = () => broadcast(events.drawer);
     frame.frameActivateFromShell = () => broadcast(events.frameActivated);
     frame.modalClosedFromShell = (data) => broadcast(`${events.shellModalClosed}${data.modalName}`, data);
     frame.sendOptionsFromShell = (options) => common.sendOptions(options);
-    frame.multiSelectAllFromShell = () => broadcast(events.multiSelectActionAll);
-    frame.multiSelectCancelFromShell = () => {
+
+    // The shell's menus and buttons stand beside an open dialog: they rest until it is answered, or it would hang over
+    // another screen.
+    const command =
+      <Args extends unknown[]>(work: (...args: Args) => void) =>
+      (...args: Args): void => {
+        if (!untracked(this.modals.isOpen)) work(...args);
+      };
+    frame.navigateFromShell = command((name, url, group) => menus.navigate(name, url, group));
+    frame.selectRootFromShell = command((group) => menus.selectRoot(group));
+    frame.changeInstallationFromShell = command(() => void this.installations.change());
+    frame.showOfflineDialogFromShell = command(() => void this.offline.ask());
+    frame.saveFromShell = command(() => untracked(this.hasChanges) && broadcast(events.save));
+    frame.cancelFromShell = command(() => broadcast(events.cancel));
+    frame.backFromShell = command(() => broadcast(events.back));
+    frame.refreshFromShell = command(() => broadcast(events.refresh));
+    frame.drawerButtonFromShell = command(() => broadcast(events.drawer));
+    frame.multiSelectAllFromShell = command(() => broadcast(events.multiSelectActionAll));
+    frame.multiSelectCancelFromShell = command(() => {
       this.multiSelect(false);
       broadcast(events.multiSelectActionCancel);
-    };
-    frame.multiSelectActionClickFromShell = () => {
+    });
+    frame.multiSelectActionClickFromShell = command(() => {
       this.multiSelect(false);
       broadcast(events.multiSelectActionClick);
-    };
+    });
   }
 }
