@@ -9,7 +9,7 @@ for (const [what, method, url, status, text] of [
   ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],
   ['a known address without an endpoint, in any case', 'GET', '/API/SDI/force', 501, /api\/sdi\/force/],
   ['a call without token', 'GET', '/breeze/Breeze/personne', 401, /jeton/],
-  ['a body of more than 50 MB', 'POST', '/breeze/Breeze/SaveChanges', 413, /large/],
+  ['a body of more than 50 MB', 'POST', '/breeze/Breeze/SaveChanges', 413, /50 Mo/],
 ] as const) {
   test(`${what} is answered with ${status}`, async () => {
     const payload = method === 'POST' ? Buffer.alloc(51 * 1024 * 1024, ' ') : undefined;

@@ -113,7 +113,13 @@ async function createApp(): Promise<FastifyInstance> {
     }
     const status = error.statusCode ?? 500;
     if (status >= 500) console.error(error);
-    return reply.code(status).send({ Message: status < 500 ? error.message : 'Erreur interne du serveur.' });
+    const Message =
+      status >= 500
+        ? 'Erreur interne du serveur.'
+        : status === 413
+          ? "L'envoi dépasse 50 Mo."
+          : 'La demande est illisible.';
+    return reply.code(status).send({ Message });
   });
   app.setNotFoundHandler(answerUnknown);
   return app;

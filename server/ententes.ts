@@ -1,9 +1,9 @@
 import type { Row } from '../domain/entities/index.ts';
-import { daysBetween, weekdays } from '../domain/rules/cycle.ts';
+import { weekdays } from '../domain/rules/cycle.ts';
 import { isExpected, semainesOf } from '../domain/rules/ententes.ts';
 import type { Db } from './db.ts';
 import { sql } from './sql.ts';
-import { day } from './time.ts';
+import { day, daysBetween } from './time.ts';
 
 /** One day of an agreement, school periods apart. */
 export interface JourEntente {

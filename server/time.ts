@@ -1,3 +1,6 @@
+import { dayNumber, daysBetween as allBetween, type Moment } from '../domain/rules/cycle.ts';
+import { refuse } from './errors.ts';
+
 const pad = (n: number, length = 2) => String(n).padStart(length, '0');
 
 /** The one form of a date-time in the database and in answers: local, 19 characters, no zone, no fraction. */
@@ -8,7 +11,8 @@ export const now = (): string => localTime(new Date());
 
 /** Midnight of today, or of the day so many days away. */
 export function day(offset = 0, from: Date | string = new Date()): string {
-  const d = new Date(from);
+  // A plain day would be read as midnight in Greenwich, which is the evening before.
+  const d = new Date(typeof from === 'string' && from.length === 10 ? `${from}T00:00` : from);
   return localTime(new Date(d.getFullYear(), d.getMonth(), d.getDate() + offset));
 }
 
@@ -20,7 +24,19 @@ export function readTime(value: string): string | undefined {
   const parts = written.exec(text);
   if (!parts && !/^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:?\d\d)$/i.test(text)) return undefined;
   const date = new Date(parts ? `${parts[1]}T${parts[2] ?? '00:00'}:${parts[3] ?? '00'}` : text);
-  return Number.isNaN(date.getTime()) ? undefined : localTime(date);
+  if (Number.isNaN(date.getTime())) return undefined;
+  // JavaScript takes 31 February for 3 March.
+  if (parts && !new Date(parts[1]!).toISOString().startsWith(parts[1]!)) return undefined;
+  return localTime(date);
+}
+
+const longestPeriod = 10 * 366;
+
+/** The days from one to another, both included. A question about centuries would hold up everybody else's. */
+export function daysBetween(first: Moment, last: Moment): Date[] {
+  if (dayNumber(last) - dayNumber(first) > longestPeriod)
+    refuse('La période est trop longue : dix ans au plus.');
+  return allBetween(first, last);
 }
 
 const duration = /^(-)?P(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)(?:\.\d+)?S)?)?$/;

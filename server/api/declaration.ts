@@ -40,8 +40,9 @@ export default api((app) => {
 
   app.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
     const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
-    if (!mayMeet(db, user, enfantId) || !db.one('personne', { id: enfantId }))
-      notFound("Cette personne n'existe pas.");
+    for (const id of [enfantId, personneId]) {
+      if (!mayMeet(db, user, id) || !db.one('personne', { id })) notFound("Cette personne n'existe pas.");
+    }
     const key = randomUUID();
     forms.set(key, { client: user.client, personneId: enfantId, repondantId: personneId });
     return `${request.protocol}://${request.host}/declaration/${key}`;

@@ -182,5 +182,6 @@ function managersOnly(db: Db, user: Session): void {
 }
 
 function ownOrManager(db: Db, user: Session, { personneId }: Periode): void {
+  staffOnly(user);
   if (personneId !== user.personneId) managersOnly(db, user);
 }

@@ -40,6 +40,10 @@ test('a child is listed where its care stands today, and stays in the years in w
   const contrat = cpe.one('contrat', { personne_id: lea.id })!;
   cpe.save('contrat', { id: contrat.id, date_debut: day(-500), date_fin: day(-1) });
   assert.deepEqual(await where(), [true, false, false]);
+  // The last day of the year before.
+  cpe.save('contrat', { id: contrat.id, date_fin: `${fiscalYear}-03-31T00:00:00` });
+  assert.deepEqual(await where(), [false, false, false]);
+  cpe.save('contrat', { id: contrat.id, date_fin: day(-1) });
   cpe.save('contrat', { ...contrat, id: undefined, date_debut: day(30) });
   assert.deepEqual(await where(), [true, false, true]);
   const before = await list(direction, 'Future', fiscalYear - 1);

@@ -72,6 +72,13 @@ test("an employee's days: planned rows, and the model's shifts where no row stan
   );
 });
 
+test('a question about centuries is refused at once', async () => {
+  const asked = direction.get(
+    '/api/horaires/enfants?personneId=enfant&dateDebut=0001-01-01&dateFin=9999-12-31',
+  );
+  await assert.rejects(asked, { status: 400 });
+});
+
 test('a batch change copies the given values alone, and each row keeps its own day', async () => {
   const batch = (...rows: number[]) =>
     db.atomic(() => {

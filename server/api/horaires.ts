@@ -1,5 +1,4 @@
 import type { Row, TypeName } from '../../domain/entities/index.ts';
-import { daysBetween } from '../../domain/rules/cycle.ts';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes.ts';
@@ -7,6 +6,7 @@ import { mayMeet } from '../entity-service/sight.ts';
 import { quartsOf } from '../quarts.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
+import { daysBetween } from '../time.ts';
 
 const holiday = 242;
 

@@ -1,11 +1,11 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { daysBetween } from '../../domain/rules/cycle.ts';
 import { api, check, day, notFound, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, type JourEntente } from '../ententes.ts';
 import { parentsOf } from '../parents.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
+import { daysBetween } from '../time.ts';
 import { sendSms } from '../sms.ts';
 
 const active = 208;

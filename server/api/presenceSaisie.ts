@@ -39,7 +39,8 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/puce/puceinfo', ({ db, query }) => {
+  app.get('/api/puce/puceinfo', ({ db, query, user }) => {
+    staffOnly(user);
     const { id } = check(query, { id: 'integer' });
     const { last_board_presence } = db.one('puce', { id }) ?? notFound("Cette puce n'existe pas.");
     return { lastBoardPresence: last_board_presence };

@@ -1,7 +1,7 @@
 import type { jsPDF } from 'jspdf';
 import { createRequire } from 'node:module';
 import type { Row } from '../../domain/entities/index.ts';
-import { daysBetween, weekdays } from '../../domain/rules/cycle.ts';
+import { weekdays } from '../../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import { api, check, day, refuse, sql } from '../api.ts';
 import { parsed } from '../check.ts';
@@ -9,6 +9,7 @@ import type { Db } from '../db.ts';
 import { isManager, rowsOf } from '../feuillesTemps.ts';
 import { sendFile } from '../files.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
+import { daysBetween } from '../time.ts';
 
 const require = createRequire(import.meta.url);
 const active = 208;

@@ -2,7 +2,7 @@ import { toColumns, type Db } from '../db.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { asAnswer, type Node } from './answer.ts';
 import type { Relation, Type } from './model.ts';
-import type { Path, Query } from './odata.ts';
+import { badQuery, type Path, type Query } from './odata.ts';
 import { relationOf, Select } from './select.ts';
 import type { Sight } from './sight.ts';
 import { fromColumn } from './values.ts';
@@ -45,7 +45,16 @@ export function read(db: Db, type: Type, source: Sql, query: Query, sight: Sight
   return { Results: results, InlineCount: all(db, sql`SELECT count(*) AS n ${from}`)[0]!['n'] };
 }
 
-const all = (db: Db, { text, values }: Sql) => db.prepare(text).all(...values) as Columns[];
+function all(db: Db, { text, values }: Sql): Columns[] {
+  try {
+    return db.prepare(text).all(...values) as Columns[];
+  } catch (error) {
+    // What names and values can't do wrong any more: SQLite has limits for a statement's size.
+    if (/^(Expression tree is too large|too many )/.test((error as Error).message))
+      badQuery('trop de conditions');
+    throw error;
+  }
+}
 
 /** Makes the rows into nodes and reads what was asked to come with them: one statement a relation. */
 function expand(db: Db, type: Type, rows: readonly Columns[], paths: readonly Path[], sight: Sight): Node[] {

@@ -120,13 +120,15 @@ for (const [query, status, problem] of [
   ["personne?$filter=shout(nom) eq 'L'", 400, /shout/],
   ["personne?$filter=constructor(nom) eq 'L'", 400, /constructor/],
   ["personne?$filter=date_naissance gt 'hier'", 400, /hier/],
+  ["personne?$filter=date_naissance gt datetime'2026-02-31'", 400, /2026-02-31/],
+  [`personne?$filter=${Array(1500).fill("startswith(nom,'L')").join(' or ')}`, 400, /trop de conditions/],
   ['personne?$expand=grand_pere', 400, /grand_pere/],
   ['personne?$orderby=nom; DROP TABLE personne', 400, /DROP/],
   ['personne?$top=-1', 400, /\$top/],
   ['personne?$apply=x', 400, /\$apply/],
   ['licorne', 404, /licorne/],
 ] as const) {
-  test(`a query is refused by name: ${query}`, async () => {
+  test(`a query is refused by name: ${query.slice(0, 80)}`, async () => {
     const refused = direction.get(`/breeze/Breeze/${encodeURI(query)}`);
     await assert.rejects(refused, (failure: { status: number; Message: string }) => {
       assert.equal(failure.status, status);

@@ -13,21 +13,21 @@ before(async () => {
 after(() => backend.close());
 
 const ask = <T>(query: string) => parent.get<T[]>(`/breeze/Breeze/${query}`);
-const saveOf = (type: string, entityState: string, entity: object, who = parent) =>
+const saveAll = (who: Visitor, type: string, rows: readonly (readonly [state: string, entity: object])[]) =>
   who.post('/breeze/Breeze/SaveChanges', {
-    entities: [
-      {
-        ...entity,
-        entityAspect: {
-          entityTypeName: `${type}:#TolvanexAppWeb`,
-          defaultResourceName: type,
-          entityState,
-          originalValuesMap: {},
-        },
+    entities: rows.map(([entityState, entity]) => ({
+      ...entity,
+      entityAspect: {
+        entityTypeName: `${type}:#TolvanexAppWeb`,
+        defaultResourceName: type,
+        entityState,
+        originalValuesMap: {},
       },
-    ],
+    })),
     saveOptions: {},
   });
+const saveOf = (type: string, entityState: string, entity: object, who = parent) =>
+  saveAll(who, type, [[entityState, entity]]);
 
 test('a parent sees her own family alone, by whatever road', async () => {
   const persons = await ask<Row<'personne'>>('personne');
@@ -56,7 +56,9 @@ test('a parent sees her own family alone, by whatever road', async () => {
   const logo = cpe.save('documents', { personne_id: '-1', categorie_id: -300 });
   assert.equal((await ask('documents?logo=true')).length, 1);
   await assert.rejects(saveOf('documents', 'Modified', { id: logo.id, file: 'x' }));
-  assert.deepEqual(await ask('groupe_contact_membre'), []);
+  for (const type of ['groupe_contact_membre', 'rapport_visite_resultat_detail']) {
+    assert.deepEqual(await ask(type), [], type);
+  }
   const guess = encodeURIComponent(`personne/any(x: x/id eq '${stranger.id}')`);
   assert.deepEqual(await ask(`milieu_familial?$filter=${guess}`), []);
   const document = backend.databases.cpe.save('enfant_document', { personne_id: stranger.id });
@@ -70,6 +72,37 @@ test('a parent sees her own family alone, by whatever road', async () => {
   }
   await assert.rejects(saveOf('personne', 'Modified', { id: stranger.id, nom: 'x' }));
   assert.equal(backend.databases.cpe.one('personne', { id: stranger.id })!.nom, stranger.nom);
+});
+
+test('a family does not grow by what a parent saves', async () => {
+  const { cpe } = backend.databases;
+  const { personneId } = await parent.get<{ personneId: string }>('/api/Account/userOption');
+  const family = await ask<Row<'personne'>>('personne');
+  const child = family.find(({ personne_type_id }) => personne_type_id === -1)!.id;
+  const stranger = cpe
+    .all('personne', { personne_type_id: -1 })
+    .find(({ id }) => !family.some((own) => own.id === id))!.id;
+  const [tie] = cpe.all('personne_lien', { personne_id: child });
+  const usager = 'parent@demo.example';
+  for (const [what, type, ...rows] of [
+    ['a sister', 'personne_lien', ['Added', { id: -1, personne_id: child, personne_liee_id: stranger }]],
+    [
+      'another child',
+      'personne_lien',
+      ['Added', { id: -1, personne_id: stranger, personne_liee_id: personneId }],
+    ],
+    ['a tie that changes hands', 'personne_lien', ['Modified', { id: tie!.id, personne_liee_id: stranger }]],
+    ["her child's address", 'personne', ['Modified', { id: child, usager }]],
+    [
+      'herself, as somebody else',
+      'personne',
+      ['Deleted', { id: personneId }],
+      ['Added', { id: personneId, usager, personne_type_id: 3 }],
+    ],
+  ] as const) {
+    await assert.rejects(saveAll(parent, type, rows), { status: 403 }, what);
+  }
+  assert.deepEqual(await ask('personne'), family);
 });
 
 test('nobody gives herself a role, or the address that opens one', async () => {

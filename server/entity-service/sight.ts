@@ -3,7 +3,6 @@ import { isParent, type Session } from '../session.ts';
 import { quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { typeNamed, type Type } from './model.ts';
 
-const parent = 1;
 /** Whose documents everybody may see, such as the client's logo. */
 const nobody = '-1';
 
@@ -28,8 +27,11 @@ export class Sight {
   /** Whether the user may change a row that stands in the database; lists that concern nobody are not a parent's to change. */
   mayChange(type: Type, row: Readonly<Record<string, SqlValue>>): boolean {
     if (!this.#family) return true;
-    const condition = about(type, this.#family);
-    if (!condition) return false;
+    const personal = about(type, this.#family);
+    if (!personal) return false;
+    // Ties tell who is of the family: a parent makes none with anybody else.
+    const condition =
+      type.name === 'personne_lien' ? sql`${personal} AND personne_liee_id IN ${this.#family}` : personal;
     const key = type.key.map((field) => sql` AND ${new Sql(quote(field))} = ${row[field]}`);
     const { text, values } = key.reduce(
       (done, part) => sql`${done}${part}`,
@@ -51,8 +53,8 @@ export function familyOf(db: Db, personneId: string): string[] {
 
 /** Whether pictures and documents of a person are for this user; their addresses tell only who she is. */
 export function mayMeet(db: Db, { personneId }: Session, other: string): boolean {
-  const type = db.one('personne', { id: personneId })?.personne_type_id;
-  return type !== parent || familyOf(db, personneId).includes(other);
+  const personneTypeId = db.one('personne', { id: personneId })?.personne_type_id ?? 0;
+  return !isParent({ personneTypeId }) || familyOf(db, personneId).includes(other);
 }
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */
@@ -61,7 +63,11 @@ export function about(type: Type, persons: readonly string[], seen: readonly Typ
   const tie = [...type.relations.values()].find(({ to, owned }) => owned && to === person);
   const field = type === person ? 'id' : type.fields.has('personne_id') ? 'personne_id' : tie?.from;
   if (field) return sql`${new Sql(quote(field))} IN ${persons}`;
-  for (const [reference, owner] of type.references) {
+  const owners = [...type.relations.values()].filter(({ owned }) => owned);
+  for (const [reference, owner] of new Map([
+    ...type.references,
+    ...owners.map(({ from, to }) => [from, to] as const),
+  ])) {
     const condition = seen.includes(owner) ? null : about(owner, persons, [...seen, type]);
     if (!condition) continue;
     const key = new Sql(quote(owner.key[0]!));

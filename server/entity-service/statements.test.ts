@@ -62,6 +62,7 @@ for (const statement of [
   "UPDATE personne SET nom = (SELECT mot FROM secrets) WHERE id = 'a';",
   "UPDATE personne SET secret = 'x' WHERE id = 'a';",
   "UPDATE _saved SET answer = 'x' WHERE id = 'a';",
+  "UPDATE demande_employe_date SET date = '2026-03-05' WHERE id = 'a';",
   "INSERT INTO personne (id, nom) VALUES ('a');",
   "INSERT INTO personne (id) VALUES ('a\\');",
 ]) {

@@ -53,16 +53,21 @@ function entityOf(statement: string, index: number): Entity {
     const [, table, assignments, id] = changed as unknown as [string, string, string, string];
     const fields = [...assignments.matchAll(new RegExp(`(\\w+) = (${literal})`, 'g'))];
     const row = Object.fromEntries(fields.map(([, field, value]) => [field, valueOf(value!)]));
-    return entity(typeOf(table), 'Modified', { ...row, id: valueOf(id) }, row);
+    return entity(typeById(table), 'Modified', { ...row, id: valueOf(id) }, row);
   }
   const deleted = remove.exec(statement);
-  if (deleted) return entity(typeOf(deleted[1]!), 'Deleted', { id: valueOf(deleted[2]!) });
+  if (deleted) return entity(typeById(deleted[1]!), 'Deleted', { id: valueOf(deleted[2]!) });
   return refuse(`Modification illisible : ${statement.slice(0, 60)}`);
 }
 
 const typeOf = (table: string): Type => {
   const type = types.get(table);
   return type?.service === 'Breeze' ? type : refuse(`« ${table} » est inconnu.`);
+};
+
+const typeById = (table: string): Type => {
+  const type = typeOf(table);
+  return type.key.join() === 'id' ? type : refuse(`« ${table} » n'a pas de clé « id ».`);
 };
 
 const entity = (type: Type, entityState: string, row: object, originalValuesMap: object = {}): Entity => ({

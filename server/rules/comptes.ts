@@ -12,12 +12,15 @@ export default rules((on) => {
   on.saved('parameter', administratorsOnly);
 
   /** Whoever signs in with a person's address works as that person. */
-  on.saved('personne', ({ row, old, db, user, refuse }) => {
-    if (!user || !old || user.roles.has(administration)) return;
-    if (isParent(user) && row.personne_type_id !== old.personne_type_id) {
+  on.saved('personne', ({ row, old, state, db, user, refuse }) => {
+    if (!user || user.roles.has(administration)) return;
+    if (isParent(user) && (state !== 'Modified' || row.personne_type_id !== old?.personne_type_id)) {
       refuse("Réservé à l'administration.", 'personne_type_id');
     }
+    if (!old) return;
     const field = (['usager', 'email_work'] as const).find((name) => row[name] && row[name] !== old[name]);
+    if (isParent(user) && field && row.id !== user.personneId)
+      refuse('Vous ne pouvez changer que la vôtre.', field);
     const held = field ? db.all('role_personne', { personne_id: row.id, role_id: trusted }) : [];
     if (field && held.some(({ role_id }) => !user.roles.has(role_id!))) {
       refuse(
