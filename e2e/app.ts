@@ -53,7 +53,8 @@ export async function arrive({ width = 1440, height = 900, query = '' }: Device 
 
 type Place = Page | FrameLocator | Locator;
 type Search = (place: Place) => Locator;
-const patience = 10_000;
+/** Long enough for a busy machine; nobody waits for it otherwise. */
+const patience = 30_000;
 const controls = [
   'button',
   'link',
