@@ -5,7 +5,6 @@ import type { Db } from './db.ts';
 import { quartsOf, type Quart } from './quarts.ts';
 import { submission } from './rules/feuillesTemps.ts';
 import { within } from './rules.ts';
-import type { Session } from './session.ts';
 import { sql } from './sql.ts';
 import { day } from './time.ts';
 
@@ -16,10 +15,6 @@ type Source = 'horaire' | 'presence';
 const [official, own] = [0, 1];
 const exported = [1, 2, 5];
 
-/** Managers of the timesheets hold both roles. */
-export const isManager = (db: Db, { personneId }: Session): boolean =>
-  db.all('role_personne', { personne_id: personneId, role_id: [19, 20] }).length === 2;
-
 export interface Periode {
   readonly personneId: string;
   readonly start: string;
@@ -29,7 +24,8 @@ export interface Periode {
 export const rowsOf = (db: Db, { personneId, start, end }: Periode): Ft[] =>
   db.all(
     'presence_ft',
-    sql`personne_id = ${personneId} AND ${within('start_time', start, end)} ORDER BY start_time, debut`,
+    sql`personne_id = ${personneId} AND ${within('start_time', start, end)}
+      ORDER BY start_time, substr(debut, 12)`,
   );
 const of = (rows: readonly Ft[], type: number) => rows.filter(({ type_ft }) => type_ft === type);
 
@@ -57,17 +53,23 @@ const stays = (db: Db, { personneId, start, end }: Periode) =>
       AND ${within('start_time', start, end)} ORDER BY start_time`,
   );
 
-/** Fills the days on which the employee has noted nothing, from the schedule or from the recorded presences. */
+/**
+ * Copies into the employee's timesheet what it does not hold yet of the schedule or of the recorded presences. Days that
+ * she has filled otherwise, changed or submitted stay as they are, and what she has removed does not come back; only
+ * when she asks herself (`again`) is a day filled on which nothing is left.
+ */
 export function copy(
   db: Db,
   periode: Periode,
   source: Source,
-  values: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> = {},
+  {
+    again,
+    ...values
+  }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
 ): void {
-  const rows = of(rowsOf(db, periode), own);
-  const noted = new Set(rows.map(({ start_time }) => day(0, start_time!)));
+  const noted = Map.groupBy(of(rowsOf(db, periode), own), ({ start_time }) => day(0, start_time!));
   const shared = { personne_id: periode.personneId, type_ft: own, statut: 1, imported: true };
-  const fresh =
+  const found =
     source === 'horaire'
       ? planned(db, periode).map((quart) => ({
           ...shared,
@@ -88,15 +90,29 @@ export function copy(
           fin: stay.end_time,
           pause_non_remu: 0,
           installation_id: stay.installation_id,
-          fonction_id: values.fonction_id ?? defaultFonction(db, periode.personneId),
+          fonction_id: values.fonction_id ?? onlyFonction(db, periode.personneId),
           horairecode_id:
             values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
         }));
-  for (const row of fresh) if (!noted.has(row.start_time)) db.save('presence_ft', row);
+  for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
+    const rows = noted.get(date) ?? [];
+    const kept = again && rows.every(({ statut }) => statut !== 1) ? [] : rows;
+    const isCopy = (row: Ft) =>
+      row.imported && !row.approuve_employe && fresh.some((one) => hours(one) === hours(row));
+    if (!kept.every(isCopy)) continue;
+    const held = new Set(kept.map(hours));
+    for (const row of fresh) if (!held.has(hours(row))) db.save('presence_ft', row);
+  }
 }
 
-const defaultFonction = (db: Db, personne_id: string) =>
-  db.one('educatrice_fonction', { personne_id })?.fonction_id ?? null;
+/** Only the time of day counts, whatever day a row carries it on. */
+const hours = ({ debut, fin }: Pick<Ft, 'debut' | 'fin'>) => `${debut?.slice(11, 16)} ${fin?.slice(11, 16)}`;
+
+/** Functions are paid differently: of several, the employee or her manager chooses. */
+function onlyFonction(db: Db, personne_id: string) {
+  const [first, ...others] = db.all('educatrice_fonction', { personne_id });
+  return (!others.length && first?.fonction_id) || null;
+}
 
 /** Closes the employee's rows of a period and takes them over into the official timesheet, where that has none of the day. */
 export function submit(db: Db, periode: Periode): void {
@@ -121,10 +137,21 @@ export function submit(db: Db, periode: Periode): void {
   db.save('presence_ft_approbation', { personne_id, date_debut: day(0, start), date_fin: day(0, end) });
 }
 
+/** Fills what is missing in a timesheet and submits it, also when its employee has submitted it with days missing. */
+export function complete(db: Db, periode: Periode, sources: readonly Source[]): void {
+  open(db, periode);
+  for (const source of sources) copy(db, periode, source);
+  submit(db, periode);
+}
+
+function open(db: Db, { personneId, start, end }: Periode): void {
+  const found = submission(db, personneId, start, end);
+  if (found) db.remove('presence_ft_approbation', { id: found.id });
+}
+
 /** Gives a timesheet back to its employee. What the manager did with it is lost, unless payroll has it already. */
 export function reopen(db: Db, periode: Periode): void {
-  const found = submission(db, periode.personneId, periode.start, periode.end);
-  if (found) db.remove('presence_ft_approbation', { id: found.id });
+  open(db, periode);
   for (const row of rowsOf(db, periode)) {
     if (row.type_ft === own) db.save('presence_ft', { id: row.id, approuve_employe: false });
     else if (!exported.includes(row.export ?? 0)) db.remove('presence_ft', { id: row.id });
@@ -193,6 +220,13 @@ function perDay(blocks: readonly Block[]): string {
     sums.set(key, (sums.get(key) ?? 0) + minutes(block));
   }
   return JSON.stringify([...sums].sort(([a], [b]) => a.localeCompare(b)));
+}
+
+/** The first day of the pay week that holds a date: that on which the pay cycle begins, else Sunday. */
+export function payWeekOf(db: Db, date: string): string {
+  const cycle = db.one('liste_rappel_param', {})?.date_debut_cycle_paie;
+  const firstDay = cycle ? new Date(cycle).getDay() : 0;
+  return day(-((new Date(date).getDay() - firstDay + 7) % 7), date);
 }
 
 /** 0 not started, 1 in progress, 2 submitted, 3 approved: week after week, each from its first day. */

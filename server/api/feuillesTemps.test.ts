@@ -51,8 +51,8 @@ const summary = async (visitor = direction) => {
   const [state] = await visitor.get<Record<string, unknown>[]>(`/api/horaires/summary_ft?${query}`);
   return state!;
 };
-const note = (row: number) =>
-  direction.post('/breeze/Breeze/SaveChanges', {
+const note = (row: number, visitor = direction) =>
+  visitor.post('/breeze/Breeze/SaveChanges', {
     entities: [
       {
         id: row,
@@ -125,6 +125,74 @@ test('what a manager completes is submitted at once', async () => {
   assert.equal((await summary())['locked'], true);
 });
 
+test('presences are copied as they come; what was changed, removed or typed in by hand stays so', async () => {
+  const days = ['2031-04-07', '2031-04-08', '2031-04-09', '2031-04-10'];
+  const stay = (date: string, from: string, to: string) =>
+    db.save('presence_histo', {
+      personne_id: id,
+      statut: 0,
+      start_time: at(date, from),
+      end_time: at(date, to),
+    });
+  const own = { personneId: id, startPeriod: at(days[0]!), endPeriod: at(days[3]!) };
+  const copied = async () => {
+    await educatrice.post('/api/horaires/copy_presence', own);
+    return days.map((date) =>
+      db
+        .all('presence_ft', { personne_id: id, start_time: at(date) })
+        .map(({ debut, statut }) => `${statut ? '' : '-'}${debut!.slice(11, 13)}`)
+        .join(' '),
+    );
+  };
+  db.save('presence_ft', {
+    personne_id: id,
+    type_ft: 1,
+    statut: 1,
+    start_time: at(days[3]!),
+    debut: at(days[3]!, '09:00'),
+  });
+  for (const date of days) stay(date, '07:58', '12:00');
+  assert.deepEqual(await copied(), ['07', '07', '07', '09']);
+  const [changed, removed] = [1, 2].map((day) =>
+    db.one('presence_ft', { personne_id: id, start_time: at(days[day]!) })!,
+  );
+  db.save('presence_ft', { id: changed!.id, fin: at(days[1]!, '17:00') });
+  for (const date of days) stay(date, '13:00', '16:05');
+  assert.deepEqual(await copied(), ['07 13', '07', '07 13', '09']);
+  db.save('presence_ft', { id: removed!.id, statut: 0 });
+  assert.deepEqual((await copied())[2], '-07 13');
+  db.save('presence_ft', {
+    id: db.one('presence_ft', { start_time: at(days[2]!), statut: 1 })!.id,
+    statut: 0,
+  });
+  assert.deepEqual((await copied())[2], '-07 -13 07 13');
+});
+
+test('a manager also completes a timesheet that was submitted with days missing', async () => {
+  const period = { personneId: id, dateDebut: '2031-05-05', dateFin: '2031-05-18' };
+  await educatrice.post('/api/horaires/lock_ft', {
+    employes: [id],
+    paramDateDebut: period.dateDebut,
+    paramDateFin: period.dateFin,
+  });
+  db.save('presence_histo', {
+    personne_id: id,
+    statut: 0,
+    start_time: at('2031-05-06', '08:00'),
+    end_time: at('2031-05-06', '12:00'),
+  });
+  await direction.post('/api/horaires/load_default_data_ft_auto', { ...period, presence: true });
+  const rows = db.all('presence_ft', { personne_id: id, start_time: at('2031-05-06') });
+  assert.deepEqual(
+    rows.map(({ type_ft, approuve_employe }) => [type_ft, approuve_employe]),
+    [
+      [1, true],
+      [0, true],
+    ],
+  );
+  await assert.rejects(note(rows[0]!.id!, educatrice), { status: 403 });
+});
+
 test('the report of timesheets is a real document, for managers', async () => {
   const options = { DateDebut: start, DateFin: end, EmployeId: ['all'], IsAfficherSignature: true };
   for (const TypeAffichage of ['Verticale', 'Horizontale']) {
@@ -142,6 +210,16 @@ test('employees manage their own timesheet alone', async () => {
     status: 400,
   });
   await assert.rejects(educatrice.post('/api/horaires/approve_all_ft', period), { status: 400 });
+  const official = db.save('presence_ft', { personne_id: id, type_ft: 0, start_time: at('2031-06-02') });
+  const foreign = db.save('presence_ft', {
+    personne_id: other!.id,
+    type_ft: 1,
+    start_time: at('2031-06-02'),
+  });
+  for (const row of [official, foreign]) {
+    await assert.rejects(note(row.id!, educatrice), { status: 403 });
+    await note(row.id!);
+  }
   const query = `paramDateDebut=${start}&paramDateFin=${end}`;
   const seen = await educatrice.get<{ personneId: string }[]>(`/api/horaires/summary_ft?${query}`);
   assert.deepEqual(
@@ -190,14 +268,18 @@ test('the recall list: who can take the shift, the others with what speaks again
     pause: 0.5,
     installation_id: 100,
   };
-  const candidate = (name: string, hours: number, { debut = 'PT7H', lundi = 1, site = 100 } = {}) => {
+  const candidate = (
+    name: string,
+    hours: number,
+    { debut = 'PT7H', fin = 'PT18H', lundi = 1, site = 100 } = {},
+  ) => {
     db.save('personne', { id: name, nom: name, personne_type_id: 2, statut: 208 });
     db.save('educatrice', {
       personne_id: name,
       liste_rappel: 1,
       lundi,
       lundi_debut: debut,
-      lundi_fin: 'PT18H',
+      lundi_fin: fin,
     });
     db.save('educatrice_anciennete', { personne_id: name, cumul: hours });
     db.save('educatrice_installation', { personne_id: name, installation_id: site });
@@ -216,11 +298,11 @@ test('the recall list: who can take the shift, the others with what speaks again
     personne: { nom: string };
     liste_rappel_detail: { description: string; remplacement_possible: boolean }[];
   };
-  const list = async (switches = '') => {
+  const list = async (switches = '', horaireId = absence) => {
     const found = await direction.get<Row[]>(
-      `/breeze/Breeze/liste_rappel?horaireId=${absence}&$expand=liste_rappel_detail,personne${switches}`,
+      `/breeze/Breeze/liste_rappel?horaireId=${horaireId}&$expand=liste_rappel_detail,personne${switches}`,
     );
-    const names = ['junior', 'senior', 'tardive', 'absente', 'ailleurs', 'occupee'];
+    const names = ['junior', 'senior', 'tardive', 'absente', 'ailleurs', 'occupee', 'soir'];
     return found
       .filter(({ personne }) => names.includes(personne.nom))
       .map(
@@ -242,8 +324,17 @@ test('the recall list: who can take the shift, the others with what speaks again
     'junior',
   ]);
 
-  const replace = (personne: string) =>
-    direction.get(`/api/liste_rappel/remplace?horaireId=${absence}&personneId=${personne}`);
+  const evening = db.atomic(() => {
+    candidate('soir', 600, { debut: 'PT15H', fin: 'PT0S' });
+    const fin = at('2031-02-04');
+    return db.save('horaire', { ...shift, debut: at(monday, '16:00'), fin }).id;
+  });
+  assert.deepEqual(await list('', evening), ['soir']);
+
+  const replace = (personne: string, horaireId = absence) =>
+    direction.get(`/api/liste_rappel/remplace?horaireId=${horaireId}&personneId=${personne}`);
+  assert.deepEqual([await replace('soir', evening), await replace('soir', evening)], ['true', 'true']);
+  assert.equal(db.all('horaire', { personne_id: 'soir' }).length, 1);
   assert.equal(await replace('senior'), 'true');
   assert.equal(await replace('junior'), 'false');
   const [replacement] = db.all('horaire', { horaire_id: absence });

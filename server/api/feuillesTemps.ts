@@ -2,8 +2,9 @@ import { api, check, day, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import {
   approve,
+  complete,
   copy,
-  isManager,
+  payWeekOf,
   type Periode,
   reopen,
   rowsOf,
@@ -12,7 +13,7 @@ import {
   weeksOf,
 } from '../feuillesTemps.ts';
 import { quartsOf } from '../quarts.ts';
-import { submission } from '../rules/feuillesTemps.ts';
+import { forManagers, isManager, submission } from '../rules/feuillesTemps.ts';
 import { staffOnly, type Session } from '../session.ts';
 
 const active = 208;
@@ -84,11 +85,11 @@ export default api((app) => {
   app.post('/api/horaires/copy_presence', ({ db, body, user }) => {
     const { fonctionId, horaireCodeId } = check(body, { fonctionId: 'integer?', horaireCodeId: 'integer?' });
     const periode = copyPeriode(db, body, user);
-    copy(db, periode, 'presence', { fonction_id: fonctionId, horairecode_id: horaireCodeId });
+    copy(db, periode, 'presence', { again: true, fonction_id: fonctionId, horairecode_id: horaireCodeId });
     return true;
   });
   app.post('/api/horaires/copy_horaire', ({ db, body, user }) => {
-    copy(db, copyPeriode(db, body, user), 'horaire');
+    copy(db, copyPeriode(db, body, user), 'horaire', { again: true });
     return true;
   });
 
@@ -112,10 +113,10 @@ export default api((app) => {
   app.post('/api/horaires/load_default_data_ft_auto', ({ db, body, user }) => {
     managersOnly(db, user);
     const { horaire, presence } = check(body, { horaire: 'boolean?', presence: 'boolean?' });
-    const periode = periodeOf(body);
-    if (horaire) copy(db, periode, 'horaire');
-    if (presence) copy(db, periode, 'presence');
-    submit(db, periode);
+    complete(db, periodeOf(body), [
+      ...(horaire ? ['horaire' as const] : []),
+      ...(presence ? ['presence' as const] : []),
+    ]);
     return true;
   });
 
@@ -137,14 +138,12 @@ export default api((app) => {
     staffOnly(user);
     const { date } = check(query, { date: 'date?' });
     const { personneId } = user;
-    const param = db.one('liste_rappel_param', {});
-    if (date) return weeksOf(db, { personneId, start: date, end: day(param?.pay_week === 1 ? 6 : 13, date) });
+    const days = db.one('liste_rappel_param', {})?.pay_week === 1 ? 7 : 14;
+    if (date) return weeksOf(db, { personneId, start: date, end: day(days - 1, date) });
     const rows = db.all('presence_ft', sql`personne_id = ${personneId} ORDER BY start_time`);
     const [first, last] = [rows[0]?.start_time, rows.at(-1)?.start_time];
     if (!first || !last) return [];
-    const firstDay = param?.date_debut_cycle_paie ? new Date(param.date_debut_cycle_paie).getDay() : 0;
-    const start = day(-((new Date(first).getDay() - firstDay + 7) % 7), first);
-    return weeksOf(db, { personneId, start, end: last }).filter(({ status }) => status);
+    return weeksOf(db, { personneId, start: payWeekOf(db, first), end: last }).filter(({ status }) => status);
   });
 });
 
@@ -178,7 +177,7 @@ function copyPeriode(db: Db, body: unknown, user: Session): Periode {
 }
 
 function managersOnly(db: Db, user: Session): void {
-  if (!isManager(db, user)) refuse('Seuls les gestionnaires des feuilles de temps peuvent le faire.');
+  if (!isManager(db, user)) refuse(forManagers);
 }
 
 function ownOrManager(db: Db, user: Session, { personneId }: Periode): void {

@@ -59,7 +59,7 @@ export default api((app) => {
     const closed = new Map(
       db
         .all('ferie', within('date_ferie', dateDebut, dateFin))
-        .map(({ date_ferie, description }) => [date_ferie, description]),
+        .map(({ date_ferie, description }) => [day(0, date_ferie!), description]),
     );
     const expected = new Set(
       joursEntente(db, dateDebut, dateFin, personneId)

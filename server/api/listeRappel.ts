@@ -13,6 +13,8 @@ export default api((app) => {
       db.save('horaire', { id: horaireId, personne_id });
       return 'true';
     }
+    // An acceptance that is sent again, as after a lost answer.
+    if (horaire.personne_id === personne_id) return 'true';
     const replacing = db.all('horaire', { horaire_id: horaireId });
     const free = replacing.find((row) => !row.personne_id);
     if (replacing.length && !free)

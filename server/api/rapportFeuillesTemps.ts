@@ -6,9 +6,10 @@ import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import { api, check, day, refuse, sql } from '../api.ts';
 import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
-import { isManager, rowsOf } from '../feuillesTemps.ts';
+import { rowsOf } from '../feuillesTemps.ts';
 import { sendFile } from '../files.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
+import { forManagers, isManager } from '../rules/feuillesTemps.ts';
 import { daysBetween } from '../time.ts';
 
 const require = createRequire(import.meta.url);
@@ -24,7 +25,7 @@ interface Feuille {
 /** The official timesheets of a pay period on paper. */
 export default api((app) => {
   app.get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
-    if (!isManager(db, user)) refuse('Seuls les gestionnaires des feuilles de temps peuvent le faire.');
+    if (!isManager(db, user)) refuse(forManagers);
     const { reportParams } = check(query, { reportParams: 'text' });
     const given = check(parsed(reportParams, 'Les options du rapport sont illisibles.'), {
       TypeAffichage: 'text',

@@ -1,11 +1,27 @@
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { check, day, having, rules, sql, within } from '../rules.ts';
+import { check, day, having, rules, type Saved, sql, within } from '../rules.ts';
+import type { Session } from '../session.ts';
 
 const employees = 1;
 
 /** A submitted timesheet is closed for the employee until a manager opens it again. */
 export default rules((on) => {
+  /** Others keep their own timesheet. Its submission makes official rows, and approves none. */
+  on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
+    if (!user || isManager(db, user)) return;
+    const isOwn = [row, old ?? row].every(({ personne_id }) => personne_id === user.personneId);
+    const isOfficial = old ? old.type_ft !== employees || row.type_ft !== employees : row.approuve_cpe;
+    if (!isOwn || isOfficial) refuse(forManagers);
+  });
+  on.saved('presence_ft_approbation', ({ db, row, state, user, refuse }) => {
+    const isSubmission = state === 'Added' && row.personne_id === user?.personneId;
+    if (user && !isSubmission && !isManager(db, user)) refuse(forManagers);
+  });
+  on.saved('banque', managersOnly);
+  on.saved('banque_calcul', managersOnly);
+  on.saved('educatrice_banque', managersOnly);
+
   on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
     if (!user) return;
     const rows = [row, old].filter((version) => version?.type_ft === employees);
@@ -21,6 +37,20 @@ export default rules((on) => {
     return sql`${rows} AND ${having({ employeId: 'personne_id' })({ parameters })}`;
   });
 });
+
+export const forManagers = 'Seuls les gestionnaires des feuilles de temps peuvent le faire.';
+
+function managersOnly({
+  db,
+  user,
+  refuse,
+}: Pick<Saved<'banque'>, 'db' | 'user'> & { refuse: (text: string) => never }) {
+  if (user && !isManager(db, user)) refuse(forManagers);
+}
+
+/** Managers of the timesheets hold both roles. */
+export const isManager = (db: Db, { personneId }: Session): boolean =>
+  db.all('role_personne', { personne_id: personneId, role_id: [19, 20] }).length === 2;
 
 /**
  * Older rows that the hour banks need: a balance runs on from its date, not from the first day of the period that is

@@ -1,7 +1,8 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { disponibilite } from '../../domain/rules/dispos.ts';
-import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
+import { toHH_MM } from '../../domain/rules/durees.ts';
 import type { Db } from '../db.ts';
+import { payWeekOf } from '../feuillesTemps.ts';
 import { quartsOf, type Quart } from '../quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
@@ -53,8 +54,8 @@ export default rules((on) => {
 });
 
 function candidats(db: Db, horaire: Row<'horaire'>) {
-  const sunday = day(-new Date(horaire.start_time!).getDay(), horaire.start_time!);
-  const week = Map.groupBy(quartsOf(db, sunday, day(6, sunday)), ({ personne_id }) => personne_id);
+  const first = payWeekOf(db, horaire.start_time!);
+  const week = Map.groupBy(quartsOf(db, first, day(6, first)), ({ personne_id }) => personne_id);
   const statuts = db.all('statut_emploi', sql`TRUE ORDER BY id`);
   const ordre = ({ statut_emploi_id }: { statut_emploi_id: number | null }) =>
     statuts.find(({ id }) => id === statut_emploi_id)?.ordre_liste_rappel ?? 0;
@@ -89,14 +90,42 @@ function statutOf(db: Db, personneId: string): 0 | 1 | 2 {
   return days >= 5 ? 0 : days ? 1 : 2;
 }
 
+type Time = Date | string | null | undefined;
+interface Hours {
+  readonly debut?: Time;
+  readonly fin?: Time;
+}
+
+const clock = (time: Time) => (time ? new Date(time).toTimeString().slice(0, 5) : '');
+
+/** As a French sentence goes on; an open end is not named. */
+function written({ debut, fin }: Hours): string {
+  if (debut && fin) return `de ${clock(debut)} à ${clock(fin)}`;
+  if (debut) return `à partir de ${clock(debut)}`;
+  return fin ? `jusqu'à ${clock(fin)}` : '';
+}
+
+/** Minutes from the midnight before: an end that is not after the start, such as 00:00, is one of the next day. */
+function spanOf({ debut, fin }: Hours): readonly [number, number] {
+  const minutes = (time: Time) => (time ? new Date(time).getHours() * 60 + new Date(time).getMinutes() : 0);
+  const [start, end] = [minutes(debut), minutes(fin)];
+  return [start, end > start ? end : end + 24 * 60];
+}
+
+function minutesOf(quart: Row<'horaire'>): number {
+  if (!quart.debut || !quart.fin) return 0;
+  const [start, end] = spanOf(quart);
+  return ((end - start) % (24 * 60)) - (quart.pause ?? 0) * 60;
+}
+
 function contraintesOf(
   db: Db,
   personne_id: string,
-  { start_time, debut, fin, pause, installation_id }: Row<'horaire'>,
+  horaire: Row<'horaire'>,
   week: readonly Quart[],
 ): Contraintes {
   const found: Contraintes = {};
-  const date = new Date(start_time!);
+  const date = new Date(horaire.start_time!);
   const dispo = disponibilite(
     {
       semaine: db.one('educatrice', { personne_id }),
@@ -105,31 +134,23 @@ function contraintesOf(
     },
     date,
   );
-  const clock = (time: Date | string | null | undefined) =>
-    time ? new Date(time).toTimeString().slice(0, 5) : '';
-  const span = (from: Date | string | null | undefined, to: Date | string | null | undefined) =>
-    `de ${clock(from)} à ${clock(to)}`;
+  const [[from, until], [start, end]] = [spanOf(dispo), spanOf(horaire)];
   if (!dispo.dispo) {
     const notes = dispo.lts?.map(({ note }) => note).filter(Boolean) ?? [];
     found.non_dispo = ['Non disponible ce jour-là', ...notes].join(' : ');
-  } else if (
-    !dispo.noTime &&
-    (clock(dispo.debut) > clock(debut) || (dispo.fin && clock(dispo.fin) < clock(fin)))
-  ) {
-    found.contrainte_horaire = `Disponible ${span(dispo.debut, dispo.fin)} seulement`;
+  } else if (!dispo.noTime && (start < from || end > until)) {
+    found.contrainte_horaire = `Disponible ${written(dispo)} seulement`;
   }
 
   // Some absences leave a person free to replace others.
   const codes = new Map(db.all('horairecode').map((code) => [code.id, code]));
   const busy = week.filter(({ horairecode_id }) => !codes.get(horairecode_id)?.dispo);
   const sameDay = busy.find((quart) => day(0, quart.start_time!) === day(0, date));
-  if (sameDay) found.travaille_deja = `Déjà à l'horaire ${span(sameDay.debut, sameDay.fin)}`;
-  const minutes = busy.reduce(
-    (sum, quart) => sum + getDuree(quart.debut, quart.fin, quart.pause),
-    getDuree(debut, fin, pause),
-  );
+  if (sameDay) found.travaille_deja = `Déjà à l'horaire ${written(sameDay)}`.trim();
+  const minutes = busy.reduce((sum, quart) => sum + minutesOf(quart), minutesOf(horaire));
   if (minutes > longestWeek * 60) found.heure_semaine_max = `Ferait ${toHH_MM(minutes)} cette semaine`;
 
+  const { installation_id } = horaire;
   const places = db.all('educatrice_installation', { personne_id });
   if (installation_id && !places.some((place) => place.installation_id === installation_id)) {
     found.autre_installation = 'Ne travaille pas à cette installation';
