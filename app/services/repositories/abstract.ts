@@ -261,7 +261,11 @@ export class AbstractRepository<N extends TypeName> {
   private async ask(query: RemoteQuery<N>, select?: string): Promise<Entity<N>[]> {
     const entityQuery = toEntityQuery(this.entityName, query, select);
     try {
-      const { results } = await this.networkManager.executeQuery(entityQuery, this.manager);
+      const { results } = await this.networkManager.executeQuery(
+        entityQuery,
+        this.manager,
+        query.inBackground,
+      );
       AbstractRepository.answers++;
       for (const row of results as object[]) {
         AbstractRepository.broughtBy.set(row, AbstractRepository.answers);
