@@ -1,3 +1,4 @@
+import { DialogRef } from '@angular/cdk/dialog';
 import { Component, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { Icon } from '../../../kit/icons/icon.ts';
@@ -12,14 +13,20 @@ import { Modal } from './modal.ts';
   templateUrl: './frame.html',
   styleUrl: './frame.scss',
   imports: [Icon, MatIconButton],
-  host: { '(keydown.escape)': 'escape($event)' },
 })
 export class ModalFrame {
   protected readonly modal = inject<Modal>(Modal);
   readonly title = input.required<string>();
   readonly leave = input<() => void>(() => this.modal.close());
 
-  protected escape(event: Event): void {
+  constructor() {
+    // Also while nothing has the focus: the button that had it may be gone.
+    inject(DialogRef).keydownEvents.subscribe((event) => {
+      if (event.key === 'Escape') this.escape(event);
+    });
+  }
+
+  private escape(event: KeyboardEvent): void {
     // A search box prevents it even when its list of suggestions is closed.
     const isClosedList = (event.target as Element).matches(
       '.mat-mdc-autocomplete-trigger:not([aria-expanded=true])',

@@ -98,6 +98,13 @@ test.each<[string, number, ModalOptions, boolean]>([
   expect(TestBed.inject(Modals).fillPage()).toBe(false);
 });
 
+test('Escape closes a dialog also when the button that had the focus is gone', async () => {
+  const closed = TestBed.inject(Common).showUibModal(Alertes, { id: 1 });
+  settle();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect(await closed).toBeUndefined();
+});
+
 test('a window that filled the page does so again, until it is made smaller', async () => {
   localStorage.clear();
   resize(1440);

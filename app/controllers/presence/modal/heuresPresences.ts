@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -58,6 +58,7 @@ export class HeuresPresences {
       heure: timeOf(pointage.dateHeure),
     })),
   );
+  private readonly table = viewChild.required<ElementRef<HTMLElement>>('table');
   protected readonly lastBoardPresence = signal<Date | null>(null);
 
   constructor() {
@@ -79,7 +80,10 @@ export class HeuresPresences {
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });
-    if (answer === 'ok') await this.heures.remove(this.personne, pointage);
+    if (answer !== 'ok') return;
+    // The button goes with its line, and the keyboard must not end up behind the dialog.
+    this.table().nativeElement.focus();
+    await this.heures.remove(this.personne, pointage);
   }
 }
 
