@@ -13,6 +13,7 @@ test.each<[string, keyof typeof etats, string]>([
   ['Notification départ', 'parti', 'Le parent est arrivé: effacer'],
   ['Prêt - Départ', 'present', 'Prêt à accueillir: effacer depart'],
   ['Départ', 'parti', 'a quitté: effacer'],
+  ['Notification code', 'attendu', 'En attente: effacer'],
   ['Hophop - Parent en route', 'present', 'Parent en route: preparing'],
 ])('%s, the child is %s', (action, etat, expected) => {
   const { badge, reponses } = annonceOf(action, 'new', etats[etat]);

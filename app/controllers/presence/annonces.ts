@@ -34,7 +34,9 @@ export function annonceOf(
   const depart = (...reponses: Reponse[]): Reponse[] => (present ? ['effacer', ...reponses] : ['effacer']);
   switch (action) {
     case 'Notification code':
-      return { showsCode: true, reponses: ['effacer'] };
+      return attente
+        ? { badge: 'En attente', reponses: ['effacer'] }
+        : { showsCode: true, reponses: ['effacer'] };
     case 'Arrivée':
       return { showsCode: present, reponses: ['effacer'] };
     case 'Notification arrivée':

@@ -60,13 +60,11 @@ export class Avis {
 
   constructor() {
     inject(Direct).onAvis((avis) => {
-      if (!avis) {
-        // Read on another device.
-        if (!untracked(this.affiches).length) untracked(this.popover)?.close();
-        return;
-      }
-      this.playSoundNotification(avis);
-      if (!untracked(this.isSnoozed)) this.check();
+      if (avis) this.playSoundNotification(avis);
+      if (avis && !this.isOfGroup(avis)) return;
+      // Read or answered on another device.
+      if (!untracked(this.affiches).length) untracked(this.popover)?.close();
+      else if (avis && this.isStarted && !untracked(this.isSnoozed)) this.check();
     });
     effect(() => {
       this.selection.currentGroupe();
@@ -86,10 +84,14 @@ export class Avis {
     });
   }
 
-  /** After each load of the screen, with a connection. */
-  async start(): Promise<void> {
+  /** From now on notices open by themselves: no question is left that they would cover. */
+  start(): void {
     this.isStarted = true;
     this.check();
+  }
+
+  /** Whether parents can announce themselves, and through the pick-up app too. */
+  async load(): Promise<void> {
     const { hophop } = this;
     const [isActive, hasHophop] = await Promise.all([hophop.notificationActive(), hophop.active()]);
     if (isActive) this.notificationActive.set(true);
@@ -136,9 +138,12 @@ export class Avis {
   }
 
   private isShown(avis: Notice): boolean {
-    const { personne, presence_arrivee_depart_status_id } = avis;
-    if (!personne || presence_arrivee_depart_status_id === cleared || this.isRead(avis)) return false;
-    if (personne.installation_id !== this.security.getInstallationId()) return false;
+    return avis.presence_arrivee_depart_status_id !== cleared && !this.isRead(avis) && this.isOfGroup(avis);
+  }
+
+  /** The child is in the group on the screen. */
+  private isOfGroup({ personne }: Notice): boolean {
+    if (!personne || personne.installation_id !== this.security.getInstallationId()) return false;
     const groupe = this.selection.currentGroupe();
     if (groupe === 'AllAlpha') {
       return this.selection.groupes().some(({ personnes }) => personnes.includes(personne));

@@ -20,9 +20,11 @@ export class HorsConnexion {
   /** After each load of the screen. */
   async start(): Promise<void> {
     const { database } = this.datacontext;
-    if (!untracked(database.isOnline) || !(await this.security.hasInternetConnection(true))) return;
-    const isReloading = (await database.hasLocalChanges()) && (await this.saveOfflineDialog());
-    if (!isReloading) await this.avis.start();
+    if (!untracked(database.isOnline)) return;
+    const isConnected = await this.security.hasInternetConnection(true);
+    if (isConnected && (await database.hasLocalChanges()) && (await this.saveOfflineDialog())) return;
+    this.avis.start();
+    if (isConnected) await this.avis.load();
   }
 
   /** True: the screen loads again. */
