@@ -120,4 +120,7 @@ test('the notes of the day come from its schedule', () => {
     hasHoraireNote: true,
   });
   expect(etat({ horaires: [{ description: '', note_employe: null }] }).hasHoraireNote).toBe(false);
+  // Marking the child absent makes another planned day.
+  const both = [{ note_employe: 'Antibiotique à midi' }, { horairecode_id: 240 }];
+  expect(etat({ horaires: both }).noteParent).toBe('Antibiotique à midi');
 });

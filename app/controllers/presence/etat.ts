@@ -144,7 +144,8 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
         ? getHoraireCodeById(codes, horairecode_id)
         : presenceHisto?.horairecode;
   const last = presences.at(-1);
-  const note = horaires.at(-1);
+  // A day code is a planned day too: the one that a parent wrote on keeps its word.
+  const note = horaires.findLast(({ description, note_employe }) => description || note_employe);
 
   return {
     present: statut === there && !end_time,
@@ -168,7 +169,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     visible: !contexte.serviceId || personne.personne_type_id === 2 || details.length > 0,
     noteCPE: note?.description ?? '',
     noteParent: note?.note_employe ?? '',
-    hasHoraireNote: !!(note?.description || note?.note_employe),
+    hasHoraireNote: !!note,
     canEditPresence: !last || isHere(last) || !!last.end_time,
     currentPresenceInstallation: last?.installation?.nom ?? '',
   };

@@ -79,9 +79,9 @@ export class Saisie {
     else if (choice) await this.gestes.notePresenceHistoPersonne(personne, choice);
   }
 
-  /** Today's punches of the person, to read and to correct. */
+  /** Today's punches of the person, to read and to correct. Where boards record them, only the notes. */
   async showEditHeuresPresencesWindow(personne: Personne): Promise<void> {
-    if (!this.jour.allowEdit()) return;
+    if (!this.jour.allowEdit()) return this.showNoteWindow(personne);
     const { HeuresPresences } = await import('./modal/heuresPresences.ts');
     const { heures, jour } = this;
     const choice = await this.common.showUibModal(
