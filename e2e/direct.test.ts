@@ -26,6 +26,15 @@ test('two educators who record the same child at once see the same, and her depa
   assert.deepEqual([punches('presence_debuts'), punches('presence_fins')], [2, 1]);
 });
 
+test('an allergy that the office has just entered shows when the educator comes back to the screen', async () => {
+  const educatrice = await signIn('educatrice');
+  await educatrice.open('Présence');
+  await educatrice.sees('Léa Tremblay');
+  db.save('allergie_personne', { personne_id: lea.id, note: 'Kiwi', epipen: true });
+  await educatrice.work.locator('body').evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await educatrice.sees('Léa Tremblay', 'Kiwi (EpiPen)');
+});
+
 test('a tablet that slept catches up with what happened meanwhile', async () => {
   const tablette = await signIn('educatrice', { width: 820, height: 1180, query: 'device=android' });
   const connect = (connected: boolean) =>

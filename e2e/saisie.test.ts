@@ -52,6 +52,9 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
     await isThere(educatrice, enfant);
   }
   await educatrice.sees('Pas encore enregistré : 6');
+  await educatrice.tap(`Heures de ${enfants[0]}`);
+  await educatrice.sees('Arrivée', 'Application');
+  await educatrice.tap('Fermer');
   await educatrice.tap('Mon profil');
   await educatrice.tap('Se déconnecter');
   await educatrice.sees(/elles seraient perdues/);

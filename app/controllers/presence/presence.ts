@@ -4,9 +4,11 @@ import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
+import { Allergies } from './allergies.ts';
 import { Alphabet } from './alphabet.ts';
 import { Avis } from './avis.ts';
 import { Barre } from './barre.ts';
+import { fetchDialogs } from './dialogues.ts';
 import { Direct } from './direct.ts';
 import { Envois } from './envois.ts';
 import { GroupeAffiche } from './groupe.ts';
@@ -15,6 +17,7 @@ import { Declarations } from './declarations.ts';
 import { Occupation } from './occupation.ts';
 import { Pannes } from './pannes.ts';
 import { Jour } from './jour.ts';
+import { Ramassage } from './ramassage.ts';
 import { Rechargement } from './rechargement.ts';
 import { saisie } from './saisie.ts';
 import { Selection } from './selection.ts';
@@ -26,7 +29,7 @@ import { Verifications } from './verifications.ts';
   templateUrl: './presence.html',
   styleUrl: './presence.scss',
   imports: [Alphabet, Barre, Envois, GroupeAffiche, MatButton, Occupation, Pannes],
-  providers: [Direct, Jour, Selection, Verifications, ...saisie],
+  providers: [Allergies, Direct, Jour, Selection, Verifications, ...saisie],
 })
 export class Presence {
   protected readonly jour = inject(Jour);
@@ -36,6 +39,7 @@ export class Presence {
   private readonly declarations = inject(Declarations);
   private readonly direct = inject(Direct);
   private readonly horsConnexion = inject(HorsConnexion);
+  private readonly ramassage = inject(Ramassage);
   private readonly verifications = inject(Verifications);
 
   /** The day is there, and it is known which part of it. */
@@ -55,12 +59,15 @@ export class Presence {
       this.selection.initialize();
       void this.verifications.load();
       void this.declarations.load();
+      void this.ramassage.load(forceRemote);
+      void fetchDialogs();
       // Notices and other questions would cover this one.
       void this.show().then(() => this.horsConnexion.start());
     },
   });
 
   constructor() {
+    inject(Allergies);
     inject(Rechargement);
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));

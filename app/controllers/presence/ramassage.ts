@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
+import { live } from '../../../kit/entities/live.ts';
 import { Common } from '../../common/common.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import type { Personne } from './etat.ts';
@@ -16,29 +17,29 @@ export class Ramassage {
   private readonly datacontext = inject(Datacontext);
   private readonly jour = inject(Jour);
 
+  /** By the first departure the network may be gone: who fetches the children is known before. */
+  async load(forceRemote: boolean): Promise<void> {
+    if (!this.isAsked()) return;
+    const query = { forceRemote, inBackground: true };
+    await this.datacontext.personne_lien.getAllV(query).catch(console.error);
+  }
+
   /** Gives what to record beside the departure; nothing when the user changed her mind. */
   async selectPickup(enfant: Personne): Promise<(() => object[]) | undefined> {
     const service = this.jour.currentService();
-    if (
-      !service ||
-      !this.lastServiceOfDay(service) ||
-      !this.datacontext.bc_switch.getFirstLocal()?.show_pickup
-    ) {
-      return () => [];
-    }
+    if (!service || !this.lastServiceOfDay(service) || !this.isAsked()) return () => [];
     const { personne_lien, presence_histo } = this.datacontext;
-    const [{ SelectPickup }] = await Promise.all([
-      import('./modal/selectPickup.ts'),
-      personne_lien.getAllV(),
-    ]);
-    const liens = personne_lien
-      .getAllVLocalSync({ predicate: { personne_id: enfant.id }, order: 'nom' })
-      .map(({ id, nom, prenom, type }) => ({
-        id,
-        type,
-        nom: `${prenom} ${nom}`,
-        lien: personne_lien.getPersonneLienTypeAsString(type),
-      }));
+    const { SelectPickup } = await import('./modal/selectPickup.ts');
+    const liens = live(() =>
+      personne_lien
+        .getAllVLocalSync({ predicate: { personne_id: enfant.id }, order: 'nom' })
+        .map(({ id, nom, prenom, type }) => ({
+          id,
+          type,
+          nom: `${prenom} ${nom}`,
+          lien: personne_lien.getPersonneLienTypeAsString(type),
+        })),
+    );
     const pickup = await this.common.showUibModal<unknown, Pickup>(
       SelectPickup,
       { liens },
@@ -52,6 +53,10 @@ export class Ramassage {
         mf_id: this.jour.getCurrentPresenceLieu(enfant),
       }),
     ];
+  }
+
+  private isAsked(): boolean {
+    return !!this.datacontext.bc_switch.getFirstLocal()?.show_pickup;
   }
 
   private lastServiceOfDay({ id, import_key }: Entity<'service'>): boolean {

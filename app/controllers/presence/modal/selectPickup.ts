@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, type Signal, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Field } from '../../../../kit/fields/field.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -48,7 +48,7 @@ export interface Pickup {
   imports: [Field, MatButton, ModalFrame],
 })
 export class SelectPickup {
-  readonly modal = inject<Modal<{ readonly liens: readonly Lien[] }, Pickup>>(Modal);
+  readonly modal = inject<Modal<{ readonly liens: Signal<readonly Lien[]> }, Pickup>>(Modal);
   protected readonly isOther = signal(false);
   protected readonly nom = signal<string | null>(null);
   protected readonly note = signal<string | null>(null);
