@@ -26,7 +26,10 @@ export class Lots {
 
   protected readonly roles = computed(() => {
     const { hasArriveEnLot, hasDepartEnLot } = this.jour.droits();
-    const isHere = this.jour.allowEdit() && this.jour.filteredPersonneType() === enfant;
+    const isHere =
+      this.jour.allowEdit() &&
+      this.jour.filteredPersonneType() === enfant &&
+      this.selection.currentGroupe() !== null;
     return { arrivee: isHere && hasArriveEnLot, depart: isHere && hasDepartEnLot };
   });
 

@@ -87,6 +87,8 @@ export class PresenceEmploye {
         personne: { personne_type_id: 2 },
       },
     });
+    // The user may have chosen another one meanwhile.
+    if (installation_id !== this.filteredInstallation()) return;
     const loaded = rows.map(ligneOf).sort((a, b) => Number(b.start_time) - Number(a.start_time));
     this.lignes.update((lignes) => [...lignes.filter(({ isLoaded }) => !isLoaded), ...loaded]);
     this.log('Chargement terminé');
