@@ -1,35 +1,46 @@
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
 import { staffOnly } from '../session.ts';
-import type { Hub } from './hub-server.ts';
+import type { Caller, Hub } from './hub-server.ts';
 import { statistics } from './statistics.ts';
 
-/** The home dashboard's live figures, and the exchanges with programs in the client's own building. */
-export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => ({
-  name: 'AccueilHub',
-  methods: {
-    refreshStats({ user, call }) {
-      for (const [event, rows] of Object.entries(statistics(databases[user.client]))) call(event, rows);
+/**
+ * The home dashboard's live figures, and the exchanges with programs in the client's own building. No such program is
+ * connected here: what it should do lands in the outbox, and who asked learns that nothing was done.
+ */
+export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => {
+  const send = ({ user }: Caller, publicKey: unknown, content: object) => {
+    staffOnly(user);
+    outbox.send('partner', String(publicKey), content);
+  };
+  return {
+    name: 'AccueilHub',
+    methods: {
+      refreshStats({ user, call }) {
+        for (const [event, rows] of Object.entries(statistics(databases[user.client]))) call(event, rows);
+      },
+      syncDoor(caller, publicKey, doorId) {
+        send(caller, publicKey, { job: 'door', doorId });
+        caller.call(
+          'sync_door_completed',
+          "Aucun module d'accès n'est relié à ce serveur : les permissions n'ont pas été mises à jour.",
+        );
+      },
+      sync(caller, publicKey, withEmployees) {
+        send(caller, publicKey, { job: 'data', withEmployees });
+        caller.call(
+          'sync_completed',
+          "Aucun logiciel comptable n'est relié à ce serveur : rien n'a été importé.",
+        );
+      },
+      TransfertPresence(caller, publicKey) {
+        send(caller, publicKey, { job: 'presences' });
+        caller.call('exportError');
+      },
+      TransfertFt(caller, publicKey) {
+        send(caller, publicKey, { job: 'feuilles de temps' });
+        caller.call('exportError');
+      },
     },
-    syncDoor({ user, call }, publicKey, doorId) {
-      staffOnly(user);
-      call('sync_door_started');
-      outbox.send('partner', String(publicKey), { job: 'door', doorId });
-      call('sync_door_completed', '');
-    },
-    sync({ user, call }, publicKey, withEmployees) {
-      staffOnly(user);
-      call('sync_started');
-      outbox.send('partner', String(publicKey), { job: 'data', withEmployees });
-      call('sync_completed', '');
-    },
-    TransfertPresence({ user }, publicKey) {
-      staffOnly(user);
-      outbox.send('partner', String(publicKey), { job: 'presences' });
-    },
-    TransfertFt({ user }, publicKey) {
-      staffOnly(user);
-      outbox.send('partner', String(publicKey), { job: 'feuilles de temps' });
-    },
-  },
-});
+  };
+};
