@@ -87,3 +87,12 @@ test('a lost connection takes no icon away', async () => {
     .evaluateAll((icons) => icons.filter((icon) => !(icon as SVGUseElement).getBBox().width).length);
   assert.equal(empty, 0);
 });
+
+test('on a phone a failure is told before the dialog that fills the page', async () => {
+  const direction = await signIn('direction', { width: 390, height: 844 });
+  await direction.tap(/Anniversaires de la semaine/);
+  await direction.sees('Échéance');
+  await direction.work.locator('body').evaluate(() => void Promise.reject(new Error('Serveur en panne')));
+  await direction.work.getByText('Serveur en panne').first().click();
+  await direction.work.getByText('Derniers messages').waitFor();
+});

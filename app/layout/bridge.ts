@@ -96,7 +96,7 @@ export class Bridge {
     const command =
       <Args extends unknown[]>(work: (...args: Args) => void) =>
       (...args: Args): void => {
-        if (!untracked(this.modals.isOpen)) work(...args);
+        if (!untracked(this.modals.opened).length) work(...args);
       };
     frame.navigateFromShell = command((name, url, group) => menus.navigate(name, url, group));
     frame.selectRootFromShell = command((group) => menus.selectRoot(group));

@@ -6,6 +6,7 @@ import { ScrollToTop } from '../../kit/layout/scrollToTop.ts';
 import { Dots } from '../../kit/loading/dots.ts';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
+import { OnTop } from '../common/modal/onTop.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { Reload } from '../services/reload.ts';
@@ -31,7 +32,7 @@ const notice = (text: string, retry?: () => void): Shown => ({ component: Absent
   selector: 'app-root',
   templateUrl: './shell.html',
   styleUrl: './shell.scss',
-  imports: [Dots, Fab, Icon, MatButton, NgComponentOutlet, ScrollToTop, StatusBar],
+  imports: [Dots, Fab, Icon, MatButton, NgComponentOutlet, OnTop, ScrollToTop, StatusBar],
 })
 export class Shell {
   private readonly common = inject(Common);

@@ -1,8 +1,10 @@
-import { Component, type ElementRef, inject, viewChild } from '@angular/core';
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { Component, type ElementRef, afterRenderEffect, inject, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { Icon } from '../../kit/icons/icon.ts';
 import { ShowMarkup } from '../../kit/markup/show.ts';
 import type { Notification } from '../common/events.ts';
+import { OnTop } from '../common/modal/onTop.ts';
 import { Status } from './status.ts';
 
 /** The line at the bottom that tells what happened; a tap on it opens the last ten. */
@@ -10,10 +12,11 @@ import { Status } from './status.ts';
   selector: 'app-status-bar',
   templateUrl: './statusBar.html',
   styleUrl: './statusBar.scss',
-  imports: [Icon, MatIconButton, ShowMarkup],
+  imports: [Icon, MatIconButton, OnTop, ShowMarkup],
 })
 export class StatusBar {
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
+  private readonly text = viewChild<ElementRef<HTMLElement>>('text');
   protected readonly status = inject(Status);
   protected readonly icons: Record<Notification['type'], string> = {
     info: 'fa-info-circle',
@@ -23,6 +26,14 @@ export class StatusBar {
     warning: 'fa-exclamation-triangle',
     error: 'fa-exclamation-circle',
   };
+
+  constructor() {
+    const announcer = inject(LiveAnnouncer);
+    // An open dialog hides everything else from screen readers, but not the announcer.
+    afterRenderEffect(() => {
+      if (this.status.current()) void announcer.announce(this.text()!.nativeElement.innerText);
+    });
+  }
 
   protected openTexts(): void {
     this.panel().nativeElement.showPopover();

@@ -9,7 +9,8 @@ export class Modals {
   private readonly dialog = inject(Dialog);
   private readonly injector = inject(Injector);
   private readonly modals = signal<readonly Modal[]>([]);
-  readonly isOpen = computed(() => this.modals().length > 0);
+  /** Each lies over those before it. */
+  readonly opened = this.modals.asReadonly();
   /** One of them fills the page, and the shell makes room for it. */
   readonly fillPage = computed(() => this.modals().some((modal) => modal.fullscreen()));
 
