@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { Avatar } from '../../../kit/avatar/avatar.ts';
 import { ColourPicker } from '../../../kit/colour/colourPicker.ts';
 import { PasswordForm } from '../../../kit/fields/passwordForm.ts';
-import { NasPipe, PhonenumberPipe, ToDayDescPipe, ToTimePipe } from '../../../kit/fields/pipes.ts';
+import * as write from '../../../kit/fields/write.ts';
 import { LongPress } from '../../../kit/gestures/longPress.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { Choices } from '../../common/choices.ts';
@@ -52,12 +52,8 @@ const statuts = [
     Icon,
     LongPress,
     MatButton,
-    NasPipe,
     PasswordForm,
-    PhonenumberPipe,
     Silhouette,
-    ToDayDescPipe,
-    ToTimePipe,
   ],
 })
 export class Composants {
@@ -77,6 +73,7 @@ export class Composants {
     autorise: 1 as number | null,
   };
   protected readonly statuts = statuts;
+  protected readonly write = write;
   protected readonly groupes = ['Poussins', 'Lapins'].map((nom) => ({ value: nom, text: nom }));
   protected readonly enfants = enfants(5000);
   protected readonly choix = signal<readonly Enfant[]>([]);

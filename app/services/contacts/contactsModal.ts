@@ -18,7 +18,6 @@ import {
   type Chosen,
   type Contact,
   type Place,
-  type Row,
   available,
   choose,
   chosenBefore,
@@ -35,6 +34,21 @@ import {
 interface Params {
   readonly recipients?: readonly ChosenBefore[];
 }
+
+interface Arrow {
+  readonly label: string;
+  readonly icon: string;
+  readonly adds?: boolean;
+  readonly all?: boolean;
+}
+
+/** The buttons between the two lists. */
+const arrows: readonly Arrow[] = [
+  { label: 'Choisir', icon: 'fa-angle-right', adds: true },
+  { label: 'Retirer', icon: 'fa-angle-left' },
+  { label: 'Choisir toute la liste', icon: 'fa-angles-right', adds: true, all: true },
+  { label: 'Retirer toute la liste', icon: 'fa-angles-left', all: true },
+];
 
 /**
  * Who gets an e-mail, or belongs to a group of contacts:
@@ -90,12 +104,11 @@ export class ContactsModal {
   protected readonly chosenRows = computed(() => chosenRows(this.recipients()!, this.chosen()));
   protected readonly isWide = media('(min-width: 992px)');
 
-  protected select(rows: readonly Row[]): void {
-    this.chosen.update((chosen) => choose(this.recipients()!, chosen, rows));
-  }
+  protected readonly arrows = arrows;
 
-  protected unselect(rows: readonly Row[]): void {
-    this.chosen.update((chosen) => unchoose(this.recipients()!, chosen, rows));
+  protected move({ adds, all }: Arrow, list: ContactList): void {
+    const rows = all ? list.found() : list.current();
+    this.chosen.update((chosen) => (adds ? choose : unchoose)(this.recipients()!, chosen, rows));
   }
 
   protected async chooseStatut(): Promise<void> {

@@ -5,7 +5,7 @@ import { Avatar } from '../../../kit/avatar/avatar.ts';
 import { SearchBox } from '../../../kit/fields/searchBox.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { mark, matches } from '../../../kit/text/fold.ts';
-import { InitialesPipe } from '../../common/pipes.ts';
+import { initiales } from '../../common/names.ts';
 import { faceOf } from '../grids.ts';
 import { type FilterItem, all, allAlpha, letters } from './groups.ts';
 import type { PersonFilter } from './personFilter.ts';
@@ -18,7 +18,7 @@ const byName = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
   selector: 'app-filter-choices',
   templateUrl: './filterChoices.html',
   styleUrl: './filterChoices.scss',
-  imports: [Avatar, Icon, InitialesPipe, MatAutocomplete, MatButton, MatIconButton, MatOption, SearchBox],
+  imports: [Avatar, Icon, MatAutocomplete, MatButton, MatIconButton, MatOption, SearchBox],
 })
 export class FilterChoices<T extends FilterItem> {
   readonly filter = input.required<PersonFilter<T>>();
@@ -27,6 +27,7 @@ export class FilterChoices<T extends FilterItem> {
   readonly chosen = output();
 
   protected readonly letters = letters;
+  protected readonly initiales = initiales;
   protected readonly isByLetter = computed(() => this.filter().currentGroupe().id === allAlpha.id);
   protected readonly suggestions = computed(() => {
     const text = this.filter().searchText();
