@@ -115,6 +115,18 @@ test('a balance runs until the next one of its bank; both hold on the day of the
   );
 });
 
+test('of two balances of one day the later one holds', () => {
+  const corrected = { ...solde('2025-04-01', 600), date_solde: '2025-04-01T14:05:00' };
+  const [entry] = banquesEmploye([corrected, solde('2025-04-01', 60)], [row('2025-04-01', taken)], april);
+  assert.deepEqual(
+    entry!.soldes.map((situation) => [situation.solde, situation.total_transactions]),
+    [
+      [60, 0],
+      [600, -60],
+    ],
+  );
+});
+
 test('an available balance may reach the bounds of its bank, not pass them', () => {
   const valid = (minutes: number) =>
     soldesCourants(banquesEmploye([solde('2025-01-01', minutes)], [], april))[0]!.valid;

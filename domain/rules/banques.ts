@@ -83,7 +83,7 @@ export function banquesEmploye<S extends Solde, T extends Transaction>(
   return [...banques]
     .sort(([a], [b]) => a.id! - b.id!)
     .map(([banque, rows]) => {
-      const ordered = rows.toSorted((a, b) => firstDay(a) - firstDay(b));
+      const ordered = rows.toSorted((a, b) => begun(a) - begun(b));
       return {
         id: banque.id,
         description: banque.description,
@@ -141,6 +141,8 @@ function factorOf({ banque_calcul }: Banque, row: Transaction): number | null {
 
 const dayOf = ({ start_time }: Transaction): number => (start_time ? dayNumber(start_time) : -Infinity);
 const firstDay = ({ date_solde }: Solde): number => (date_solde ? dayNumber(date_solde) : -Infinity);
+/** Of two balances of one day, the later one holds from then on. */
+const begun = ({ date_solde }: Solde): number => (date_solde ? +new Date(date_solde) : 0);
 
 function written({ date_solde }: Solde): string {
   if (!date_solde) return '';

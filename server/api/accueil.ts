@@ -44,13 +44,14 @@ const openShifts = (db: Db): Alerte[] =>
       'horaire',
       sql`horaire_id IS NOT NULL AND personne_id IS NULL AND start_time BETWEEN ${day()} AND ${day(14)}`,
     )
-    .map(({ horaire_id, debut, fin }) => {
+    .map(({ horaire_id, start_time, debut, fin }) => {
       const absent = nameOf(db, db.one('horaire', { id: horaire_id })?.personne_id ?? null);
       const hours = [debut, fin].map((time) => time?.slice(11, 16).replace(':', ' h ')).join(' à ');
       return {
         destinataire: absent,
         titre: 'Quart sans remplaçante',
-        echeance: debut!,
+        // Only the times of `debut` and `fin` count, whatever day they stand on.
+        echeance: start_time!.slice(0, 11) + (debut ?? start_time!).slice(11),
         message: html`<p>Personne ne remplace encore <b>${absent}</b>, de ${hours}.</p>`.text,
       };
     })

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBackend } from '../backend.ts';
+import { day } from '../time.ts';
 import { signIn } from '../visitor.ts';
 
 const backend = await createBackend();
@@ -116,6 +117,23 @@ test('a batch change copies the given values alone, and each row keeps its own d
   assert.deepEqual(rows(), []);
   assert.equal(await update('delete=true'), 0);
   await assert.rejects(direction.get('/api/horaires/update_batch?batchId=-5&delete=true'), { status: 400 });
+});
+
+test('a shift that waits for somebody is due on its own day, whatever day its hours stand on', async () => {
+  db.atomic(() => {
+    const row = {
+      type: 0,
+      start_time: day(3),
+      debut: at('2000-01-01', '08:00'),
+      fin: at('2000-01-01', '16:00'),
+    };
+    const { id: horaire_id } = db.save('horaire', { ...row, personne_id: 'employe' });
+    db.save('horaire', { ...row, horaire_id });
+  });
+  const [open] =
+    await direction.get<{ detail: { destinataire: string; echeance: string }[] }[]>('/api/accueil/alertes');
+  const alert = open!.detail.find(({ destinataire }) => destinataire === 'Eva Roy');
+  assert.equal(alert?.echeance, `${day(3).slice(0, 11)}08:00:00`);
 });
 
 test('agreements become dated days, on which codes are planned and taken back', async () => {
