@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { after, before, mock, test } from 'node:test';
 import { createBackend, type Backend } from '../backend.ts';
 import { sessionOf } from '../session.ts';
+import { accountsOf } from './accounts.ts';
+import { clientId, partnerMarker } from './partner.ts';
 
 let backend: Backend;
 before(async () => (backend = await createBackend()));
@@ -114,10 +116,12 @@ test('an access token lives an hour, and an unused sign-in thirty days', async (
   assert.equal((await inDays(89, refresh)).error, 'invalid_grant');
 });
 
-test('ten wrong passwords close an account for a quarter of an hour', async () => {
+test('ten wrong passwords close an account for a quarter of an hour, to partners too', async () => {
   const username = 'ecole@demo.example';
   for (let n = 0; n < 10; n++) await token({ username, password: 'x' });
   assert.equal((await token({ username })).error, 'email_blocked');
+  const idToken = accountsOf(backend.common).signer.sign({ aud: clientId, email: username });
+  assert.equal((await token({ username: idToken, password: partnerMarker })).error, 'email_blocked');
   mock.timers.enable({ apis: ['Date'], now: Date.now() + 16 * 60_000 });
   const later = await token({ username });
   mock.timers.reset();

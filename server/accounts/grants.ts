@@ -47,15 +47,30 @@ export async function grant(call: OpenCall, form: Record<string, string | undefi
 export async function byPassword(accounts: Accounts, email: string, password: string): Promise<Account> {
   const account = accounts.find(email);
   const right = await checkPassword(password, account?.password);
-  if (account && account.blocked_until > Date.now()) return refuse('email_blocked');
-  if (account && right) return account.active ? account : refuse('email_not_confirmed');
+  if (account && (right || isBlocked(account))) return opened(account);
   if (account) countFailure(accounts, account);
   return refuse('invalid_grant');
 }
 
-function byPartner(accounts: Accounts, idToken: string): Account {
-  const account = accounts.find(emailIn(accounts, idToken) ?? '') ?? refuse('invalid_grant');
+const isBlocked = ({ blocked_until }: Account) => blocked_until > Date.now();
+
+/** The account, unless it is closed to everybody for the moment. */
+function opened(account: Account): Account {
+  if (isBlocked(account)) {
+    const message = "Ce compte est verrouillé après trop de tentatives. Réessayez dans un quart d'heure.";
+    return refuse('email_blocked', message);
+  }
   return account.active ? account : refuse('email_not_confirmed');
+}
+
+function byPartner(accounts: Accounts, idToken: string): Account {
+  const account = accounts.find(emailIn(accounts, idToken) ?? '');
+  return account
+    ? opened(account)
+    : refuse(
+        'invalid_grant',
+        "Cette adresse courriel n'a pas encore de compte ici. Créez-en un avec la même adresse.",
+      );
 }
 
 function countFailure(accounts: Accounts, { email, failures }: Account): void {

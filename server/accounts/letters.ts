@@ -8,6 +8,9 @@ const letters = {
   reset: { subject: 'Choisissez un nouveau mot de passe', path: 'mot-de-passe', minutes: 120 },
 };
 
+/** Each page accepts the codes of its own links alone, and none that somebody types at the sign-in. */
+export const linkCode = (path: string, code: string) => `${path}/${code}`;
+
 /** Mails a link that opens its page once. */
 export function mailLink(
   { common, outbox, request }: OpenCall,
@@ -16,7 +19,7 @@ export function mailLink(
 ): void {
   const { subject, path, minutes } = letters[letter];
   const code = randomBytes(24).toString('base64url');
-  accountsOf(common).keepCode(code, email, minutes);
+  accountsOf(common).keepCode(linkCode(path, code), email, minutes);
   const link = `${request.protocol}://${request.host}/compte/${path}?code=${code}`;
   outbox.send('email', email, { subject, link });
 }

@@ -66,6 +66,9 @@ test('with advanced security a new device waits for the administration, or for a
     error: 'no_user_allows_from_this_ip_code',
   });
   const code = /\d{6}/.exec(String(backend.outbox.all('sms').at(-1)!.content))![0];
+  const { id } = backend.common.prepare("SELECT id FROM device WHERE device_id = 'neuf'").get()!;
+  const guessed = await direction.get(`/compte/mot-de-passe?code=${director}/${id}/${code}`);
+  assert.match(String(guessed), /n&#39;est plus valide/, 'six digits choose no new password');
   await enter(`${director};${code}`, { device_id: 'neuf' });
   await direction.post('/api/security/upd_ip_client_enforced', { enforced: false, app: 'Tolvanex' });
 });

@@ -1,6 +1,6 @@
 import { isEmail, isLongEnough, isVaried } from '../../domain/rules/registration.ts';
 import { accountsOf } from '../accounts/accounts.ts';
-import { mailLink } from '../accounts/letters.ts';
+import { linkCode, mailLink } from '../accounts/letters.ts';
 import { errorLine, html, page } from '../accounts/pages.ts';
 import { hashPassword } from '../accounts/passwords.ts';
 import { api, check, Refusal, type OpenCall } from '../api.ts';
@@ -51,7 +51,8 @@ export default api((app) => {
   });
 
   app.open.get('/compte/confirmation', ({ common, query, reply }) => {
-    const email = accountsOf(common).useCode(check(query, { code: 'text' }).code);
+    const { code } = check(query, { code: 'text' });
+    const email = accountsOf(common).useCode(linkCode('confirmation', code));
     if (email) accountsOf(common).save(email, { active: 1 });
     reply.type('text/html; charset=utf-8');
     return email ? done('Votre adresse est confirmée', 'Vous pouvez maintenant vous connecter.') : expired;
@@ -59,12 +60,13 @@ export default api((app) => {
 
   app.open.get('/compte/mot-de-passe', ({ common, query, reply }) => {
     reply.type('text/html; charset=utf-8');
-    return accountsOf(common).ownerOf(check(query, { code: 'text' }).code) ? passwordForm(null) : expired;
+    const { code } = check(query, { code: 'text' });
+    return accountsOf(common).ownerOf(linkCode('mot-de-passe', code)) ? passwordForm(null) : expired;
   });
 
   app.open.post('/compte/mot-de-passe', async ({ common, query, body, reply }) => {
     const accounts = accountsOf(common);
-    const { code } = check(query, { code: 'text' });
+    const code = linkCode('mot-de-passe', check(query, { code: 'text' }).code);
     const { password, confirmation } = check(body, { password: 'text', confirmation: 'text' });
     reply.type('text/html; charset=utf-8');
     if (!accounts.ownerOf(code)) return expired;
