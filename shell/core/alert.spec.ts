@@ -1,0 +1,44 @@
+import { TestBed } from '@angular/core/testing';
+import { HttpFailure } from '../../kit/http/http.ts';
+import { AlertService } from './alert.ts';
+import { AuthService } from './auth.ts';
+import { preloadDialogs } from './dialogs/open.ts';
+import { setUpShell } from './testing.ts';
+
+const hostile = `<b>Non</b><img src="x" onerror="steal()"><a href="javascript:steal()">ici</a><script>steal()</script>`;
+
+beforeAll(preloadDialogs);
+
+/** The open box, once it is there; it closes by its first button. */
+async function box(): Promise<HTMLElement> {
+  return vi.waitFor(() => {
+    const found = document.querySelector<HTMLElement>('app-alert-box');
+    expect(found?.querySelector('button')).toBeTruthy();
+    return found!;
+  });
+}
+
+test.each<[string, () => Promise<unknown>]>([
+  [
+    'a refusal of the server',
+    () => {
+      const data = { error: 'invalid_grant', error_description: hostile };
+      return TestBed.inject(AuthService).handleLoginError('a', new HttpFailure(400, data, ''));
+    },
+  ],
+  ['a question', () => TestBed.inject(AlertService).messageWithActionYesNo(hostile, hostile, hostile)],
+  ['a prompt', () => TestBed.inject(AlertService).askValue(hostile, hostile, hostile, { value: hostile })],
+])('%s shows its emphasis, and runs nothing', async (_, ask) => {
+  setUpShell();
+  const answered = ask();
+  const element = await box();
+  expect(element.querySelector('#alertMessage b')?.textContent).toBe('Non');
+  const live = [...element.querySelectorAll('*')].filter(
+    ({ tagName, attributes }) =>
+      tagName === 'SCRIPT' ||
+      [...attributes].some(({ name, value }) => name.startsWith('on') || value.startsWith('javascript:')),
+  );
+  expect(live).toEqual([]);
+  element.querySelector('button')!.click();
+  await answered;
+});
