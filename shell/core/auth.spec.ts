@@ -152,6 +152,13 @@ test.each([
     'Oh! Non.',
     'logout',
   ],
+  [
+    'a text for readers of English alone',
+    400,
+    { error: 'email_blocked', error_description: '<locale=en-CA>No</locale>' },
+    'EMAIL_BLOCKED',
+    'logout',
+  ],
   ['an expired code', 400, { error: 'otp_error' }, 'OTP_ERROR_MESSAGE', 'logout'],
   ['no network', 0, null, 'NETWORK_UNREACHABLE', 'ok'],
   ['an answer without sense', 200, '<html>', 'SERVER_UNEXPECTED_ANSWER', 'ok'],
@@ -175,4 +182,15 @@ test.each([
   expect(await get(AuthService).handleLoginError('a', failure)).toBe('logout');
   const offered = buttons.map((text) => expect.objectContaining({ text }));
   expect(show).toHaveBeenCalledWith(expect.objectContaining({ buttons: offered }));
+});
+
+test.each([
+  ['email_not_confirmed', 'CONFIRM_EMAIL_SENT'],
+  ['no_user_allows_from_this_ip_code_push_adm', 'EMAIL_BLOCKED'],
+])("a partner's sign-in, refused with %s, offers nothing that needs a user name", async (error, message) => {
+  setUpShell();
+  const show = vi.spyOn(get(AlertService), 'show').mockResolvedValue(undefined);
+  await get(AuthService).handleLoginError('', new HttpFailure(400, { error }, ''));
+  const buttons = [expect.objectContaining({ text: 'OK' })];
+  expect(show).toHaveBeenCalledWith(expect.objectContaining({ message, buttons }));
 });

@@ -166,8 +166,8 @@ export class AuthService {
   /** Offline the stored session is enough, however old. Never fails. */
   async isAuthenticated(): Promise<boolean> {
     try {
-      await this.storage.loadCache();
-      if (!(await this.storage.isOnline())) return !!this.storage.refresh_token();
+      const [online] = await Promise.all([this.storage.isOnline(), this.storage.loadCache()]);
+      if (!online) return !!this.storage.refresh_token();
       if (!isExpired(this.storage.token())) return true;
       // The server has just accepted the session: a device whose clock is wrong must not say otherwise.
       return await this.refresh_token();
@@ -263,7 +263,7 @@ export class AuthService {
   async handleLoginError(username: string, failure: unknown): Promise<string> {
     const { error } = refusalOf(failure);
     if (error === 'email_not_confirmed' && username) return this.offerConfirmation(username);
-    if (error.includes('no_user_allows_from_this_ip')) return this.handleMFAError(error, failure);
+    if (error.includes('no_user_allows_from_this_ip')) return this.handleMFAError(error, failure, !!username);
     await this.alert.messageConst(messageOf(failure));
     return ['invalid_grant', 'email_blocked', 'otp_error'].includes(error) ? 'logout' : 'ok';
   }
@@ -281,8 +281,11 @@ export class AuthService {
     return 'ok';
   }
 
-  /** The account accepts no sign-in from here yet: by a code, or after someone has allowed it on a known device. */
-  private async handleMFAError(error: string, failure: unknown): Promise<string> {
+  /**
+   * The account accepts no sign-in from here yet: by a code, or after someone has allowed it on a known device. A code
+   * by SMS travels beside a user name, which a partner's sign-in has not.
+   */
+  private async handleMFAError(error: string, failure: unknown, bySms: boolean): Promise<string> {
     const selfPush = error.includes('_code_selfpush');
     if (selfPush && nativePlatform()) return ''; // the notification arrives on this very phone
     if (!selfPush && !error.includes('_code_push') && error.includes('_code')) {
@@ -294,7 +297,7 @@ export class AuthService {
       cssClass: 'ip-error',
       buttons: [
         { id: 'logout', text: 'OK' },
-        ...(selfPush || error.includes('_adm') ? [{ id: 'SMS', text: 'SMS' }] : []),
+        ...(bySms && (selfPush || error.includes('_adm')) ? [{ id: 'SMS', text: 'SMS' }] : []),
       ],
     });
     return answer?.button ?? 'logout';

@@ -19,8 +19,10 @@ export function keepOnlyLocalMessage(text: string, locale = 'fr-CA'): string {
 export function messageOf(failure: unknown): string {
   const { error, error_description } = refusalOf(failure);
   if (error === 'otp_error') return 'OTP_ERROR_MESSAGE';
-  if (error_description) return keepOnlyLocalMessage(error_description);
+  const description = keepOnlyLocalMessage(error_description);
+  if (description) return description;
   if (error === 'invalid_grant') return 'USER_PASSWORD_ERROR';
+  if (error === 'email_not_confirmed') return 'CONFIRM_EMAIL_SENT';
   if (error === 'email_blocked' || error.includes('no_user_allows_from_this_ip')) return 'EMAIL_BLOCKED';
   const unanswered = failure instanceof HttpFailure && failure.status <= 0;
   return unanswered ? 'NETWORK_UNREACHABLE' : 'SERVER_UNEXPECTED_ANSWER';

@@ -138,8 +138,13 @@ export class StorageService {
   }
 
   authentications(): Authentication[] {
-    const text = this.authentication();
-    return text ? (JSON.parse(text) as Record<string, unknown>[]).map(convertAuthentication) : [];
+    try {
+      return (JSON.parse(this.authentication() || '[]') as Record<string, unknown>[]).map(
+        convertAuthentication,
+      );
+    } catch {
+      return []; // stored by another version: the user is asked to sign in again
+    }
   }
 
   /** The only profile, else the selected person's; the first while none is selected. */

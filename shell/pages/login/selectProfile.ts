@@ -25,7 +25,12 @@ import { ModalFrame } from '../parts/modalFrame.ts';
               (click)="choose(profile)"
             >
               <app-icon name="fa-user" />
-              {{ profile.clientName }}
+              <span>
+                {{ profile.clientName }}
+                @if (isRepeated(profile)) {
+                  <small>{{ profile.personName }}, {{ profile.personTypeName }}</small>
+                }
+              </span>
               @if (profile.locked) {
                 <app-icon class="end" name="fa-lock" [label]="'PROFILE_LOCKED' | translate" />
               }
@@ -64,6 +69,11 @@ export class SelectProfileModalComponent {
       if (await this.alerts.messageWithAction(question)) await this.load();
       else this.dialog.close();
     }
+  }
+
+  /** An employee may be a parent at the same place: its name alone does not tell the two apart. */
+  protected isRepeated({ clientName }: Authentication): boolean {
+    return this.profiles()!.filter((profile) => profile.clientName === clientName).length > 1;
   }
 
   protected choose(profile: Authentication): void {
