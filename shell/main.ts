@@ -20,6 +20,7 @@ import { ErrorService } from './core/errorService.ts';
 import { MultiTranslateLoader } from './core/i18n.ts';
 import { loadAnew } from './core/newVersion.ts';
 import { routes } from './core/routes.ts';
+import { StorageService } from './core/storage.ts';
 
 async function start(): Promise<void> {
   void loadIcons();
@@ -38,9 +39,10 @@ async function start(): Promise<void> {
       provideTranslateService({
         loader: { provide: TranslateLoader, useValue: new MultiTranslateLoader(environment.version) },
       }),
-      provideAppInitializer(() =>
-        firstValueFrom(inject(TranslateService).use(environment.isSchool ? 'fr_school' : 'fr')),
-      ),
+      provideAppInitializer(() => {
+        void inject(StorageService).loadCache(); // the first page asks for it as soon as the texts are there
+        return firstValueFrom(inject(TranslateService).use(environment.isSchool ? 'fr_school' : 'fr'));
+      }),
     ],
   });
 }

@@ -1,12 +1,20 @@
 import type { Page, Request } from 'playwright-core';
 import { arrive, Person } from '../app.ts';
-import type { Measured } from '../measure.ts';
+import { type Measured, median } from '../measure.ts';
 
 export default async function measure(measured: Measured): Promise<void> {
   const known = (await arrive()).page;
-  const stranger = await known.context().browser()!.newContext();
-  const person = new Person(await stranger.newPage());
+  const browser = known.context().browser()!;
+  const coldStart = await median(7, async () => {
+    const page = await browser.newPage(); // with an empty cache of its own
+    await page.goto(known.url());
+    await page.locator('#btnConnectWithEmail').click();
+    await page.getByLabel('Adresse courriel').waitFor();
+    await page.context().close();
+  });
+  measured('from an empty browser to the fields of the sign-in', coldStart, 'ms', 1000);
 
+  const person = new Person(await browser.newPage());
   const shell = follow(person.page, '/');
   await person.page.goto(known.url());
   // Told by the page itself: a moment later the dialogs load behind it.
