@@ -3,8 +3,11 @@
  * `writer` says who may write a key; the other one only reads it.
  */
 interface StorageKey {
-  /** `session` lasts as long as the tab, `local` outlives it. */
-  readonly store: 'session' | 'local';
+  /**
+   * `session` lasts as long as the tab, `local` outlives it. With `both` each tab keeps its own value, and a new tab
+   * begins with the one that any tab wrote last.
+   */
+  readonly store: 'session' | 'local' | 'both';
   readonly writer: 'shell' | 'app' | 'both';
 }
 
@@ -35,8 +38,8 @@ export const storageKeys = {
   deviceId: { store: 'local', writer: 'shell' },
   deviceInfo: { store: 'local', writer: 'shell' },
   /** Address and route group that the frame showed last. */
-  lastroute: { store: 'local', writer: 'both' },
-  lastRoot: { store: 'local', writer: 'both' },
+  lastroute: { store: 'both', writer: 'both' },
+  lastRoot: { store: 'both', writer: 'both' },
   /** JSON of what the attendance screen remembers on this device. */
   optionsPresenceAff: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */
@@ -47,15 +50,27 @@ export const storageKeys = {
 
 export type StorageKeyName = keyof typeof storageKeys;
 
-const storeOf = (key: StorageKeyName) =>
-  storageKeys[key].store === 'session' ? sessionStorage : localStorage;
+/** The tab's own value comes first. */
+const storesOf = (key: StorageKeyName): readonly Storage[] => {
+  const { store } = storageKeys[key];
+  if (store === 'both') return [sessionStorage, localStorage];
+  return [store === 'session' ? sessionStorage : localStorage];
+};
 
-export const readStored = (key: StorageKeyName): string | null => storeOf(key).getItem(key);
+export function readStored(key: StorageKeyName): string | null {
+  const values = storesOf(key).map((store) => store.getItem(key));
+  return values.find((value) => value !== null) ?? null;
+}
 
 export function writeStored(key: StorageKeyName, value: string | null): void {
-  if (value === null) storeOf(key).removeItem(key);
-  else storeOf(key).setItem(key, value);
+  for (const store of storesOf(key)) {
+    if (value === null) store.removeItem(key);
+    else store.setItem(key, value);
+  }
 }
+
+/** Until the tab writes it anew, a value of `both` is the one that any tab wrote last. */
+export const forgetOwn = (key: StorageKeyName): void => sessionStorage.removeItem(key);
 
 /** Name of the lock (`navigator.locks`) under which either application, in any tab, sends a refresh grant. */
 export const refreshLock = 'tolvanex-refresh';

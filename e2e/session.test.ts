@@ -25,6 +25,20 @@ test('a sign-out ends the session in every tab', async () => {
   assert.doesNotMatch(left, /eyJ/);
 });
 
+test('each tab opens again at its own screen, and a new one at the last of any', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Liste', 'Enfant');
+  await direction.isAt('/enfants');
+  const otherTab = new Person(await direction.page.context().newPage());
+  await otherTab.page.goto(new URL('/', direction.page.url()).href);
+  await otherTab.isAt('/enfants');
+  await otherTab.open('Allergies');
+  await otherTab.isAt('/allergies');
+  await direction.page.reload();
+  await direction.sees('Recherche avancée');
+  await direction.isAt('/enfants');
+});
+
 test('another user in one tab is the user of every tab', async () => {
   const direction = await signIn('direction');
   const otherTab = await direction.page.context().newPage();

@@ -6,10 +6,10 @@ import { setUpShell } from './testing.ts';
 
 const started = () => TestBed.inject(StorageService);
 
-/** The page again, on the same device. */
-function reload(): StorageService {
+/** The page again, on the same device; mostly in a new tab. */
+function reload(sameTab = false): StorageService {
   TestBed.resetTestingModule();
-  sessionStorage.clear();
+  if (!sameTab) sessionStorage.clear();
   return TestBed.inject(StorageService);
 }
 
@@ -44,6 +44,22 @@ test('another tab shares its new token, but not its profile', async () => {
   ]);
   await storage.loadCache();
   expect([storage.token(), storage.private_key(), readStored('module')]).toEqual(['t2', 'K1', 'K1']);
+});
+
+test.each([
+  ['reloaded, opens where it was', '/liste', 'K1', true],
+  ['after a change of profile in another one, does not', '/presence', 'K2', true],
+  ['opened anew, begins where any was last', '/presence', 'K1', false],
+])('a tab, %s', async (_, expected, profile, keepsSession) => {
+  await started().loadCache();
+  await started().private_key.set('K1');
+  writeStored('lastroute', '/liste');
+  // Another tab goes on.
+  localStorage.setItem('lastroute', '/presence');
+  await new DeviceStore(started().name).set([['private_key', profile]]);
+  const storage = reload(keepsSession);
+  await storage.loadCache();
+  expect(storage.last_route()).toBe(expected);
 });
 
 test('a load that is under way brings no old token back', async () => {

@@ -1,6 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 import { currentDevice } from '../../bridge/device.ts';
-import { type StorageKeyName, readStored, writeStored } from '../../bridge/storage.ts';
+import { type StorageKeyName, forgetOwn, readStored, writeStored } from '../../bridge/storage.ts';
 import { bureauDatabase } from '../../domain/rules/clientType.ts';
 import { type Authentication, convertAuthentication } from './authentication.ts';
 import { describeDevice } from './device/description.ts';
@@ -82,6 +82,10 @@ export class StorageService {
     this.identifyDevice();
     this.writtenSinceLoad.clear();
     const stored = await this.stored();
+    // Another tab has changed the user or the profile: the screen that this one showed last is not theirs.
+    if (!this.loaded && readStored('privateKey') !== stored.get('private_key')) {
+      for (const key of ['lastroute', 'lastRoot'] as const) forgetOwn(key);
+    }
     for (const [key, { read, change }] of this.values) {
       // What is known stays as it is: the frame may just have written a newer token into the mirror.
       const isNews = !this.loaded || (this.shared.has(key) && stored.get(key) !== read());
@@ -175,7 +179,7 @@ export class StorageService {
     return this.users.set([...new Set(names)].sort().join(','));
   }
 
-  /** Where the frame was last, in this tab or another. */
+  /** Where this tab's frame was last; in a new tab, that of any. */
   last_route(): string {
     return readStored('lastroute') ?? '';
   }

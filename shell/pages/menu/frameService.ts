@@ -176,7 +176,7 @@ export class FrameService {
     (this.handlers[data.type as keyof typeof this.handlers] as (fields: FrameMessage) => void)(data);
   }
 
-  /** The frame writes where it is before it says that it has moved. (Another tab's frame writes there too.) */
+  /** The frame writes where it is before it says that it has moved. */
   private moved(change: Partial<FrameState>): void {
     this.lastRoute.set(this.storage.last_route());
     this.lastRoot.set(this.storage.last_root());
