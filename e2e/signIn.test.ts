@@ -125,7 +125,8 @@ test('a new account is made, confirmed by e-mail and gets another password', asy
   await parent.fill('Mot de passe', 'Soleil12!');
   await parent.fill('Confirmation', 'Soleil12!');
   await parent.page.getByRole('checkbox').check();
-  await parent.tap('Créer un compte');
+  // Impatient, and yet one account.
+  await parent.page.getByRole('dialog').getByRole('button', { name: 'Créer un compte' }).dblclick();
   await parent.sees('Confirmez votre adresse courriel');
   await parent.tap('Annuler');
   await parent.tap('Mot de passe oublié?');

@@ -72,6 +72,7 @@ export class EmailLoginModalComponent {
   }
 
   protected async login({ otpCode, smsCode }: Codes = {}): Promise<void> {
+    if (this.busy()) return;
     const username = this.username();
     this.busy.set(true);
     await (this.rememberMe() ? this.storage.addUser(username) : this.storage.removeUser(username));

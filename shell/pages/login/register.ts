@@ -42,7 +42,7 @@ import { PasswordEye } from './passwordEye.ts';
 export class RegisterModalComponent {
   private readonly alerts = inject(AlertService);
   private readonly auth = inject(AuthService);
-  protected readonly dialog = inject<DialogRef<LoginResult>>(DialogRef);
+  private readonly dialog = inject<DialogRef<LoginResult>>(DialogRef);
 
   protected readonly username = signal(inject<{ username?: string }>(DIALOG_DATA).username ?? '');
   protected readonly password = signal('');
@@ -50,6 +50,8 @@ export class RegisterModalComponent {
   protected readonly privacyAndTerms = signal(false);
   protected readonly passwordInputType = signal<'password' | 'text'>('password');
   protected readonly busy = signal(false);
+  /** The user has closed the dialog, maybe while the server was still thinking. */
+  private readonly left = signal(false);
   /** The address was changed or left: from then on its fault shows. */
   protected readonly touched = signal(false);
 
@@ -75,23 +77,32 @@ export class RegisterModalComponent {
   );
 
   protected async register(): Promise<void> {
-    const username = this.username();
+    if (this.busy()) return;
+    const [username, password] = [this.username(), this.password()];
     this.busy.set(true);
     try {
-      await this.auth.createAccount(username, this.password(), this.confirmation(), false);
+      await this.auth.createAccount(username, password, this.confirmation(), false);
     } catch (failure) {
       this.busy.set(false);
-      this.explain(failure);
+      if (!this.left()) this.explain(failure);
       return;
     }
+    if (this.left()) return;
     try {
-      await this.auth.login(username, this.password());
+      await this.auth.login(username, password);
     } catch (failure) {
       this.busy.set(false);
+      if (this.left()) return;
       await this.auth.handleLoginError(username, failure);
       if (refusalOf(failure).error !== 'email_not_confirmed') return;
     }
-    this.dialog.close({ action: 'login', username });
+    if (this.left()) await this.auth.logout();
+    else this.dialog.close({ action: 'login', username });
+  }
+
+  protected close(): void {
+    this.left.set(true);
+    this.dialog.close();
   }
 
   /** The account was not created: the server's reasons, or a general one. */
