@@ -17,7 +17,7 @@ import { activate } from './activate.ts';
   imports: [MatButton],
 })
 export class Absent {
-  readonly text = input("Cette page n'existe pas encore.");
+  readonly text = input("Cette page n'est pas encore offerte. Choisissez-en une autre dans le menu.");
   readonly retry = input<() => void>();
 
   constructor() {
