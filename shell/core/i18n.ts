@@ -21,6 +21,8 @@ export class MultiTranslateLoader implements TranslateLoader {
   private async load(name: string): Promise<TranslationObject> {
     const answer = await fetch(`assets/i18n/${name}.json?${this.version}`);
     if (!answer.ok) throw new Error(`assets/i18n/${name}.json: ${answer.status}`);
-    return (await answer.json()) as TranslationObject;
+    // French leaves a blank before a colon and inside its quotation marks; no line may end there.
+    const texts = (await answer.text()).replace(/(?<=«) | (?=[:»])/g, '\u00a0');
+    return JSON.parse(texts) as TranslationObject;
   }
 }
