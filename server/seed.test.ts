@@ -56,6 +56,22 @@ test('somebody has arrived, somebody is awaited, and nobody has come from the fu
   assert.ok(!open.some(({ personne_id }) => personne_id === lea.id));
 });
 
+test('on public holidays nobody works: not by the schedule, nor the timesheets, nor the journals', async () => {
+  mock.timers.enable({ apis: ['Date'], now: new Date(2027, 0, 4, 10) });
+  const { databases, close } = await createBackend();
+  mock.timers.reset();
+  const { cpe } = databases;
+  const holidays = sql`date(start_time) IN ('2026-12-25', '2027-01-01')`;
+  const { id: closed } = cpe.one('horairecode', { description: 'Férié', bc_id: 1 })!;
+  for (const type of ['horaire', 'presence_ft'] as const) {
+    const codes = new Set(cpe.all(type, holidays).map(({ horairecode_id }) => horairecode_id));
+    assert.deepEqual([...codes], [closed], type);
+  }
+  assert.deepEqual(cpe.all('presence_histo', holidays), []);
+  assert.deepEqual(cpe.all('journal', sql`date(date_journal) IN ('2026-12-25', '2027-01-01')`), []);
+  await close();
+});
+
 test('a database that is opened again days later has gone on living', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
   const data = join(folder, 'demo.sqlite');

@@ -1,5 +1,7 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { day, demo, type Demo } from '../demo.ts';
+import { dayNumber } from '../../domain/rules/cycle.ts';
+import { isWorkday, workday } from './figures/jours.ts';
 import { signature } from './figures/signature.ts';
 
 const type = { acetaminophene: 1, insectifuge: 2, solaire: 3, assiduite: 4, incident: 5, medicament: 7 };
@@ -37,7 +39,7 @@ export default demo(410_000, (d) => {
   for (const child of d.all('personne', { personne_type_id: -1, statut: 208 })) {
     const parent_id = d.one('contrat', { personne_id: child.id })?.parent_id ?? null;
     addFile({ d, child, parent_id, sign: () => (d.random() < 0.8 ? d.pick(signatures) : null) });
-    addJournals(d, child.id!, responsable_id);
+    addJournals(d, child, responsable_id);
   }
 });
 
@@ -49,12 +51,19 @@ interface File {
   readonly sign: () => string | null;
 }
 
+/** Days since the child has come for the first time. */
+const daysOf = ({ date_embauche }: Row<'personne'>) => dayNumber(day()) - dayNumber(date_embauche!);
+
+/** In kilograms, for an age in months. */
+const weightAt = (months: number) => (months < 12 ? 5.2 + 0.4 * months : 7.9 + 0.175 * months);
+
 function addFile({ d, child, parent_id, sign }: File) {
+  const here = daysOf(child);
   const add = (enfant_document_type_id: number, ago: number, signed: string | null = null) =>
     d.add('enfant_document', {
       personne_id: child.id,
       parent_id,
-      date: day(-Math.floor(ago)),
+      date: day(-Math.floor(Math.min(ago, here))),
       enfant_document_type_id,
       poids: 0,
       signature: signed,
@@ -73,9 +82,10 @@ function addFile({ d, child, parent_id, sign }: File) {
       duree_autorisation: 'Durée de la fréquentation',
     });
     if (protocole !== type.acetaminophene || !signed) continue;
-    const poids = 8 + Math.round(d.random() * 120) / 10;
-    for (const [i, ago] of [120, 25].entries()) {
-      const kilos = poids + i * 0.6;
+    const build = 0.9 + d.random() * 0.2;
+    for (const ago of [120, 25].filter((days) => days <= here)) {
+      const months = (dayNumber(day(-ago)) - dayNumber(child.date_naissance!)) / 30.44;
+      const kilos = Math.round(weightAt(months) * build * 10) / 10;
       d.add('enfant_document_poids', {
         enfant_document_id,
         date: day(-ago),
@@ -86,7 +96,7 @@ function addFile({ d, child, parent_id, sign }: File) {
       });
     }
   }
-  for (const weeks of [8, 4]) {
+  for (const weeks of [8, 4].filter((past) => past * 7 <= here)) {
     const signed = sign();
     d.add('enfant_document_fiche', {
       enfant_document_id: add(type.assiduite, weeks * 7 - 28),
@@ -98,10 +108,11 @@ function addFile({ d, child, parent_id, sign }: File) {
   }
   if (d.random() < 0.12) {
     const [lieu, description_blessure, comment, soins] = d.pick(incidents);
-    const date = `${day(-Math.floor(2 + d.random() * 60)).slice(0, 11)}10:20:00`;
+    const ago = Math.min(2 + d.random() * 60, here);
+    const date = `${workday(d, -ago).slice(0, 11)}10:20:00`;
     const signed = sign();
     d.add('enfant_document_incident', {
-      enfant_document_id: add(type.incident, 2),
+      enfant_document_id: add(type.incident, ago),
       date,
       installation_id: child.installation_id,
       lieu,
@@ -131,14 +142,13 @@ function addFile({ d, child, parent_id, sign }: File) {
 }
 
 /** Some children have a journal on most days of the last two weeks. */
-function addJournals(d: Demo, personne_id: string, responsable_id: string) {
+function addJournals(d: Demo, child: Row<'personne'>, responsable_id: string) {
   if (d.random() > 0.3) return;
   const stars = () => 2 + Math.floor(d.random() * 3);
-  for (let ago = 14; ago > 0; ago--) {
-    const weekday = new Date(day(-ago)).getDay();
-    if (weekday === 0 || weekday === 6 || d.random() < 0.2) continue;
+  for (let ago = Math.min(14, daysOf(child)); ago > 0; ago--) {
+    if (!isWorkday(d, day(-ago)) || d.random() < 0.2) continue;
     d.add('journal', {
-      personne_id,
+      personne_id: child.id,
       responsable_id,
       date_journal: `${day(-ago).slice(0, 11)}15:30:00`,
       fait: 1,

@@ -22,8 +22,8 @@ export default demo(10_000, (d) => {
 
 function addChild(d: Demo, menage: Menage, groupe: Groupe, prenom?: string): Row<'personne'> {
   const sexe = prenom || d.random() < 0.5 ? 'F' : 'M';
-  const [from, to] = groupe.ages;
-  const months = from + d.random() * (to - from + 1);
+  const months = ageIn(d, groupe, menage);
+  menage.ages.push(months);
   const installation_id = d.all('installation')[groupe.installation]!.id!;
   const puce = d.add('puce', { code: String(200_000 + Math.floor(d.random() * 700_000)), installation_id });
   const id = addPersonne(d, {
@@ -61,6 +61,14 @@ function addChild(d: Demo, menage: Menage, groupe: Groupe, prenom?: string): Row
     });
   }
   return d.one('personne', { id })!;
+}
+
+/** In months. Brothers and sisters are a year apart or more. */
+function ageIn({ random }: Demo, { ages: [from, to] }: Groupe, { ages }: Menage): number {
+  const months = from + random() * (to - from + 1);
+  const near = ages.find((age) => Math.abs(age - months) < 12);
+  if (near === undefined) return months;
+  return near < months ? Math.min(near + 15, to + 0.9) : Math.max(near - 15, from);
 }
 
 /** Most children come every weekday, some have free days; one site opens for families who work on weekends. */
@@ -106,10 +114,11 @@ function addAgreement(
 
 function addAllergy(d: Demo, personne_id: string) {
   const severity = Math.floor(d.random() * 3);
-  const epipen = severity === 2;
+  const { id: allergie_id, description } = d.pick(d.all('allergie'));
+  const epipen = severity === 2 && description !== 'Pénicilline';
   d.add('allergie_personne', {
     personne_id,
-    allergie_id: d.pick(d.all('allergie')).id,
+    allergie_id,
     severite_id: d.all('allergie_severite')[severity]!.id,
     epipen,
     note: epipen ? "Auto-injecteur dans l'armoire du local et dans le sac de sortie." : null,

@@ -1,5 +1,6 @@
 import { clients } from '../accounts/clients.ts';
 import { day, demo, type Demo } from '../demo.ts';
+import { isWorkday } from './figures/jours.ts';
 
 const employe = 2;
 const [received, inProcess, accepted, refused] = [0, 1, 2, 3];
@@ -33,7 +34,8 @@ function addLeaveRequests(d: Demo) {
       demande_employe_type_id: types[i % types.length],
       raison: i % 2 ? 'Voyage en famille' : null,
     }).id!;
-    const first = 20 + i * 7 - ((new Date(day(20 + i * 7)).getDay() + 6) % 7);
+    let first = 20 + i * 7 - ((new Date(day(20 + i * 7)).getDay() + 6) % 7);
+    while (!isWorkday(d, day(first))) first++;
     for (let n = 0; n <= i % 3; n++)
       d.add('demande_employe_date', { demande_employe_id, date: day(first + n) });
     const say = (type: number, de: string, message: string) =>
@@ -47,8 +49,7 @@ function addLeaveRequests(d: Demo) {
 function addSms(d: Demo) {
   const children = d.all('personne', { personne_type_id: -1, statut: 208 });
   for (let ago = 90; ago > 0; ago--) {
-    const weekday = new Date(day(-ago)).getDay();
-    if (weekday === 0 || weekday === 6 || d.random() < 0.4) continue;
+    if (!isWorkday(d, day(-ago)) || d.random() < 0.4) continue;
     const child = d.pick(children);
     const personne_id = d.one('personne_lien', { personne_id: child.id })?.personne_liee_id;
     const parent = personne_id && d.one('personne', { id: personne_id });

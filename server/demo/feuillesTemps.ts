@@ -87,6 +87,7 @@ function addTimesheet(
 ) {
   if (state === 'empty' || !quarts.length) return;
   const isSubmitted = state !== 'started';
+  const working = d.all('horairecode', { type: 0 }).map(({ id }) => id);
   const rows = quarts.flatMap((quart): Partial<Row<'presence_ft'>>[] => {
     const row = {
       personne_id: quart.personne_id,
@@ -102,7 +103,7 @@ function addTimesheet(
       approuve_employe: isSubmitted,
       imported: true,
     };
-    if (d.random() > 0.06) return [row];
+    if (!working.includes(quart.horairecode_id) || d.random() > 0.06) return [row];
     const until = `${quart.fin!.slice(0, 11)}19:00:00`;
     const more = {
       debut: quart.fin,

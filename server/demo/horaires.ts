@@ -1,6 +1,8 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { clients } from '../accounts/clients.ts';
 import { day, demo, type Demo } from '../demo.ts';
+import { sql } from '../sql.ts';
+import { isWorkday } from './figures/jours.ts';
 
 const codes = [
   ['TR', 'Travail', 0, '#FF3F8F5B', '#FFFFFFFF'],
@@ -33,7 +35,7 @@ interface Shift {
 /** Weekly schedules of the employees, with the absences and replacements of these weeks. */
 export default demo(30_000, (d) => {
   const bc_id = clients[d.client].id;
-  const [work, , , holiday, sick] = codes.map(([code, description, type, color, font_color]) =>
+  const [work, , , vacation, sick, , closed] = codes.map(([code, description, type, color, font_color]) =>
     d.add('horairecode', {
       code,
       description,
@@ -47,7 +49,7 @@ export default demo(30_000, (d) => {
       transfert_ft: true,
       tache_presence: code === 'PL' ? 1 : 0,
     }),
-  ) as [Code, Code, Code, Code, Code];
+  ) as [Code, Code, Code, Code, Code, Code, Code];
   const monday = day(-((new Date().getDay() + 6) % 7));
   const weeks = d.size === 'large' ? 156 : 12;
   const bounds = { date_debut: day(-7 * weeks, monday), date_fin_periode: day(7 * 13 - 1, monday) };
@@ -76,7 +78,8 @@ export default demo(30_000, (d) => {
     const [debut, fin] = shifts[(i * 2) % shifts.length]!;
     const shift = { personne_id: id!, installation_id, mf_id, fonction_id: held.fonction_id, debut, fin };
     const model = addModel(d, periode, work, shift);
-    addAbsences(d, model, work, [holiday, sick], shift, [...onRecall]);
+    addHolidays(d, model, closed, shift, bounds);
+    addAbsences(d, model, work, [vacation, sick], shift, [...onRecall]);
   }
 });
 
@@ -119,32 +122,56 @@ function addModel(d: Demo, periode: Row<'horaire_periode'>, { id: horairecode_id
   return model;
 }
 
+/** A planned row of her shift on a date. */
+const rowOn = (date: string, model: Row<'horaire_base'>, { debut, fin, ...place }: Shift) => ({
+  ...place,
+  start_time: date,
+  end_time: day(1, date),
+  debut: at(date, debut),
+  fin: at(date, fin),
+  pause: 0.5,
+  type: 0,
+  mod: 2,
+  horaire_periode_id: model.horaire_periode_id,
+  bc_id: model.bc_id,
+});
+
+/** Public holidays are paid, and nobody works on them. */
+function addHolidays(
+  d: Demo,
+  model: Row<'horaire_base'>,
+  closed: Code,
+  shift: Shift,
+  { date_debut, date_fin_periode }: { date_debut: string; date_fin_periode: string },
+) {
+  for (const { date_ferie } of d.all(
+    'ferie',
+    sql`date_ferie BETWEEN ${date_debut} AND ${date_fin_periode}`,
+  )) {
+    const weekday = new Date(date_ferie!).getDay();
+    if (weekday === 0 || weekday === 6) continue;
+    d.add('horaire', {
+      ...rowOn(date_ferie!, model, shift),
+      horaire_base_id: model.id,
+      horairecode_id: closed.id,
+    });
+  }
+}
+
 /** Now and then somebody is away; another takes the shift, or it still waits for one. */
 function addAbsences(
   d: Demo,
   model: Row<'horaire_base'>,
   work: Code,
-  [holiday, sick]: [Code, Code],
-  { debut, fin, ...place }: Shift,
+  [vacation, sick]: [Code, Code],
+  shift: Shift,
   substitutes: (string | null)[],
 ) {
   for (let offset = -28; offset < 28; offset++) {
     const date = day(offset);
-    const weekday = new Date(date).getDay();
-    if (weekday === 0 || weekday === 6 || offset === 0 || d.random() > 0.045) continue;
-    const row = {
-      ...place,
-      start_time: date,
-      end_time: day(1, date),
-      debut: at(date, debut),
-      fin: at(date, fin),
-      pause: 0.5,
-      type: 0,
-      mod: 2,
-      horaire_periode_id: model.horaire_periode_id,
-      bc_id: model.bc_id,
-    };
-    const reason = offset > 3 || d.random() < 0.4 ? holiday : sick;
+    if (!isWorkday(d, date) || offset === 0 || d.random() > 0.045) continue;
+    const row = rowOn(date, model, shift);
+    const reason = offset > 3 || d.random() < 0.4 ? vacation : sick;
     const absence = d.add('horaire', { ...row, horaire_base_id: model.id, horairecode_id: reason.id });
     const personne_id = offset < 7 && substitutes.length ? d.pick(substitutes) : null;
     d.add('horaire', { ...row, personne_id, horaire_id: absence.id, horairecode_id: work.id });

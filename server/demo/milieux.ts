@@ -1,6 +1,7 @@
 import { clients } from '../accounts/clients.ts';
 import { day, demo, type Demo } from '../demo.ts';
 import { address, emails, family, phone, type Family, type Sexe } from './figures/names.ts';
+import { workday } from './figures/jours.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
 const type = {
@@ -198,7 +199,7 @@ function addChildrenInCare(d: Demo, { id: mf_id, rsg }: Home, count: number) {
 /** Two visits behind, one ahead. */
 function addVisits(d: Demo, { id: mf_id }: Home, agent: string, kinds: number[]) {
   for (const offset of [-120, -30, 0]) {
-    const date = day(offset + Math.floor(d.random() * 20));
+    const date = workday(d, offset + d.random() * 20);
     const hour = 8 + Math.floor(d.random() * 7);
     const at = (h: number) => `${date.slice(0, 11)}${String(h).padStart(2, '0')}:30:00`;
     d.add('visitemf', {

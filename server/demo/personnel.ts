@@ -94,7 +94,9 @@ function colleagues(d: Demo): Member[] {
     const groupe = groupes[i];
     const { nom, teint, prenom: pick } = family(d);
     const sexe = d.random() < 0.88 ? 'F' : 'M';
-    const prenom = pick(sexe === 'F' ? 'femmes' : 'hommes');
+    const another = () => pick(sexe === 'F' ? 'femmes' : 'hommes');
+    let prenom = another();
+    if (known[d.client].some((one) => one.nom === nom && one.prenom === prenom)) prenom = another();
     return {
       prenom,
       nom,
@@ -113,6 +115,9 @@ function addMember(d: Demo, member: Member) {
   const { sexe = 'F', teint = 0, type = 2, fonction = 0, site = 0, roles: held, groupe, ...names } = member;
   const sites = d.all('installation').map(({ id }) => id!);
   const installation_id = sites[site % sites.length]!;
+  const age = 23 + d.random() * 38;
+  /** Days since she was hired, as a grown-up. */
+  const hired = Math.min(90 + d.random() * 4000, (age - 20) * 365);
   const puce = d.add('puce', { code: String(100000 + Math.floor(d.random() * 900000)), installation_id });
   const personne_id = addPersonne(d, {
     ...names,
@@ -121,8 +126,8 @@ function addMember(d: Demo, member: Member) {
     installation_id,
     puce_id: puce.id,
     mf_id: groupe ? d.one('milieu_familial', { nom: groupe })!.id : null,
-    date_naissance: day(-Math.floor(365 * (23 + d.random() * 38))),
-    date_embauche: day(-Math.floor(90 + d.random() * 4000)),
+    date_naissance: day(-Math.floor(365.25 * age)),
+    date_embauche: day(-Math.floor(hired)),
   });
   addPhoto(d, personne_id, { sexe, teint, adult: true });
   d.add('educatrice_puce', { personne_id, puce_id: puce.id });
@@ -150,7 +155,10 @@ function addMember(d: Demo, member: Member) {
   });
   if (type === 3) return;
   d.add('educatrice_fonction', { personne_id, fonction_id: d.all('fonction')[fonction]!.id });
-  d.add('educatrice_anciennete', { personne_id, cumul: Math.round(d.random() * 18000) });
+  d.add('educatrice_anciennete', {
+    personne_id,
+    cumul: Math.round((hired / 365) * 1664 * (0.7 + 0.3 * d.random())),
+  });
   const days = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;
   d.add('educatrice', {
     personne_id,

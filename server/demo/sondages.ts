@@ -5,6 +5,8 @@ export default demo(45_000, (d) => {
   if (d.client !== 'cpe') return;
   const horaire_periode_id = d.one('horaire_periode', { type: 1 })!.id;
   const monday = day(-((new Date().getDay() + 6) % 7));
+  const weekOf = (date: string) =>
+    `Semaine du ${new Date(date).toLocaleDateString('fr-CA', { day: 'numeric', month: 'long' })}`;
   const survey = (week: number, description: string, statut: number) =>
     d.add('horaire_sondage', {
       horaire_periode_id,
@@ -16,7 +18,7 @@ export default demo(45_000, (d) => {
       debut_inscription: day(7 * (week - 3), monday),
       fin_inscription: day(7 * week - 3, monday),
     });
-  survey(3, 'Semaine de relâche', 1);
+  survey(3, weekOf(day(21, monday)), 1);
   const { id: horaire_sondage_id } = survey(-4, 'Journées pédagogiques', 2);
   for (const { personne_id, parent_id } of d.all('contrat').slice(0, 12)) {
     d.add('horaire_sondage_reponse', { horaire_sondage_id, personne_id, parent_id, date_reponse: day(-35) });

@@ -31,6 +31,8 @@ export interface Menage {
   home: ReturnType<typeof address>;
   adults: { id: string; lien: number; parent: boolean }[];
   groupes: Groupe[];
+  /** Of the children, in months. */
+  ages: number[];
 }
 
 /** Gives each new child its family: one child in six joins a brother or sister of another age. */
@@ -69,6 +71,7 @@ export function menagesOf(d: Demo): (groupe: Groupe) => Menage {
         parent: !!adult.usager,
       })),
       groupes: [],
+      ages: [],
     };
     // Her child's file, its journal, and the parents' portal.
     for (const role_id of known ? [8, 9, 60] : [])

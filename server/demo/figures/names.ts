@@ -104,16 +104,18 @@ export interface Family {
 }
 
 /** Any family, or one of that name. */
-export function family({ random, pick }: Pick<Demo, 'random' | 'pick'>, nom?: string): Family {
+export function family({ random, pick, all }: Pick<Demo, 'random' | 'pick' | 'all'>, nom?: string): Family {
   let left = random() * 102;
   const fits = ({ share, noms }: Origin) => (nom ? noms.includes(nom) : (left -= share) < 0);
   const origin = origins.find(fits) ?? origins.at(-1)!;
-  const used: string[] = [];
+  const own = nom ?? pick(origin.noms);
+  const used = all('personne', { nom: own }).map(({ prenom }) => prenom);
   return {
-    nom: nom ?? pick(origin.noms),
+    nom: own,
     teint: pick(origin.teints),
     prenom(kind) {
-      const name = pick(origin[kind].filter((other) => !used.includes(other)));
+      const free = origin[kind].filter((other) => !used.includes(other));
+      const name = pick(free.length ? free : origin[kind]);
       used.push(name);
       return name;
     },
