@@ -53,6 +53,47 @@ test('a list is searched, sorted, filtered and read by keyboard alone', async ()
   assert.deepEqual([...new Set(await births())], [sorted[0]]);
 });
 
+test('a batch is filled in by clicks from cell to cell and by Tab, and written at once', async () => {
+  const { work, page } = await openWidgets();
+  const grid = work.getByRole('grid', { name: 'Saisie' });
+  await grid.getByText('Tremblay, Léa').click();
+  await page.keyboard.type('Tremblay, Zoé');
+  // A person's finger rests on the button: nothing may move under it meanwhile.
+  await grid.getByText('-25,5').click({ delay: 100 });
+  await page.keyboard.type('12,5');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('a');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('Łódź, Anh');
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Escape');
+  await work.getByRole('button', { name: 'Enregistrer 4 modifications' }).click();
+  const rows = await grid.locator('tbody tr[aria-selected]').allInnerTexts();
+  assert.deepEqual(
+    [0, 2, 3].map((i) => rows[i]!.trim().split(/\s*\t\s*/)),
+    [
+      ['Tremblay, Zoé', '2020-01-01', '-100', 'Actif'],
+      ['Bélanger, Łukasz', '2022-03-03', '12,5', 'Archivé'],
+      ['Łódź, Anh', '2023-04-04', '11,75', 'Inactif'],
+    ],
+  );
+});
+
+test('the edge of a column stays under the hand that moves it', async () => {
+  const { work, page } = await openWidgets();
+  const edge = work
+    .getByRole('grid', { name: 'Saisie' })
+    .locator('th', { hasText: 'Solde' })
+    .locator('.resize');
+  await edge.hover();
+  const before = (await edge.boundingBox())!;
+  await page.mouse.down();
+  await page.mouse.move(before.x + 64, before.y + 5, { steps: 4 });
+  await page.mouse.up();
+  const after = (await edge.boundingBox())!;
+  assert.ok(Math.abs(after.x - before.x - 60) <= 4, `${before.x} → ${after.x}`);
+});
+
 test('Escape leaves a search: first its suggestions, then the dialog', async () => {
   const developer = await openWidgets(390, 844);
   const { work, page } = developer;

@@ -57,6 +57,12 @@ export class ColumnMenu<T> {
     () => new Set((this.filter()?.value as readonly string[] | undefined) ?? this.texts()),
   );
 
+  protected readonly isAll = computed(() => this.texts()?.every((text) => this.ticked().has(text)) ?? false);
+
+  protected tickAll(): void {
+    this.ticked.set(new Set(this.isAll() ? [] : this.texts()));
+  }
+
   protected tick(text: string): void {
     this.ticked.update((ticked) => {
       const next = new Set(ticked);
@@ -66,10 +72,10 @@ export class ColumnMenu<T> {
   }
 
   protected apply(): void {
-    const texts = this.texts();
-    if (texts) {
-      const all = texts.every((text) => this.ticked().has(text));
-      this.set(all ? undefined : { operator: 'in', value: [...this.ticked()] });
+    if (this.texts()) {
+      // Nobody looks for an empty list.
+      const isOpen = this.isAll() || !this.ticked().size;
+      this.set(isOpen ? undefined : { operator: 'in', value: [...this.ticked()] });
     } else if (!this.entry()?.isUnread()) {
       const value = this.value();
       this.set(value === null ? undefined : { operator: this.operator()!, value });
@@ -97,6 +103,7 @@ export class ColumnMenu<T> {
   protected widen(by: number): void {
     const { id } = this.head();
     const width = Math.max(this.head().getSize() + by, 48);
+    this.grid().holdBefore(id);
     this.grid().columnSizing.update((widths) => ({ ...widths, [id]: width }));
   }
 }

@@ -17,10 +17,10 @@ export async function saveAsExcel<T>({ fileName, columns, lines }: Sheet<T>): Pr
   const bold = { fontWeight: 'bold' } as const;
   const cell = (column: GridColumn<T>, row: T) => {
     const value = valueOf(column, row);
-    if (value instanceof Date) {
+    if (value instanceof Date && !column.format) {
       // The library writes dates as they are in Greenwich.
-      const local = new Date(value.getTime() - value.getTimezoneOffset() * 60_000);
-      return { value: local, type: Date, format: 'yyyy-mm-dd' };
+      const day = new Date(Date.UTC(value.getFullYear(), value.getMonth(), value.getDate()));
+      return { value: day, type: Date, format: 'yyyy-mm-dd' };
     }
     if (typeof value === 'number' && !column.values) return { value, type: Number };
     const text = textOf(column, value);

@@ -9,6 +9,7 @@ import {
 import { CdkConnectedOverlay } from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  ApplicationRef,
   Component,
   ElementRef,
   Injector,
@@ -81,6 +82,7 @@ const controls = 'button, a, input, select, textarea, label, [role=button], [rol
   host: {
     '[style.height]': 'options().height',
     '[class.cells]': "options().selectable === 'cell'",
+    '[class.narrow]': 'grid.isNarrow()',
     '(keydown)': 'keydown($event)',
   },
 })
@@ -111,6 +113,7 @@ export class Grid<T> {
     () => new Map(this.headers().map((header) => [header.gridHeader(), header.template])),
   );
 
+  private readonly application = inject(ApplicationRef);
   private readonly injector = inject(Injector);
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly drawn = viewChildren<ElementRef<HTMLElement>>('line');
@@ -190,10 +193,13 @@ export class Grid<T> {
     afterRenderEffect(() => {
       for (const { nativeElement } of this.drawn()) this.virtual.measureElement(nativeElement);
     });
-    afterRenderEffect(() =>
-      this.editor()?.nativeElement.querySelector<HTMLElement>('input, select')?.focus(),
-    );
     afterRenderEffect(() => this.focus.follow());
+    // Last: a cell that has just opened keeps the focus inside.
+    afterRenderEffect(() => {
+      const entry = this.editor()?.nativeElement.querySelector<HTMLInputElement>('input, select');
+      entry?.focus();
+      entry?.select?.();
+    });
   }
 
   protected column(head: GridHead<T>): GridColumn<T> {
@@ -229,6 +235,7 @@ export class Grid<T> {
   }
 
   protected resize(head: GridHead<T>, event: Event): void {
+    this.grid.holdBefore(head.id);
     const header = this.grid.table.getFlatHeaders().find(({ column }) => column.id === head.id);
     header?.getResizeHandler()(event);
   }
@@ -248,7 +255,7 @@ export class Grid<T> {
       this.found().length === this.rows().length,
   );
 
-  protected moveRow(from: number, to: number): void {
+  private moveRow(from: number, to: number): void {
     if (!this.canReorder() || to < 0 || to >= this.rows().length) return;
     const rows = [...this.rows()];
     moveItemInArray(rows, from, to);
@@ -256,7 +263,9 @@ export class Grid<T> {
   }
 
   protected drop({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
-    const first = this.shown()[0]?.index ?? 0;
+    // Open details stand between the rows, and are none.
+    const drawn = this.shown().filter(({ detail }) => !detail);
+    const first = this.rows().indexOf(drawn[0]!.row.original.row);
     this.moveRow(first + previousIndex, first + currentIndex);
   }
 
@@ -276,11 +285,17 @@ export class Grid<T> {
     const control = (event.target as Element).closest(controls);
     if (control && (event.currentTarget as Element).contains(control)) return;
     if (this.editing.canEdit(column, row)) {
-      if (this.finish()) this.editing.start(column, row);
+      if (this.finish()) this.openCell(column, row);
       return;
     }
     if ((this.options().selectable ?? 'row') === 'row') this.selection.set([row]);
     this.picked.emit({ row, field: column.field });
+  }
+
+  /** Drawn at once: the next key belongs into it. */
+  private openCell(column: GridColumn<T>, row: T): void {
+    this.editing.start(column, row);
+    this.application.tick();
   }
 
   /** Closes the open cell, unless what stands in it can't be taken. */
@@ -342,12 +357,29 @@ export class Grid<T> {
     if (used) event.preventDefault();
   }
 
-  /** Escape and Enter lead back from what stands in a cell to the cell. */
-  private keyInCell({ key }: KeyboardEvent, cell: HTMLElement): boolean {
+  /** Escape and Enter lead back from what stands in a cell to the cell, Tab to the next one that can be changed. */
+  private keyInCell({ key, shiftKey }: KeyboardEvent, cell: HTMLElement): boolean {
+    if (key === 'Tab' && this.editing.open()) return !this.finish() || this.openNext(shiftKey ? -1 : 1);
     if (key === 'Escape') this.editing.cancel();
     else if (key !== 'Enter' || !this.editing.open() || !this.finish()) return false;
     cell.focus();
     return true;
+  }
+
+  private openNext(by: -1 | 1): boolean {
+    const heads = this.grid.heads();
+    const lead = this.lead() ? 1 : 0;
+    const at = this.focus.at();
+    const last = this.items().length * heads.length;
+    for (let i = at.row * heads.length + at.column - lead + by; i >= 0 && i < last; i += by) {
+      const { row, detail } = this.items()[Math.floor(i / heads.length)]!;
+      const column = this.column(heads[i % heads.length]!);
+      if (detail || row.getIsGrouped() || !this.editing.canEdit(column, row.original.row)) continue;
+      this.focus.goTo({ row: Math.floor(i / heads.length), column: (i % heads.length) + lead });
+      this.openCell(column, row.original.row);
+      return true;
+    }
+    return false;
   }
 
   private keyOnCell(event: KeyboardEvent, cell: HTMLElement): boolean {
@@ -357,12 +389,14 @@ export class Grid<T> {
     if (next) this.focus.goTo(next);
     else if (event.altKey && row < 0 && event.key === 'ArrowDown')
       cell.querySelector<HTMLElement>('.menu')?.click();
-    else if (event.altKey && this.canReorder() && /^Arrow(Up|Down)$/.test(event.key)) {
-      const to = row + (event.key === 'ArrowUp' ? -1 : 1);
-      this.moveRow(row, to);
-      const place = { ...this.focus.at(), row: Math.min(Math.max(to, 0), this.items().length - 1) };
+    else if (event.altKey && item && this.canReorder() && /^Arrow(Up|Down)$/.test(event.key)) {
+      const from = this.rows().indexOf(item.original.row);
+      this.moveRow(from, from + (event.key === 'ArrowUp' ? -1 : 1));
       // The row takes the focus along to its new place.
-      afterNextRender(() => this.focus.goTo(place), { injector: this.injector });
+      const place = () => this.items().findIndex(({ key }) => key === item.id);
+      afterNextRender(() => this.focus.goTo({ ...this.focus.at(), row: place() }), {
+        injector: this.injector,
+      });
     } else if (event.key === ' ' && this.multiple() && item && !item.getIsGrouped())
       this.chosen.toggle(item.original.row);
     else if (['Enter', ' ', 'F2'].includes(event.key)) {

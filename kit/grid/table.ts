@@ -120,7 +120,9 @@ export function sortLines<T>(
   return keyed.map(({ line }) => line);
 }
 
-const narrowest = 96;
+/** Room for the longest word of the heading, and for its menu. */
+const narrowest = ({ title }: Pick<GridColumn, 'title'>): number =>
+  Math.max(96, 54 + 7.5 * Math.max(...title.split(' ').map((word) => word.length)));
 
 /** Sorting, filters, groups, widths and order of the columns: everything about a grid that can't be seen. */
 export function injectGridTable<T>(
@@ -161,11 +163,24 @@ export function injectGridTable<T>(
   const shown = computed(() =>
     options().columns.filter((column) => !column.hidden && (!column.media || media(column.media)())),
   );
-  const sizes = computed(() => {
+  /** On a phone a column that stays leaves room for the others. */
+  const widest = ({ fixed }: GridColumn<T>) => (fixed && isNarrow() ? space() * 0.45 : Infinity);
+  /** Columns without a width share what the others leave. */
+  const shares = computed(() => {
     const widthOf = (column: GridColumn<T>) => columnSizing()[column.field] ?? column.width;
-    const free = shown().filter((column) => widthOf(column) === undefined).length;
-    const taken = shown().reduce((sum, column) => sum + (widthOf(column) ?? 0), 0);
-    return { share: Math.max(narrowest, Math.floor((space() - taken) / free)), widthOf };
+    const free = shown()
+      .filter((column) => widthOf(column) === undefined)
+      .toSorted((a, b) => widest(a) - widest(b) || narrowest(b) - narrowest(a));
+    const taken = (column: GridColumn<T>) => Math.min(widthOf(column) ?? 0, widest(column));
+    let left = shown().reduce((rest, column) => rest - taken(column), space());
+    return new Map(
+      free.map((column, i) => {
+        const even = Math.max(narrowest(column), left / (free.length - i));
+        const share = Math.floor(Math.min(even, widest(column)));
+        left -= share;
+        return [column.field, share];
+      }),
+    );
   });
 
   const definitions = computed(() =>
@@ -175,10 +190,9 @@ export function injectGridTable<T>(
       return {
         id: column.field,
         accessorFn: (line: Line<T>) => line.values[at],
-        size: column.width ?? sizes().share,
+        size: column.width ?? shares().get(column.field),
         minSize: 32,
-        // On a phone the column that stays leaves room for the others.
-        maxSize: column.fixed && isNarrow() ? space() * 0.45 : undefined,
+        maxSize: widest(column),
         filterFn: Object.assign(
           (row: GridRow<T>, _: string, test: (value: unknown) => boolean) =>
             test(
@@ -220,7 +234,32 @@ export function injectGridTable<T>(
     columnOrder.set(order);
   };
   const heads = computed(() => [...table.getStartLeafColumns(), ...table.getCenterLeafColumns()]);
-  return { table, heads, lines, search, sort, grouping, fixed, columnSizing, columnOrder, move };
+  /**
+   * The columns before this one stay as wide as they are while it takes another width: its edge would otherwise slip
+   * away from the hand that moves it.
+   */
+  const holdBefore = (field: string) => {
+    const before = heads().slice(
+      0,
+      heads().findIndex(({ id }) => id === field),
+    );
+    const held = Object.fromEntries(before.map((head) => [head.id, head.getSize()]));
+    columnSizing.update((widths) => ({ ...widths, ...held }));
+  };
+  return {
+    table,
+    heads,
+    lines,
+    search,
+    sort,
+    grouping,
+    fixed,
+    columnSizing,
+    columnOrder,
+    move,
+    holdBefore,
+    isNarrow,
+  };
 }
 
 export type GridTable<T> = ReturnType<typeof injectGridTable<T>>;
