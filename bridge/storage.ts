@@ -75,6 +75,9 @@ export const forgetOwn = (key: StorageKeyName): void => sessionStorage.removeIte
 /** Name of the lock (`navigator.locks`) under which either application, in any tab, sends a refresh grant. */
 export const refreshLock = 'tolvanex-refresh';
 
+/** Name of the lock that a page holds while it lives and keeps something in the store `waiting`; so does who sends it later. */
+export const waitingLock = (page: string): string => `tolvanex-waiting ${page}`;
+
 /** Addresses end with "/". */
 export interface GlobalEnvironment {
   readonly isSchool: boolean;
@@ -88,7 +91,7 @@ export interface GlobalEnvironment {
  * The local database that both applications open: SQLite on phones and tablets, else the browser's own. The parameter
  * `connection` is "offline" while the management application works without a connection; anything missing means online.
  */
-export const localDatabase = { name: 'tolvanex', location: 'default', browserVersion: 3 } as const;
+export const localDatabase = { name: 'tolvanex', location: 'default', browserVersion: 4 } as const;
 
 export const localTables = [
   'CREATE TABLE IF NOT EXISTS params (id TEXT PRIMARY KEY, value TEXT)',
@@ -96,7 +99,10 @@ export const localTables = [
   "INSERT OR IGNORE INTO params (id, value) VALUES ('connection', 'online')",
 ] as const;
 
-/** Opens the browser's form of the local database: the stores `params` (bare values) and `data` (records with an id). */
+/**
+ * Opens the browser's form of the local database: the stores `params` (bare values), `data` (records with an id), and
+ * `waiting`: texts of what each page of the management application has not saved yet. No sign-out empties the last one.
+ */
 export function openBrowserDatabase(): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
     const request = indexedDB.open(localDatabase.name, localDatabase.browserVersion);
@@ -104,6 +110,7 @@ export function openBrowserDatabase(): Promise<IDBDatabase> {
       const { objectStoreNames } = request.result;
       if (!objectStoreNames.contains('params')) request.result.createObjectStore('params');
       if (!objectStoreNames.contains('data')) request.result.createObjectStore('data', { keyPath: 'id' });
+      if (!objectStoreNames.contains('waiting')) request.result.createObjectStore('waiting');
     };
     request.onsuccess = () => {
       // Lets another tab raise the version or delete the database.

@@ -23,7 +23,8 @@ afterEach(async (context) => {
   const { passed, name } = context as unknown as { passed: boolean; name: string };
   for (const [i, { page }] of people.entries()) {
     const file = `${name.replace(/[^\p{L}\d]+/gu, '-')}-${i + 1}.png`;
-    if (!passed) await page.screenshot({ path: join(import.meta.dirname, 'screenshots', file) });
+    if (!passed && !page.isClosed())
+      await page.screenshot({ path: join(import.meta.dirname, 'screenshots', file) });
     await page.context().close();
   }
   people = [];
@@ -48,6 +49,14 @@ export async function arrive({ width = 1440, height = 900, query = '' }: Device 
   const person = new Person(await context.newPage());
   people.push(person);
   await person.page.goto(`${address}/?${query}`);
+  return person;
+}
+
+/** Opens one more tab in the same browser. */
+export async function openTab({ page }: Person): Promise<Person> {
+  const person = new Person(await page.context().newPage());
+  people.push(person);
+  await person.page.goto(address);
   return person;
 }
 

@@ -4,7 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { SimulatedDevice } from '../bridge/device.ts';
 import { sql } from '../server/sql.ts';
 import { day } from '../server/time.ts';
-import { type Person, backend, signIn } from './app.ts';
+import { type Person, backend, openTab, signIn } from './app.ts';
 
 const { cpe } = backend.databases;
 
@@ -57,7 +57,7 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
   await educatrice.tap('Fermer');
   await educatrice.tap('Mon profil');
   await educatrice.tap('Se déconnecter');
-  await educatrice.sees(/elles seraient perdues/);
+  await educatrice.sees(/seront envoyées à votre prochaine connexion/);
   await educatrice.tap('Annuler');
   assert.deepEqual(enfants.slice(4).map(arrivalsOf), [0, 0, 0, 0, 0, 0]);
   await educatrice.page.context().setOffline(false);
@@ -66,6 +66,57 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
     enfants.map(arrivalsOf),
     enfants.map(() => 1),
   );
+});
+
+test('the browser is killed while the network is silent: every arrival is there once, whichever tab opens first', async () => {
+  const educatrice = await signIn('educatrice');
+  await educatrice.open('Présence');
+  const enfants = (await awaited(educatrice)).slice(0, 4);
+  // The first one is stored, but its answer gets lost.
+  await educatrice.page.route('**/SaveChanges', (route) => void route.fetch());
+  for (const enfant of enfants) {
+    await educatrice.tap(enfant);
+    await isThere(educatrice, enfant);
+  }
+  await educatrice.sees('Pas encore enregistré : 4');
+  assert.deepEqual(enfants.map(arrivalsOf), [1, 0, 0, 0]);
+  await educatrice.page.close();
+
+  const tabs = await Promise.all([openTab(educatrice), openTab(educatrice)]);
+  for (const tab of tabs) {
+    await tab.open('Présence');
+    await tab.sees('Léa Tremblay');
+    for (const enfant of enfants)
+      await card(tab, enfant)
+        .filter({ hasText: /Présente?/ })
+        .waitFor();
+    await tab.seesNo(/Pas encore enregistré/);
+  }
+  assert.deepEqual(enfants.map(arrivalsOf), [1, 1, 1, 1]);
+});
+
+test('what waits at the sign-out is sent when the same user comes back, and no one else sees it', async () => {
+  const educatrice = await signIn('educatrice');
+  await educatrice.open('Présence');
+  const [enfant] = await awaited(educatrice);
+  await educatrice.page.route('**/SaveChanges', (route) => route.abort());
+  await educatrice.tap(enfant!);
+  await educatrice.sees('Pas encore enregistré : 1');
+  await educatrice.signOut();
+  await educatrice.page.unroute('**/SaveChanges');
+  await educatrice.signIn('direction');
+  await educatrice.open('Présence');
+  await card(educatrice, enfant!)
+    .filter({ hasText: /Attendue?/ })
+    .waitFor();
+  assert.equal(arrivalsOf(enfant!), 0);
+  await educatrice.signOut();
+  await educatrice.signIn('educatrice');
+  await educatrice.open('Présence');
+  await card(educatrice, enfant!)
+    .filter({ hasText: /Présente?/ })
+    .waitFor();
+  assert.equal(arrivalsOf(enfant!), 1);
 });
 
 test('a double tap records one arrival', async () => {

@@ -172,6 +172,7 @@ class DatacontextService {
       return;
     }
     this.isContextReady.set(true);
+    void this.entities.leftovers.send();
     this.ready.resolve();
     this.common.broadcast(events.loginConfirmed);
     if (!isFirst) this.common.broadcast(events.refresh);

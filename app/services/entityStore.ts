@@ -3,6 +3,7 @@ import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { LocalWork } from './offline/localWork.ts';
+import { Leftovers } from './leftovers.ts';
 import { openRepositories } from './repositories/index.ts';
 import { Saving } from './saving.ts';
 import { Security } from './security.ts';
@@ -17,6 +18,7 @@ export class EntityStore {
   readonly repositories = openRepositories((make) => runInInjectionContext(this.injector, make));
   readonly saving = new Saving();
   readonly local = new LocalWork(this.saving);
+  readonly leftovers = inject(Leftovers);
   private primed?: Promise<void>;
 
   constructor() {

@@ -1,4 +1,4 @@
-import { Injectable, inject, signal, untracked } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import type {
   SaveOptions as BundleOptions,
   Entity,
@@ -13,12 +13,14 @@ import { entityCallOf } from '../../kit/requests/entityCalls.ts';
 import type { Overlay } from '../../kit/requests/loading.ts';
 import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
 import type { NetworkSettings, SubSettings } from '../../kit/requests/settings.ts';
+import { type Place, Turns } from '../../kit/requests/turns.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { Database } from './database.ts';
 import {
   fallBackSettings,
+  isBreakdown,
   judgeHttp,
   judgeQuery,
   judgeSave,
@@ -47,7 +49,22 @@ export interface SaveOptions extends Partial<SubSettings> {
   readonly only?: readonly object[];
   /** The user goes on meanwhile: nothing covers the page or asks, and it is tried until it arrives. */
   readonly inBackground?: boolean;
+  /** Names the action for its user; the device keeps it until the server has answered. */
+  readonly geste?: string;
+  /** By which the server knows the bundle again; without it, a new one. */
+  readonly tag?: string;
+  /** The bundle leaves with what has changed until now. */
+  readonly onLeave?: () => void;
 }
+
+/** A save from the moment when it is asked for. */
+interface Save extends Place {
+  readonly options: SaveOptions;
+  /** Tries that broke down on the server. */
+  breakdowns: number;
+}
+/** Breakdowns after which a save in the background lets others pass. */
+const patience = 3;
 
 /** What the calls need of the session. `Security` hands itself over when it is created. */
 export interface SessionKeeper {
@@ -63,6 +80,10 @@ function isChanged(entity: object): boolean {
   const { entityState } = (entity as Entity).entityAspect;
   return !entityState.isUnchanged() && !entityState.isDetached();
 }
+/** What happened to one person stays in order, also where the rows differ: an absence, then the arrival after all. */
+const subjectsOf = (rows: readonly object[]): readonly unknown[] =>
+  rows.flatMap((row) => [row, (row as { personne_id?: string | null }).personne_id ?? row]);
+
 const nothingSaved: SaveResult = { entities: [], keyMappings: [], deletedKeys: [] };
 
 const { events } = config;
@@ -87,9 +108,9 @@ export class NetworkManager {
     askReload: () => this.loadingErrorDialog(),
     withLongRequest: (own, { settings }) => ({ ...own, timeout: settings.timeout }),
   });
-  private lastSave: Promise<unknown> = Promise.resolve();
-  private readonly afterSave: (() => void)[] = [];
-  private saveOptions: SaveOptions = {};
+  private readonly turns = new Turns();
+  /** The save whose bundle leaves now. */
+  private leaving?: Save;
   private queryInBackground = false;
   /** Saves that a user waits for, behind others. */
   private awaited = 0;
@@ -100,7 +121,7 @@ export class NetworkManager {
   /** Something in the entity cache is not saved. */
   hasChanges = false;
   /** A save is on its way: what others saved waits until it has arrived. */
-  readonly isSaving = signal(false);
+  readonly isSaving = this.turns.isTaken.asReadonly();
 
   constructor() {
     this.common.on(events.hasChangesChanged, ({ hasChanges }) => (this.hasChanges = hasChanges));
@@ -135,55 +156,76 @@ export class NetworkManager {
     }
   }
 
-  /** Sends the pending changes of the manager. Saves go one at a time, each right after the last. */
+  /** Sends the pending changes of the manager, or some of them. */
   saveChanges(manager: EntityManager, options: SaveOptions = {}): Promise<SaveResult> {
-    if (!options.inBackground) this.awaited++;
-    const save = async () => {
-      if (!options.inBackground) this.awaited--;
+    return this.inTurn(options, async () => {
       const entities = options.only?.filter(isChanged) as Entity[] | undefined;
       if (entities?.length === 0) return nothingSaved;
-      this.saveOptions = options;
-      this.isSaving.set(true);
-      try {
-        // A repeated save carries the same tag, by which the server knows what it has stored already.
-        const tag = manager.saveOptions.tag || crypto.randomUUID();
-        // The library's own `using` changes the options of all managers: the next save would pass for this one.
-        const tagged: BundleOptions = Object.create(manager.saveOptions, {
-          tag: { value: tag, enumerable: true },
-        });
-        return await manager.saveChanges(entities, tagged);
-      } finally {
-        this.isSaving.set(false);
-        for (const work of this.afterSave.splice(0)) work();
-      }
-    };
-    const saved = this.lastSave.then(save);
-    this.lastSave = saved.catch(() => undefined);
-    return saved;
+      options.onLeave?.();
+      // A repeated save carries the same tag, by which the server knows what it has stored already.
+      const tag = options.tag || manager.saveOptions.tag || crypto.randomUUID();
+      // The library's own `using` changes the options of all managers: the next save would pass for this one.
+      const tagged: BundleOptions = Object.create(manager.saveOptions, {
+        tag: { value: tag, enumerable: true },
+      });
+      return manager.saveChanges(entities, tagged);
+    });
+  }
+
+  /**
+   * Saves go one at a time, each right after the last. `save` sends its bundle before it returns. One in the background
+   * at which the server breaks down again and again lets those pass that have nothing to do with it.
+   */
+  async inTurn<T>(options: SaveOptions, save: () => Promise<T>): Promise<T> {
+    if (!options.inBackground) this.awaited++;
+    const place: Save = { about: options.only && subjectsOf(options.only), options, breakdowns: 0 };
+    this.turns.join(place);
+    await this.turns.take(place);
+    if (!options.inBackground) this.awaited--;
+    this.leaving = place;
+    try {
+      return await save();
+    } finally {
+      this.turns.leave(place);
+    }
   }
 
   /** Runs at once, or when the save that is on its way has arrived: before the next one leaves. */
   betweenSaves(work: () => void): void {
-    if (untracked(this.isSaving)) this.afterSave.push(work);
-    else work();
+    this.turns.betweenTurns(work);
   }
 
   /** For the entity client's adapter: a query or a save bundle, tried until it arrives. */
   async sendEntityRequest<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
     const call = entityCallOf(request.url);
     const isSave = call.kind === 'saveChanges';
-    const override = isSave ? this.saveOptions : undefined;
+    const save = isSave ? this.leaving : undefined;
     const { queryInBackground } = this;
     await this.checkIfOnline();
     await this.requests.loadSettings();
     return this.requests.execute({
       ...call,
-      override,
+      override: save?.options,
       // Who waits for a save behind this one must see what holds it up.
-      inBackground: () => (isSave ? !!override?.inBackground && !this.awaited : queryInBackground),
-      run: (settings) => this.send<T>(request, settings),
+      inBackground: () => (isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground),
+      run: (settings) => (save ? this.sendSave<T>(save, request, settings) : this.send<T>(request, settings)),
       judge: (error) => (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
     });
+  }
+
+  private async sendSave<T>(
+    save: Save,
+    request: HttpRequest,
+    settings: SubSettings,
+  ): Promise<HttpResponse<T>> {
+    await this.turns.take(save);
+    try {
+      return await this.send<T>(request, settings);
+    } catch (error) {
+      const isStuck = isBreakdown(error) && ++save.breakdowns >= patience;
+      if (isStuck && save.options.inBackground) this.turns.stepAside(save);
+      throw error;
+    }
   }
 
   /** Waits for a connection, where the server's settings ask for the test. */

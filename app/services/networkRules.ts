@@ -52,6 +52,19 @@ const refusals = [400, 403, 405, 409, 422];
 /** The server may have done its work although no answer came. */
 const unanswered = [0, -1, 502, 504];
 
+/** The server was there and broke down at this very request; without an answer, or behind a gateway, nobody gets through. */
+export const isBreakdown = (error: unknown): boolean => error instanceof HttpFailure && error.status === 500;
+
+/** The user has to sign in again first. */
+export const hasLostSession = (error: unknown): boolean => (error as { status?: number }).status === 401;
+
+/** What the user has to do again, with the server's reason where it has one for people. */
+export function toDoAgain(geste: string, error: unknown): string {
+  const { status, message, data } = error as { status?: number; message: string; data?: unknown };
+  const isReason = status === 400 || !!(data as { EntityErrors?: unknown } | undefined)?.EntityErrors;
+  return isReason ? `${geste} : ${message}` : geste;
+}
+
 interface Body {
   readonly ExceptionType?: string;
   readonly ExceptionMessage?: string;

@@ -6,6 +6,7 @@ import { Logger } from '../common/logger.ts';
 import { Database } from './database.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { fieldLabel } from './fieldDictionary.ts';
+import { KeptSaves } from './keptSaves.ts';
 import { NetworkManager, type SaveOptions } from './networkManager.ts';
 import { updatedLocalTableNames } from './offline/tables.ts';
 
@@ -27,6 +28,7 @@ const isWritten = ({ entityAspect }: Entity): boolean => entityAspect.entityStat
 export class Saving {
   private readonly common = inject(Common);
   private readonly database = inject(Database);
+  private readonly keptSaves = inject(KeptSaves);
   private readonly logger = inject(Logger);
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
@@ -39,7 +41,11 @@ export class Saving {
     const leaving = options.inBackground ? [...(only ?? [])] : [];
     for (const row of leaving) this.leaving.add(row);
     try {
-      return await this.send(options, only);
+      if (!only || !options.geste || !untracked(this.database.isOnline))
+        return await this.send(options, only);
+      return await this.keptSaves.during(options.geste, [...only], (kept) =>
+        this.send({ ...options, ...kept }, only),
+      );
     } finally {
       for (const row of leaving) this.leaving.delete(row);
     }

@@ -33,7 +33,7 @@ export class TestServer {
   /** How the applications deal with a slow network. */
   settings: object | null = null;
   /** Answers the next bundles in the place of the server. */
-  refuse?: () => Response;
+  refuse?: () => Response | undefined;
 
   constructor() {
     vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
@@ -71,7 +71,10 @@ export class TestServer {
 
   private save(bundle: Bundle): Response {
     this.bundles.push(bundle);
-    if (this.refuse) return this.refuse();
+    return this.refuse?.() ?? this.accept(bundle);
+  }
+
+  private accept(bundle: Bundle): Response {
     const isNew = ({ id }: Row) => typeof id === 'number' && id < 0;
     const real = (id: unknown) => 1000 - Number(id);
     return Response.json({
@@ -144,11 +147,33 @@ export class TestDevice {
   }
 }
 
+/** The browser's locks, which pages leave behind when they are killed. */
+export class TestLocks {
+  private held = new Map<string, Promise<unknown>>();
+
+  constructor() {
+    Object.defineProperty(navigator, 'locks', { configurable: true, value: this });
+  }
+
+  request<T>(name: string, work: () => Promise<T>): Promise<T> {
+    const done = (this.held.get(name) ?? Promise.resolve()).then(work);
+    this.held.set(
+      name,
+      done.catch(() => undefined),
+    );
+    return done;
+  }
+
+  killPages(): void {
+    this.held = new Map();
+  }
+}
+
 /** A fresh start of the application, signed in unless the device says that it works without a connection. */
-export async function startApplication(): Promise<Datacontext> {
+export async function startApplication(module = 'AB12CD_7'): Promise<Datacontext> {
   TestBed.resetTestingModule();
   sessionStorage.setItem('accessToken', 'token');
-  sessionStorage.setItem('module', 'AB12CD_7');
+  sessionStorage.setItem('module', module);
   vi.spyOn(TestBed.inject(Security), 'isAccessTokenAboutToExpired').mockReturnValue(false);
   const datacontext = TestBed.inject(Datacontext);
   await datacontext.opened;

@@ -131,7 +131,11 @@ const same = (a: unknown, b: unknown): boolean =>
   a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
 
 /** The key that a row of this save has received, when the value is its temporary one. */
-function real(property: DataProperty, value: unknown, { keyMappings }: SaveResult): unknown {
+export function real(
+  property: DataProperty,
+  value: unknown,
+  { keyMappings }: Pick<SaveResult, 'keyMappings'>,
+): unknown {
   const type = property.relatedNavigationProperty?.entityType.name;
   const found = keyMappings.find((key: KeyMapping) => key.entityTypeName === type && key.tempValue === value);
   return found ? found.realValue : value;

@@ -1,19 +1,31 @@
+import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
 import type { Datacontext } from '../../services/datacontext.ts';
-import { TestServer, startApplication } from '../../services/testing.ts';
+import { NetworkManager } from '../../services/networkManager.ts';
+import { waitingStore } from '../../services/store/waitingStore.ts';
+import { TestLocks, TestServer, startApplication } from '../../services/testing.ts';
 import { Enregistrement } from './enregistrement.ts';
 
 let server: TestServer;
+let locks: TestLocks;
 let datacontext: Datacontext;
 let enregistrement: Enregistrement;
 const arrivees = () => datacontext.presence_debuts.getAllLocalSync().map(({ personne_id }) => personne_id);
 
-beforeEach(async () => {
+async function start(module?: string): Promise<void> {
   server = new TestServer();
-  datacontext = await startApplication();
+  server.settings = { saveChanges: { timeBeforeRetry: 1 } };
+  datacontext = await startApplication(module);
   enregistrement = TestBed.inject(Enregistrement);
   vi.spyOn(TestBed.inject(Common), 'showUibModal').mockResolvedValue(undefined);
+}
+
+beforeEach(async () => {
+  indexedDB = new IDBFactory();
+  locks = new TestLocks();
+  sessionStorage.setItem('userName', 'lea@demo.example');
+  await start();
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -50,4 +62,144 @@ test('a refused correction and a refused deletion bring the old hours back', asy
   await enregistrement.savePresence('Heures', [lea!, zoe!]);
   expect(arrivees()).toEqual(['léa', 'zoé']);
   expect(lea!.debut).toEqual(new Date(2026, 2, 2, 8));
+});
+
+test('a row at which the server breaks down holds up its person alone, and arrives later under the same tag', async () => {
+  const [lea, zoe] = ['léa', 'zoé'].map((personne_id) => datacontext.presence_debuts.create({ personne_id }));
+  const depart = datacontext.presence_fins.create({ personne_id: 'léa' });
+  let isIll = true;
+  server.refuse = () => {
+    const isLea = server.bundles.at(-1)!.entities[0]!['personne_id'] === 'léa';
+    return isIll && isLea ? Response.json({}, { status: 500 }) : undefined;
+  };
+  const saved = [lea!, depart].map((row) => enregistrement.savePresence('Léa', [row]));
+  expect(await enregistrement.savePresence('Zoé', [zoe!])).toBe(true);
+  expect(enregistrement.enAttente()).toBe(2);
+  isIll = false;
+  expect(await Promise.all(saved)).toEqual([true, true]);
+  const ofLea = server.bundles.filter(({ entities }) => entities[0]!['personne_id'] === 'léa');
+  expect(ofLea.length).toBeGreaterThan(4);
+  expect(new Set(ofLea.map(({ saveOptions }) => saveOptions.tag)).size).toBe(2);
+  expect(arrivees()).toEqual(['léa', 'zoé']);
+  expect(datacontext.manager.hasChanges()).toBe(false);
+});
+
+describe('the page is killed while the network is silent', () => {
+  /** What the device keeps, once it has the actions of that number. */
+  const kept = (count: number) =>
+    vi.waitFor(async () => {
+      const texts = await Promise.all((await waitingStore.pages()).map((page) => waitingStore.read(page)));
+      const actions = texts.flatMap(
+        (text) => JSON.parse(text!).actions as { rows: object[]; geste: string }[],
+      );
+      expect(actions).toHaveLength(count);
+      return actions;
+    });
+  const restart = async (module?: string) => {
+    locks.killPages();
+    await start(module);
+  };
+  /** What reached the server, in short. */
+  const sent = () =>
+    server.bundles.map(({ entities }) =>
+      entities.map(({ entityAspect, id, personne_id }) => [entityAspect.entityState, id, personne_id]),
+    );
+
+  beforeEach(() => {
+    server.lose = () => 'answer';
+  });
+
+  test('each action leaves at the next start, in order and under its tag, and the screen shows it', async () => {
+    const [lea, zoe, noe] = ['léa', 'zoé', 'noé'].map((personne_id) =>
+      datacontext.presence_debuts.create({ personne_id, debut: new Date(2026, 2, 2, 8) }),
+    );
+    for (const row of [lea!, zoe!, noe!]) void enregistrement.savePresence('Arrivée', [row]);
+    await vi.waitFor(() => expect(server.bundles).toHaveLength(1));
+    const [first] = server.bundles;
+    // The first one has left, and may be stored.
+    lea!.debut = new Date(2026, 2, 2, 9);
+    void enregistrement.savePresence('Heures', [lea!]);
+    datacontext.presence_debuts.remove(noe!);
+    void enregistrement.savePresence('Heures', [noe!]);
+    await kept(5);
+
+    await restart();
+    await kept(0);
+    const [leaId, zoeId] = [lea!.id, zoe!.id];
+    expect(sent()).toEqual([
+      [['Added', leaId, 'léa']],
+      [['Added', zoeId, 'zoé']],
+      [['Modified', 1000 - leaId!, 'léa']],
+    ]);
+    expect(server.bundles[0]).toEqual(first);
+    expect(server.bundles[2]!.entities[0]!.entityAspect).toMatchObject({
+      originalValuesMap: { debut: first!.entities[0]!['debut'] },
+    });
+    expect(arrivees().toSorted()).toEqual(['léa', 'zoé']);
+    expect(datacontext.manager.hasChanges()).toBe(false);
+  });
+
+  test('an arrival that was deleted after it left is deleted on the server', async () => {
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    const { id } = lea;
+    void enregistrement.savePresence('Arrivée', [lea]);
+    await vi.waitFor(() => expect(server.bundles).toHaveLength(1));
+    datacontext.presence_debuts.remove(lea);
+    void enregistrement.savePresence('Heures', [lea]);
+    await kept(2);
+    await restart();
+    await kept(0);
+    expect(sent()).toEqual([[['Added', id, 'léa']], [['Deleted', 1000 - id!, 'léa']]]);
+    expect(arrivees()).toEqual([]);
+  });
+
+  test('what the server refuses then is told, and what followed from it is not sent', async () => {
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    void enregistrement.savePresence('Léa, « Présent »', [lea]);
+    await vi.waitFor(() => expect(server.bundles).toHaveLength(1));
+    lea.debut = new Date(2026, 2, 2, 9);
+    void enregistrement.savePresence('Léa, heures', [lea]);
+    await kept(2);
+    locks.killPages();
+    const told = vi.spyOn(NetworkManager.prototype, 'loadingErrorDialog');
+    const starting = start();
+    server.refuse = () => Response.json({ Message: 'Jour verrouillé' }, { status: 400 });
+    await starting;
+    await kept(0);
+    expect(told.mock.calls).toEqual([['Léa, « Présent » : Jour verrouillé']]);
+    expect(server.bundles).toHaveLength(1);
+  });
+
+  test.each([
+    ['another user', 'zoe@demo.example', 'AB12CD_7'],
+    ['another profile', 'lea@demo.example', 'EF34GH_7'],
+  ])('%s neither sends nor loses it', async (_, userName, module) => {
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    void enregistrement.savePresence('Arrivée', [lea]);
+    await kept(1);
+    sessionStorage.setItem('userName', userName);
+    await restart(module);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect([server.bundles.length, enregistrement.enAttente()]).toEqual([0, 0]);
+    await kept(1);
+  });
+
+  test('while it lives, its actions are its own', async () => {
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    void enregistrement.savePresence('Arrivée', [lea]);
+    await kept(1);
+    await start();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(server.bundles).toEqual([]);
+  });
+});
+
+test('a device that can keep nothing says so, and the save arrives all the same', async () => {
+  vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new Error('Full');
+  });
+  const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+  expect(await enregistrement.savePresence('Arrivée', [lea])).toBe(true);
+  await vi.waitFor(() => expect(enregistrement.isKept()).toBe(false));
+  expect(server.bundles).toHaveLength(1);
 });

@@ -2,25 +2,31 @@ import { Injectable, computed, effect, inject, signal, untracked } from '@angula
 import { takeBack } from '../../../kit/entities/saves.ts';
 import { Logger } from '../../common/logger.ts';
 import { Datacontext } from '../../services/datacontext.ts';
+import { KeptSaves } from '../../services/keptSaves.ts';
+import { Leftovers } from '../../services/leftovers.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
-
-const refused = 400;
+import { hasLostSession, toDoAgain } from '../../services/networkRules.ts';
 
 /**
  * Saves what taps record. The cards have changed before: whatever the network does, nobody waits for it. Each action
- * leaves alone, so that a refusal takes back that one and no other. It goes on when the screen is left.
+ * leaves alone, so that a refusal takes back that one and no other. It goes on when the screen is left, and at the next
+ * start when the page is closed.
  */
 @Injectable({ providedIn: 'root' })
 export class Enregistrement {
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
   private readonly logError = inject(Logger).getLogFn('presence', 'error');
-  /** Actions that have not arrived yet. */
-  readonly enAttente = signal(0);
-  private readonly isWaiting = computed(() => this.enAttente() > 0);
+  private readonly leftovers = inject(Leftovers);
+  private readonly own = signal(0);
+  /** Actions that have not arrived yet, those of earlier pages included. */
+  readonly enAttente = computed(() => this.own() + this.leftovers.count());
+  /** The device has them: they are sent even when the page is closed. */
+  readonly isKept = inject(KeptSaves).isKept;
+  private readonly isWaiting = computed(() => this.own() > 0);
 
   constructor() {
-    // Closing the page now would lose them: the browser asks first.
+    // Closed now, nobody else would see them until this user comes back to this device: the browser asks first.
     effect((end) => {
       if (!this.isWaiting()) return;
       const ask = (event: Event) => event.preventDefault();
@@ -32,19 +38,19 @@ export class Enregistrement {
   /** `geste` names the action for the user: "Arrivée de Léa Tremblay". False: its rows were taken back. */
   async savePresence(geste: string, rows: readonly object[]): Promise<boolean> {
     if (!untracked(this.datacontext.database.isOnline)) return this.saveLocal();
-    this.enAttente.update((count) => count + 1);
+    this.own.update((count) => count + 1);
     try {
-      if (await this.datacontext.save({ only: rows, inBackground: true })) return true;
+      if (await this.datacontext.save({ only: rows, inBackground: true, geste })) return true;
       takeBack(rows);
       this.logError(`À refaire, car ce n'est pas enregistré : ${geste}`);
     } catch (error) {
       console.error(error);
+      // Nothing is lost by it: the device keeps the action until the user has signed in again.
+      if (hasLostSession(error) && untracked(this.isKept)) return false;
       takeBack(rows);
-      const { status, message } = error as { status?: number; message: string };
-      // The server's own words; other failures have none for people.
-      this.networkManager.loadingErrorDialog(status === refused ? `${geste} : ${message}` : geste);
+      this.networkManager.loadingErrorDialog(toDoAgain(geste, error));
     } finally {
-      this.enAttente.update((count) => count - 1);
+      this.own.update((count) => count - 1);
     }
     return false;
   }

@@ -6,15 +6,19 @@ import { Enregistrement } from './enregistrement.ts';
 /** Saves are this fast while the network is well, and nobody needs to hear of them. */
 const usual = 3000;
 
-/** Tells what still waits for the network. Nobody has to do anything about it. */
+/** Tells what the server does not have yet. Nobody has to do anything about it. */
 @Component({
   selector: 'app-envois',
   template: `
     @if (isLate()) {
       <p>
         <app-icon name="fa-wifi" />
-        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera dès que le réseau répondra ; vous pouvez
-        continuer, sans fermer la page.
+        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même ; vous pouvez continuer.
+        @if (isKept()) {
+          Si la page se ferme, il reprendra à votre prochaine connexion sur cet appareil.
+        } @else {
+          Ne fermez pas la page : cet appareil ne peut rien garder.
+        }
       </p>
     }
     @if (obstacle() === 'changes') {
@@ -42,6 +46,7 @@ const usual = 3000;
 export class Envois {
   protected readonly obstacle = inject(Reload).obstacle;
   protected readonly enAttente = inject(Enregistrement).enAttente;
+  protected readonly isKept = inject(Enregistrement).isKept;
   private readonly isWaiting = computed(() => this.enAttente() > 0);
   protected readonly isLate = signal(false);
 

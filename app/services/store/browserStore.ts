@@ -1,24 +1,15 @@
 import { openBrowserDatabase } from '../../../bridge/storage.ts';
+import { transact } from './browserTransaction.ts';
 import type { DataRow, LocalStore } from './localStore.ts';
 
 /** The browser's database in the place of the phone's. */
 export async function openBrowserStore(): Promise<LocalStore> {
   const database = await openBrowserDatabase();
-
-  /** Completes once everything is on disk; a failure of any part undoes the whole. */
-  async function inStore<T>(
+  const inStore = <T>(
     name: 'params' | 'data',
     mode: IDBTransactionMode,
     work: (store: IDBObjectStore) => IDBRequest<T> | void,
-  ): Promise<T> {
-    const transaction = database.transaction(name, mode);
-    const request = work(transaction.objectStore(name));
-    await new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error);
-    });
-    return request?.result as T;
-  }
+  ) => transact(database, name, mode, work);
 
   const deleteOthers = (store: IDBObjectStore, ids: readonly string[]) => {
     const keys = store.getAllKeys();

@@ -1,0 +1,60 @@
+import { Turns } from './turns.ts';
+
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+/** Places by name, in the order in which their turns came. */
+function newLine(...places: (readonly [name: string, about?: readonly string[]])[]) {
+  const turns = new Turns();
+  const taken: string[] = [];
+  const all = Object.fromEntries(places.map(([name, about]) => [name, { about }]));
+  const take = (name: string) => turns.take(all[name]!).then(() => taken.push(name));
+  for (const [name] of places) {
+    turns.join(all[name]!);
+    void take(name);
+  }
+  return { turns, taken, place: all, take };
+}
+
+test('who is stuck lets those pass that have nothing to do with it, and keeps its place', async () => {
+  const { turns, taken, place, take } = newLine(
+    ['Léa arrives', ['Léa']],
+    ['Léa leaves', ['Léa']],
+    ['Zoé arrives', ['Zoé']],
+    ['a form'],
+    ['Noé arrives', ['Noé']],
+  );
+  await settle();
+  expect(taken).toEqual(['Léa arrives']);
+  turns.stepAside(place['Léa arrives']!);
+  await settle();
+  expect(taken.slice(1)).toEqual(['Zoé arrives']);
+  void take('Léa arrives');
+  turns.leave(place['Zoé arrives']!);
+  await settle();
+  expect(taken.slice(2)).toEqual(['Léa arrives']);
+  for (const name of ['Léa arrives', 'Léa leaves', 'a form']) {
+    turns.leave(place[name]!);
+    await settle();
+  }
+  expect(taken.slice(3)).toEqual(['Léa leaves', 'a form', 'Noé arrives']);
+});
+
+test('when everybody is stuck, no more step aside', async () => {
+  const names = ['a', 'b', 'c', 'd', 'e', 'f', 'g'];
+  const { turns, taken, place } = newLine(...names.map((name) => [name, [name]] as const));
+  for (const name of names) {
+    await settle();
+    turns.stepAside(place[name]!);
+  }
+  await settle();
+  expect(taken).toEqual(['a', 'b', 'c', 'd', 'e', 'f']);
+});
+
+test('work that must not meet a turn runs before the next one begins', async () => {
+  const { turns, taken, place } = newLine(['a', ['a']], ['b', ['b']]);
+  await settle();
+  turns.betweenTurns(() => taken.push('work'));
+  turns.leave(place['a']!);
+  await settle();
+  expect(taken).toEqual(['a', 'work', 'b']);
+});

@@ -1,0 +1,78 @@
+import { signal, untracked } from '@angular/core';
+
+/** One that wants turns. `about`: what it has to do with; without it, with everything. */
+export interface Place {
+  readonly about?: readonly unknown[];
+}
+
+/** More that are stuck at once would mean that the server itself is ill: then everybody waits, and it is asked less. */
+const mostAside = 5;
+
+/** One at a time, in order. Who is stuck steps aside, and those pass that have nothing to do with it. */
+export class Turns {
+  /** In the order of joining, until they leave. */
+  private readonly line: Place[] = [];
+  private readonly ready = new Map<Place, () => void>();
+  private readonly aside = new Set<Place>();
+  private readonly between: (() => void)[] = [];
+  private current?: Place;
+  readonly isTaken = signal(false);
+
+  join(place: Place): void {
+    this.line.push(place);
+  }
+
+  /** Resolves when it is its turn, at once while it still is. */
+  take(place: Place): Promise<void> {
+    if (this.current === place) return Promise.resolve();
+    return new Promise((resolve) => {
+      this.ready.set(place, resolve);
+      this.next();
+    });
+  }
+
+  /** Lets others go first; it keeps its place, and takes a turn again to go on. */
+  stepAside(place: Place): void {
+    if (this.aside.size >= mostAside && !this.aside.has(place)) return;
+    this.aside.add(place);
+    this.end(place);
+  }
+
+  leave(place: Place): void {
+    this.line.splice(this.line.indexOf(place), 1);
+    this.aside.delete(place);
+    this.end(place);
+  }
+
+  /** Runs at once, or when the turn that is taken has ended: before the next one begins. */
+  betweenTurns(work: () => void): void {
+    if (untracked(this.isTaken)) this.between.push(work);
+    else work();
+  }
+
+  private end(place: Place): void {
+    if (this.current === place) {
+      this.current = undefined;
+      this.isTaken.set(false);
+      for (const work of this.between.splice(0)) work();
+    }
+    this.next();
+  }
+
+  private next(): void {
+    if (this.current) return;
+    const next = this.line.find(
+      (place, i) =>
+        this.ready.has(place) && !this.line.slice(0, i).some((before) => isRelated(before, place)),
+    );
+    if (!next) return;
+    const begin = this.ready.get(next)!;
+    this.ready.delete(next);
+    this.current = next;
+    this.isTaken.set(true);
+    begin();
+  }
+}
+
+const isRelated = ({ about: a }: Place, { about: b }: Place): boolean =>
+  !a || !b || a.some((thing) => b.includes(thing));
