@@ -23,8 +23,8 @@ export class Leftovers {
   private readonly injector = inject(Injector);
   private readonly metadataStore = inject(EntityManagerFactory).metadataStore;
   private readonly networkManager = inject(NetworkManager);
-  /** Actions that are on their way. */
-  readonly count = signal(0);
+  /** Actions that are on their way, as their user knows them: the screens don't show them yet. */
+  readonly gestes = signal<readonly string[]>([]);
 
   /** Once the user is signed in. A page that still lives sends its own; when it is closed, one of the others goes on. */
   async send(): Promise<void> {
@@ -43,16 +43,16 @@ export class Leftovers {
     const kept = text && (JSON.parse(text) as KeptPage);
     if (!kept || kept.owner !== owner) return;
     const rest = new Map(kept.actions.map((action) => [action.tag, action]));
-    this.count.update((count) => count + rest.size);
+    this.gestes.update((gestes) => [...gestes, ...kept.actions.map(({ geste }) => geste)]);
     await Promise.all(
-      kept.actions.map(async ({ tag, rows }) => {
-        await this.networkManager.inTurn({ only: rows, inBackground: true }, async () => {
+      kept.actions.map(async ({ tag, rows, geste }) => {
+        await this.networkManager.inTurn({ only: rows, inBackground: true, origin: page }, async () => {
           if (!(await this.sendAction(rest, tag))) return;
           // The next one must not leave before the device knows of this one's outcome.
           const left: KeptPage = { owner, actions: [...rest.values()] };
           await waitingStore.write(page, rest.size ? JSON.stringify(left) : null).catch(console.error);
         });
-        this.count.update((count) => count - 1);
+        this.gestes.update((gestes) => gestes.toSpliced(gestes.indexOf(geste), 1));
       }),
     );
   }
@@ -76,7 +76,11 @@ export class Leftovers {
         : afterRefusal(action.rows, rows, this.metadataStore);
       rest.set(other, { ...action, rows: later });
     }
-    if (answer) this.show(rows, answer);
+    try {
+      if (answer) this.show(rows, answer);
+    } catch (error) {
+      console.error(error); // it is saved all the same
+    }
     return true;
   }
 

@@ -51,6 +51,8 @@ export interface SaveOptions extends Partial<SubSettings> {
   readonly inBackground?: boolean;
   /** Names the action for its user; the device keeps it until the server has answered. */
   readonly geste?: string;
+  /** The page that left these rows behind: what this one saves never waits for them once they are stuck. */
+  readonly origin?: string;
   /** By which the server knows the bundle again; without it, a new one. */
   readonly tag?: string;
   /** The bundle leaves with what has changed until now. */
@@ -178,7 +180,8 @@ export class NetworkManager {
    */
   async inTurn<T>(options: SaveOptions, save: () => Promise<T>): Promise<T> {
     if (!options.inBackground) this.awaited++;
-    const place: Save = { about: options.only && subjectsOf(options.only), options, breakdowns: 0 };
+    const { only, origin } = options;
+    const place: Save = { about: only && subjectsOf(only), origin, options, breakdowns: 0 };
     this.turns.join(place);
     await this.turns.take(place);
     if (!options.inBackground) this.awaited--;
@@ -218,11 +221,14 @@ export class NetworkManager {
     request: HttpRequest,
     settings: SubSettings,
   ): Promise<HttpResponse<T>> {
+    // Together, those that are stuck ask no more often than one alone: the server itself may be ill.
+    const pause = this.awaited ? 0 : settings.timeBeforeRetry * this.turns.stuckBeside(save);
+    if (pause) await new Promise((resolve) => setTimeout(resolve, pause));
     await this.turns.take(save);
     try {
       return await this.send<T>(request, settings);
     } catch (error) {
-      const isStuck = isBreakdown(error) && ++save.breakdowns >= patience;
+      const isStuck = isBreakdown(error) && ++save.breakdowns >= (this.awaited ? 1 : patience);
       if (isStuck && save.options.inBackground) this.turns.stepAside(save);
       throw error;
     }

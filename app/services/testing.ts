@@ -1,3 +1,4 @@
+import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import type { Device, DeviceDatabase, SqlResult, SqlStatement } from '../../bridge/device.ts';
 import { namespace, services } from '../../domain/entities/index.ts';
@@ -172,6 +173,7 @@ export class TestLocks {
 /** A fresh start of the application, signed in unless the device says that it works without a connection. */
 export async function startApplication(module = 'AB12CD_7'): Promise<Datacontext> {
   TestBed.resetTestingModule();
+  if (!('locks' in navigator)) new TestLocks();
   sessionStorage.setItem('accessToken', 'token');
   sessionStorage.setItem('module', module);
   vi.spyOn(TestBed.inject(Security), 'isAccessTokenAboutToExpired').mockReturnValue(false);

@@ -105,6 +105,7 @@ export class Requests {
           if (verdict === 'refused') this.host.refused();
           if (verdict === 'final' && call.reloadWhenError) this.host.askReload?.();
           if (verdict === 'retry' && call.inBackground?.()) {
+            progress.end(); // who waited for it has gone on
             await wait(settings.timeBeforeRetry);
             continue;
           }

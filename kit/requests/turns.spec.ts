@@ -39,15 +39,15 @@ test('who is stuck lets those pass that have nothing to do with it, and keeps it
   expect(taken.slice(3)).toEqual(['Léa leaves', 'a form', 'Noé arrives']);
 });
 
-test('when everybody is stuck, no more step aside', async () => {
-  const names = ['a', 'b', 'c', 'd', 'e', 'f', 'g'];
-  const { turns, taken, place } = newLine(...names.map((name) => [name, [name]] as const));
-  for (const name of names) {
-    await settle();
-    turns.stepAside(place[name]!);
-  }
-  await settle();
-  expect(taken).toEqual(['a', 'b', 'c', 'd', 'e', 'f']);
+test('what comes from elsewhere holds up nothing here once it is stuck', async () => {
+  const turns = new Turns();
+  const [left, form] = [{ origin: 'yesterday' }, {}];
+  turns.join(left);
+  turns.join(form);
+  await turns.take(left);
+  const taken = turns.take(form);
+  turns.stepAside(left);
+  await taken;
 });
 
 test('work that must not meet a turn runs before the next one begins', async () => {

@@ -1,12 +1,12 @@
 import { signal, untracked } from '@angular/core';
 
-/** One that wants turns. `about`: what it has to do with; without it, with everything. */
+/** One that wants turns. */
 export interface Place {
+  /** What it has to do with; without it, with everything of its origin. */
   readonly about?: readonly unknown[];
+  /** Places of different origin have nothing to do with each other. */
+  readonly origin?: string;
 }
-
-/** More that are stuck at once would mean that the server itself is ill: then everybody waits, and it is asked less. */
-const mostAside = 5;
 
 /** One at a time, in order. Who is stuck steps aside, and those pass that have nothing to do with it. */
 export class Turns {
@@ -33,9 +33,13 @@ export class Turns {
 
   /** Lets others go first; it keeps its place, and takes a turn again to go on. */
   stepAside(place: Place): void {
-    if (this.aside.size >= mostAside && !this.aside.has(place)) return;
     this.aside.add(place);
     this.end(place);
+  }
+
+  /** How many others are stuck beside it; none as long as it has not stepped aside itself. */
+  stuckBeside(place: Place): number {
+    return this.aside.has(place) ? this.aside.size - 1 : 0;
   }
 
   leave(place: Place): void {
@@ -74,5 +78,5 @@ export class Turns {
   }
 }
 
-const isRelated = ({ about: a }: Place, { about: b }: Place): boolean =>
-  !a || !b || a.some((thing) => b.includes(thing));
+const isRelated = (a: Place, b: Place): boolean =>
+  a.origin === b.origin && (!a.about || !b.about || a.about.some((thing) => b.about!.includes(thing)));

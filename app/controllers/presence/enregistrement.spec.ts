@@ -1,6 +1,6 @@
-import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import type { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
 import { waitingStore } from '../../services/store/waitingStore.ts';
@@ -168,6 +168,44 @@ describe('the page is killed while the network is silent', () => {
     await kept(0);
     expect(told.mock.calls).toEqual([['Léa, « Présent » : Jour verrouillé']]);
     expect(server.bundles).toHaveLength(1);
+  });
+
+  test('what the server breaks down at then holds up nothing of the new page', async () => {
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    void enregistrement.savePresence('Arrivée', [lea]);
+    await kept(1);
+    locks.killPages();
+    const ask = vi.spyOn(ConfirmDialog.prototype, 'show');
+    const starting = start();
+    let isIll = true;
+    server.refuse = () => {
+      const isOld = server.bundles.at(-1)!.entities[0]!['id'] === lea.id;
+      return isIll && isOld ? Response.json({}, { status: 500 }) : undefined;
+    };
+    await starting;
+    await vi.waitFor(() => expect(enregistrement.enAttente()).toBe(1));
+    datacontext.allergie.create({ description: 'Noix' });
+    expect(await datacontext.save()).toBe(true);
+    const depart = datacontext.presence_fins.create({ personne_id: 'léa' });
+    expect(await enregistrement.savePresence('Départ', [depart])).toBe(true);
+    expect(enregistrement.enAttente()).toBe(1);
+    isIll = false;
+    await kept(0);
+    expect(arrivees()).toEqual(['léa']);
+    expect(ask).not.toHaveBeenCalled();
+  });
+
+  test('after the session has ended, it waits for the next sign-in', async () => {
+    server.lose = undefined;
+    server.refuse = () => Response.json({}, { status: 401 });
+    const told = vi.spyOn(TestBed.inject(NetworkManager), 'loadingErrorDialog');
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    expect(await enregistrement.savePresence('Arrivée', [lea])).toBe(false);
+    expect(told).not.toHaveBeenCalled();
+    await kept(1);
+    await restart();
+    await kept(0);
+    expect(arrivees()).toEqual(['léa']);
   });
 
   test.each([

@@ -17,10 +17,11 @@ export class Enregistrement {
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
   private readonly logError = inject(Logger).getLogFn('presence', 'error');
-  private readonly leftovers = inject(Leftovers);
+  /** Recorded before the page was opened, and not on the cards yet. */
+  readonly restes = inject(Leftovers).gestes;
   private readonly own = signal(0);
   /** Actions that have not arrived yet, those of earlier pages included. */
-  readonly enAttente = computed(() => this.own() + this.leftovers.count());
+  readonly enAttente = computed(() => this.own() + this.restes().length);
   /** The device has them: they are sent even when the page is closed. */
   readonly isKept = inject(KeptSaves).isKept;
   private readonly isWaiting = computed(() => this.own() > 0);

@@ -19,6 +19,9 @@ const usual = 3000;
         } @else {
           Ne fermez pas la page : cet appareil ne peut rien garder.
         }
+        @if (restes().length) {
+          Déjà noté avant l'ouverture de la page, donc à ne pas refaire : {{ restes().join(' ; ') }}.
+        }
       </p>
     }
     @if (obstacle() === 'changes') {
@@ -47,6 +50,7 @@ export class Envois {
   protected readonly obstacle = inject(Reload).obstacle;
   protected readonly enAttente = inject(Enregistrement).enAttente;
   protected readonly isKept = inject(Enregistrement).isKept;
+  protected readonly restes = inject(Enregistrement).restes;
   private readonly isWaiting = computed(() => this.enAttente() > 0);
   protected readonly isLate = signal(false);
 
