@@ -1,10 +1,7 @@
 import { Component, inject, viewChildren } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { media } from '../../../kit/media/media.ts';
 import { Pad } from '../../../kit/pads/pad.ts';
-import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
-import { TooNarrow } from './tooNarrow.ts';
+import { SignatureFrame } from './signatureFrame.ts';
 
 /** One transparent pixel: a report that was completed without this signature. */
 export const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
@@ -25,12 +22,11 @@ export interface SignedReport {
   selector: 'app-signature-pad',
   templateUrl: './signaturePad.html',
   styleUrl: './pads.scss',
-  imports: [MatButton, ModalFrame, Pad, TooNarrow],
+  imports: [Pad, SignatureFrame],
 })
 export class SignaturePad {
   readonly modal =
     inject<Modal<{ readonly signature: SignedReport; readonly hidersg?: boolean }, true>>(Modal);
-  protected readonly isWide = media('(min-width: 480px)');
   protected readonly report = this.modal.params.signature;
   private readonly drawn = viewChildren(Pad);
   protected readonly pads = [
