@@ -2,6 +2,7 @@ import { Component, inject, resource, signal } from '@angular/core';
 import { Avatar } from '../../../kit/avatar/avatar.ts';
 import { SearchBox } from '../../../kit/fields/searchBox.ts';
 import { Dots } from '../../../kit/loading/dots.ts';
+import { media } from '../../../kit/media/media.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { faceOf } from '../grids.ts';
@@ -18,6 +19,9 @@ export class AdvancedSearch {
   private readonly helper = inject(PageHeaderFilterHelperNew);
   readonly modal = inject<Modal<{ readonly text: string }, FoundChild>>(Modal);
 
+  protected readonly label = 'Recherche par enfant, parent, contact, courriel, no. dossier, no. puce';
+  /** A phone would cut it in the box. */
+  protected readonly hasRoom = media('(min-width: 600px)');
   /** What was typed here: the text with which the dialog opens searches nothing yet. */
   protected readonly term = signal('');
   protected readonly found = resource({
