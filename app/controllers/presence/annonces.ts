@@ -38,7 +38,9 @@ export function annonceOf(
         ? { badge: 'En attente', reponses: ['effacer'] }
         : { showsCode: true, reponses: ['effacer'] };
     case 'Arrivée':
-      return { showsCode: present, reponses: ['effacer'] };
+      return present
+        ? { showsCode: true, reponses: ['effacer'] }
+        : { badge: 'Arrivée', reponses: ['effacer'] };
     case 'Notification arrivée':
       return { badge: "L'enfant est arrivé", reponses: arrivee('present', 'pret') };
     case 'Prêt - Arrivée':
