@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { holderOf } from './accounts/profiles.ts';
 import type { Api, Call, OpenCall } from './api.ts';
 import type { Databases } from './databases.ts';
 import type { Outbox } from './outbox.ts';
@@ -30,8 +31,9 @@ export function apiOf(app: FastifyInstance, { common, databases }: Databases, ou
 
   return {
     ...routes<Call>((request, reply, handler) => {
-      const user = sessionOf(request.raw, common);
-      const db = databases[user.client];
+      const session = sessionOf(request.raw, common);
+      const db = databases[session.client];
+      const user = session.signIn ? session : holderOf(db, session);
       return db.atomic(() => handler({ ...openCall(request, reply), db, user }), user);
     }),
     open: routes<OpenCall>((request, reply, handler) => handler(openCall(request, reply))),

@@ -26,8 +26,7 @@ export interface Session {
 const staff = [2, 3];
 
 /** Parents, and whoever else is not of the staff, work with their own family's data alone. */
-export const isParent = ({ personneTypeId }: Pick<Session, 'personneTypeId'>): boolean =>
-  !staff.includes(personneTypeId);
+export const isParent = ({ personneTypeId }: Session): boolean => !staff.includes(personneTypeId);
 
 /** For endpoints that show or change what concerns more than one family. */
 export function staffOnly(user: Session): void {

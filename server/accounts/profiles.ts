@@ -1,4 +1,7 @@
 import type { Databases } from '../databases.ts';
+import type { Db } from '../db.ts';
+import { Refusal } from '../errors.ts';
+import type { Session } from '../session.ts';
 import { accountsOf } from './accounts.ts';
 import { clientNames, clients } from './clients.ts';
 
@@ -44,6 +47,19 @@ interface Found {
   installation: string | null;
   client: string;
   roles: string | null;
+}
+
+/**
+ * Addresses of downloads carry the key of a profile for as long as somebody keeps them: the person's file tells whether
+ * it still opens anything.
+ */
+export function holderOf(db: Db, session: Session): Session {
+  const person = db.one('personne', { id: session.personneId });
+  const addresses = [person?.usager, person?.email_work].map((text) => text?.toLowerCase());
+  if (!person || [deleted, ...unable].includes(person.statut ?? 0) || !addresses.includes(session.email)) {
+    throw new Refusal(401, "Ce profil n'ouvre plus rien.");
+  }
+  return { ...session, personneTypeId: person.personne_type_id ?? 0 };
 }
 
 /** Every person, at every client, to whom this e-mail address belongs. */

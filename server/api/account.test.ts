@@ -92,6 +92,10 @@ test('a photo address opens with the key alone, until its owner has left', async
   const open = (url: string) => backend.app.inject({ url }).then(({ statusCode }) => statusCode);
   assert.equal(await open(photo), 200);
   assert.equal(await open(`/api/Account/Roles?key=${educator.key}`), 401);
+  const { cpe } = backend.databases;
+  cpe.save('personne', { id: personneId, statut: 220 });
+  assert.equal(await open(photo), 401);
+  cpe.save('personne', { id: personneId, statut: 208 });
   await educator.post('/api/Account/Logout');
   assert.equal(await open(photo), 401);
 });

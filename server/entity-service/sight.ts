@@ -51,11 +51,9 @@ export function familyOf(db: Db, personneId: string): string[] {
   return [personneId, ...members.map(({ id }) => id!)];
 }
 
-/** Whether pictures and documents of a person are for this user; their addresses tell only who she is. */
-export function mayMeet(db: Db, { personneId }: Session, other: string): boolean {
-  const personneTypeId = db.one('personne', { id: personneId })?.personne_type_id ?? 0;
-  return !isParent({ personneTypeId }) || familyOf(db, personneId).includes(other);
-}
+/** Whether pictures and documents of a person are for this user. */
+export const mayMeet = (db: Db, user: Session, other: string): boolean =>
+  !isParent(user) || familyOf(db, user.personneId).includes(other);
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */
 export function about(type: Type, persons: readonly string[], seen: readonly Type[] = []): Sql | null {

@@ -157,7 +157,9 @@ const inWeek = (
 
 function sitesOf(db: Db): Site[] {
   const stays = staysSince(db, day(-35));
-  const expected = new Map(week().map((date) => [date, expectedOn(db, date)]));
+  const closed = new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
+  const open = week().filter((date) => date === day() || !closed.has(date));
+  const expected = new Map(open.map((date) => [date, expectedOn(db, date)]));
   const replaced = db
     .prepare(
       `SELECT installation_id, substr(start_time, 1, 10) AS date FROM horaire
