@@ -1,7 +1,8 @@
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { check, day, having, rules, type Saved, sql, within } from '../rules.ts';
+import { check, day, rules, type Saved, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
+import type { Sql } from '../sql.ts';
 
 const employees = 1;
 
@@ -31,10 +32,12 @@ export default rules((on) => {
   });
 
   on.asked('presence_ft', ({ parameters }) => {
-    const { start, end } = check(parameters, { start: 'date?', end: 'date?' });
-    const period = within('start_time', start, end);
-    const rows = start ? sql`(${period} OR id IN (${stillCounted(start)}))` : period;
-    return sql`${rows} AND ${having({ employeId: 'personne_id' })({ parameters })}`;
+    const given = check(parameters, { start: 'date?', end: 'date?', employeId: 'text?' });
+    const period = within('start_time', given.start, given.end);
+    const whose = given.employeId ? sql`personne_id = ${given.employeId}` : sql`TRUE`;
+    return given.start
+      ? sql`${whose} AND (${period} OR id IN (${stillCounted(given.start, whose)}))`
+      : sql`${whose} AND ${period}`;
   });
 });
 
@@ -56,8 +59,8 @@ export const isManager = (db: Db, { personneId }: Session): boolean =>
  * Older rows that the hour banks need: a balance runs on from its date, not from the first day of the period that is
  * shown. The balances are those that hold on that day, or until it.
  */
-const stillCounted = (start: string) => sql`
-  SELECT ft.id FROM presence_ft ft
+const stillCounted = (start: string, whose: Sql) => sql`
+  SELECT ft.id FROM (SELECT * FROM presence_ft WHERE ${whose}) ft
     JOIN educatrice_banque solde ON solde.personne_id = ft.personne_id
     JOIN banque_calcul calcul ON calcul.banque_id = solde.banque_id AND calcul.horairecode_id = ft.horairecode_id
   WHERE ft.statut = 1 AND ft.start_time < ${day(0, start)} AND date(ft.start_time) >= date(solde.date_solde)
@@ -65,10 +68,9 @@ const stillCounted = (start: string) => sql`
       SELECT 1 FROM educatrice_banque later
       WHERE later.personne_id = solde.personne_id AND later.banque_id = solde.banque_id
         AND later.date_solde > solde.date_solde AND later.date_solde < ${day(0, start)})
-    AND (ft.type_ft = 0 OR NOT EXISTS (
-      SELECT 1 FROM presence_ft official
-      WHERE official.personne_id = ft.personne_id AND official.type_ft = 0
-        AND date(official.start_time) = date(ft.start_time)))`;
+    AND (ft.type_ft = 0 OR (ft.personne_id, date(ft.start_time)) NOT IN (
+      SELECT personne_id, date(start_time) FROM presence_ft
+      WHERE ${whose} AND type_ft = 0 AND personne_id IS NOT NULL AND start_time IS NOT NULL))`;
 
 /** The submission that closes a day, or some day of a period, of an employee. */
 export const submission = (
