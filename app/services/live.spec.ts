@@ -2,6 +2,7 @@ import { Component, input } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import type { Entity } from '../../domain/entities/index.ts';
 import { live } from '../../kit/entities/live.ts';
+import { markDeleted } from '../../kit/entities/saves.ts';
 import type { Datacontext } from './datacontext.ts';
 import { TestServer, startApplication } from './testing.ts';
 
@@ -86,4 +87,21 @@ test('a list that looks into related rows follows them too', () => {
   expect(lapins()).toHaveLength(1);
   datacontext.milieu_familial.getLocalById('g2')!.nom = 'Lapins';
   expect(lapins()).toHaveLength(2);
+});
+
+test('a row leaves the list of its owner when it is deleted or gone on the server, and comes back once', async () => {
+  const rules = [1, 2].map((id) => ({ id, banque_id: 7, type: id }));
+  server.rows['banque'] = [{ id: 7, description: 'Temps accumulé' }];
+  server.rows['banque_calcul'] = rules;
+  const { banque } = datacontext;
+  const [[bank], [first]] = await Promise.all([banque.getAllBanque(), banque.getAllBanqueCalcul()]);
+  const list = live(() => bank!.banque_calcul.map(({ id }) => id));
+  expect(list()).toEqual([1, 2]);
+  markDeleted(first as never);
+  expect(list()).toEqual([2]);
+  datacontext.cancel();
+  expect(list().sort()).toEqual([1, 2]);
+  server.rows['banque_calcul'] = rules.slice(1);
+  await banque.getAllBanqueCalcul({ forceRemote: true });
+  expect(list()).toEqual([2]);
 });

@@ -5,6 +5,7 @@ import { getDuree, toHH_MM } from './durees.ts';
 
 const [overtime, taken] = [1, 2];
 const calcul = (horairecode_id: number, type: number, values: Partial<Calcul> = {}): Calcul => ({
+  id: 1,
   horairecode_id,
   type,
   date_debut: '2025-01-01T00:00:00',
@@ -67,6 +68,11 @@ for (const [name, rules, expected] of [
     'the later rule gives the direction, the later factor holds',
     [calcul(taken, -1, { multiple: 2 }), calcul(taken, 1, { multiple: 0 })],
     120,
+  ],
+  [
+    'a rule that is not saved yet is the latest',
+    [calcul(taken, 1, { id: -1 }), calcul(taken, -1, { id: 9 })],
+    60,
   ],
   ['a rule that has ended', [calcul(taken, -1, { date_fin: '2025-03-02T00:00:00' })], 0],
   ['the last day of a rule', [calcul(taken, -1, { date_fin: '2025-03-03T00:00:00' })], -60],

@@ -13,6 +13,8 @@ export interface Transaction {
   readonly type_ft: number | null;
 }
 export interface Calcul {
+  /** Negative until it is saved. */
+  readonly id: number | null;
   readonly horairecode_id: number | null;
   readonly date_debut: Moment | null;
   readonly date_fin: Moment | null;
@@ -129,15 +131,20 @@ export function soldesCourants<S, T>(banques: readonly BanqueEmploye<S, T>[]) {
 /** How often and in which direction a row counts in a bank; null when no rule names its code on its day. */
 function factorOf({ banque_calcul }: Banque, row: Transaction): number | null {
   const day = dayOf(row);
-  const rules = banque_calcul.filter(
-    ({ horairecode_id, date_debut, date_fin }) =>
-      horairecode_id === row.horairecode_id &&
-      (!date_debut || dayNumber(date_debut) <= day) &&
-      (!date_fin || day <= dayNumber(date_fin)),
-  );
+  const rules = banque_calcul
+    .filter(
+      ({ horairecode_id, date_debut, date_fin }) =>
+        horairecode_id === row.horairecode_id &&
+        (!date_debut || dayNumber(date_debut) <= day) &&
+        (!date_fin || day <= dayNumber(date_fin)),
+    )
+    .sort((a, b) => age(a) - age(b));
   const type = rules.at(-1)?.type ?? null;
   return type && type * (rules.findLast(({ multiple }) => multiple)?.multiple ?? 1);
 }
+
+/** Rules count in the order of their making: a cached list changes its order when a deletion is taken back. */
+const age = ({ id }: Calcul): number => (id! < 0 ? 2 ** 31 - id! : id!);
 
 const dayOf = ({ start_time }: Transaction): number => (start_time ? dayNumber(start_time) : -Infinity);
 const firstDay = ({ date_solde }: Solde): number => (date_solde ? dayNumber(date_solde) : -Infinity);

@@ -67,18 +67,21 @@ export function watch(manager: EntityManager): void {
     untracked(() => {
       mark(entity);
       touch(entity.entityType.shortName);
-      markRelated(manager, entity, entityAction === EntityAction.PropertyChange ? args : undefined);
+      const change = entityAction === EntityAction.PropertyChange ? args : undefined;
+      markRelated(manager, entity, change);
+      updateLists(manager, entity, change);
     });
   });
   manager.validationErrorsChanged.subscribe(({ entity }: { entity: Entity }) => mark(entity));
 }
 
+interface Change {
+  readonly propertyName: string | null;
+  readonly oldValue?: unknown;
+}
+
 /** The rows that the foreign keys name show this one in their lists; so did the one that a changed key named before. */
-function markRelated(
-  manager: EntityManager,
-  entity: Entity,
-  change?: { propertyName: string | null; oldValue?: unknown },
-): void {
+function markRelated(manager: EntityManager, entity: Entity, change?: Change): void {
   for (const relation of entity.entityType.navigationProperties) {
     const [key] = relation.foreignKeyNames ?? [];
     if (!key) continue;
@@ -86,5 +89,24 @@ function markRelated(
     if (change?.propertyName === key && change.oldValue != null) {
       mark(manager.getEntityByKey(new EntityKey(relation.entityType, [change.oldValue])));
     }
+  }
+}
+
+/**
+ * Some rows are in the list of another without naming it by a relation, as the rules of an hour bank are. The client by
+ * itself leaves them there when they are gone.
+ */
+function updateLists(manager: EntityManager, entity: Entity, change?: Change): void {
+  const { entityState } = entity.entityAspect;
+  const isGone = entityState.isDeleted() || entityState.isDetached();
+  for (const { name, inverseNavigationProperty: list } of entity.entityType.foreignKeyProperties) {
+    if (!list || list.isScalar) continue;
+    const ownerOf = (key: unknown) =>
+      key == null ? null : (manager.getEntityByKey(new EntityKey(list.parentType, [key])) as Tracked | null);
+    const owner = ownerOf(entity.getProperty!(name));
+    const rows = owner?.getProperty!(list.name) as Entity[] | undefined;
+    if (isGone && rows?.includes(entity)) rows.splice(rows.indexOf(entity), 1);
+    mark(owner);
+    if (change?.propertyName === name) mark(ownerOf(change.oldValue));
   }
 }
