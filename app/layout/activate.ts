@@ -11,6 +11,7 @@ import {
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
 import { Datacontext } from '../services/datacontext.ts';
+import { once } from './once.ts';
 import { Progress } from './progress.ts';
 
 /** A value, or a function that is read again when a signal in it changes. */
@@ -85,22 +86,6 @@ export function activate(options: ScreenOptions): Activation {
     }
   };
   const reload = (forceRemote = false) => (last = run(last, forceRemote));
-
-  /** A second tap while the first one's work is under way does nothing. */
-  const once = (action: () => unknown) => {
-    let busy = false;
-    return async () => {
-      if (busy) return;
-      busy = true;
-      try {
-        await action();
-      } catch (error) {
-        errors.handleError(error);
-      } finally {
-        busy = false;
-      }
-    };
-  };
 
   effect(() => {
     const announced = { ...rest, title: valueOf(title), autosave: valueOf(autosave) };

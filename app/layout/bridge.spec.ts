@@ -114,6 +114,16 @@ test('the menus beside an open dialog rest until it is answered', async () => {
   expect(TestBed.inject(Navigation).current().path).toBe('/presence');
 });
 
+test('an impatient second tap on the installation opens no second dialog', async () => {
+  frame.changeInstallationFromShell!();
+  frame.changeInstallationFromShell!();
+  const dialogs = () => document.querySelectorAll('[role=dialog]').length;
+  await vi.waitFor(() => expect(dialogs()).toBeGreaterThan(0));
+  expect(dialogs()).toBe(1);
+  document.querySelector<HTMLElement>('[aria-label=Fermer]')!.click();
+  await vi.waitFor(() => expect(dialogs()).toBe(0));
+});
+
 describe('menus', () => {
   let sent: readonly MenuGroup[];
   const group = (name: string) => sent.find((menu) => menu.name === name)!;

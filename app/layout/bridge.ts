@@ -8,6 +8,7 @@ import { Database } from '../services/database.ts';
 import { Installations } from './installations.ts';
 import { Menus } from './menus.ts';
 import { Offline } from './offline.ts';
+import { once } from './once.ts';
 
 /** Tells the shell what the screens declare, and the screens what the shell's buttons ask. */
 @Injectable({ providedIn: 'root' })
@@ -100,8 +101,8 @@ export class Bridge {
       };
     frame.navigateFromShell = command((name, url, group) => menus.navigate(name, url, group));
     frame.selectRootFromShell = command((group) => menus.selectRoot(group));
-    frame.changeInstallationFromShell = command(() => void this.installations.change());
-    frame.showOfflineDialogFromShell = command(() => void this.offline.ask());
+    frame.changeInstallationFromShell = command(once(() => this.installations.change()));
+    frame.showOfflineDialogFromShell = command(once(() => this.offline.ask()));
     frame.saveFromShell = command(() => untracked(this.hasChanges) && broadcast(events.save));
     frame.cancelFromShell = command(() => broadcast(events.cancel));
     frame.backFromShell = command(() => broadcast(events.back));
