@@ -8,6 +8,7 @@ import { callParent } from '../common/parent.ts';
 import { Database } from '../services/database.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { NetworkManager } from '../services/networkManager.ts';
+import { quietly } from '../services/networkRules.ts';
 import { Security } from '../services/security.ts';
 import type { Version } from './modal/versionModal.ts';
 import { Menus } from './menus.ts';
@@ -119,7 +120,7 @@ export class Session {
     };
     const url = `${config.getApiUrl}Version/getVersion`;
     try {
-      const request = { url, params, raiseErrorIfOffline: true, errorsArePermanent: true };
+      const request = { ...quietly, url, params, raiseErrorIfOffline: true };
       const { data } = await this.networkManager.http<Version | null>(request);
       if (data?.courante !== false) return;
       const { VersionModal } = await import('./modal/versionModal.ts');
@@ -133,7 +134,7 @@ export class Session {
   private async noteDatabase(): Promise<void> {
     try {
       const url = `${config.getApiUrl}account/database_info`;
-      const { data } = await this.networkManager.http<DatabaseInfo | null>({ url });
+      const { data } = await this.networkManager.http<DatabaseInfo | null>({ ...quietly, url });
       if (!data) return;
       const size = `${screen.width}x${screen.height}`;
       for (const text of [`${data.server} ${data.database}`, data.url, data.version, size])

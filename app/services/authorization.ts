@@ -2,6 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
+import { quietly } from './networkRules.ts';
 
 /** A sign-in from a device or place that nobody has allowed yet; the server blocks it until somebody decides. */
 export interface SignInAttempt {
@@ -23,7 +24,6 @@ interface State {
 }
 
 const address = `${config.getApiUrl}security/`;
-const quietly = { errorsArePermanent: true, timeBeforelongLoadingMessage: -1 };
 
 /** The blocked sign-ins that wait for a decision, in one dialog. */
 @Injectable({ providedIn: 'root' })

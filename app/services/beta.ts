@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
+import { quietly } from './networkRules.ts';
 
 /** Screens that have a tried sister in the desktop version. */
 const alternatives: Record<string, string> = {
@@ -19,7 +20,7 @@ export class Beta {
   async trace(name: string): Promise<boolean> {
     const url = `${config.getApiUrl}account/beta`;
     try {
-      const { data } = await this.networkManager.http<boolean>({ url, params: { name } });
+      const { data } = await this.networkManager.http<boolean>({ ...quietly, url, params: { name } });
       const key = `betawarning_${name}`;
       if (data && !localStorage.getItem(key)) {
         localStorage.setItem(key, 'true');

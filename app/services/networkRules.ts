@@ -32,6 +32,9 @@ export const fallBackSettings: NetworkSettings = {
   },
 };
 
+/** One try, and nothing covers the page: for calls whose caller knows what to do without an answer. */
+export const quietly = { errorsArePermanent: true, timeBeforelongLoadingMessage: -1 } as const;
+
 /** Milliseconds until a request is given up: addresses have rules of their own, within the limit of the call. */
 export function timeoutOf(settings: NetworkSettings, url: string, call: SubSettings): number {
   let timeout = call.timeout || settings.defaultTimeout;

@@ -64,7 +64,9 @@ export class SelectDate {
   protected readonly now = new Date();
   protected readonly min = this.modal.params.min ?? inYears(-10);
   protected readonly max = this.modal.params.max ?? inYears(10);
-  protected readonly date = signal(this.modal.params.date ?? new Date());
+  protected readonly date = signal(
+    new Date(Math.min(+this.max, Math.max(+this.min, +(this.modal.params.date ?? this.now)))),
+  );
   protected readonly time = signal(
     readTime(`${this.date().getHours()}:${String(this.date().getMinutes()).padStart(2, '0')}`) ?? null,
   );

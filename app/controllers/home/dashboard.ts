@@ -11,6 +11,7 @@ import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
+import { quietly } from '../../services/networkRules.ts';
 import { Security } from '../../services/security.ts';
 import { ServiceChart, type Slice } from '../../services/serviceChart.ts';
 import { type Alerte, AlerteService } from '../admin/service/alerteService.ts';
@@ -68,15 +69,21 @@ export class Dashboard {
   );
 
   protected readonly educators = computed(() => {
-    const present = this.live.rows('dashboard_educatrice_requises')?.[0];
-    const qualified = this.live.rows('dashboard_employe_qualifie')?.[0];
+    const presents = this.live.rows('dashboard_educatrice_requises');
+    const qualifieds = this.live.rows('dashboard_employe_qualifie');
+    const [present, qualified] = [presents?.[0], qualifieds?.[0]];
     const target = qualified && qualifiedTarget(qualified.cible_pct_new, qualified.educatrice_requise);
     return [
       {
         title: 'Éducatrice(s) requise(s) selon les enfants présents',
+        isTold: !!presents,
         ...educatorRow(present?.educatrice_requise, present?.educatrice_present),
       },
-      { title: 'Employées qualifiées', ...educatorRow(target, qualified?.educatrice_qualifie) },
+      {
+        title: 'Employées qualifiées',
+        isTold: !!qualifieds,
+        ...educatorRow(target, qualified?.educatrice_qualifie),
+      },
     ];
   });
 
@@ -119,9 +126,9 @@ export class Dashboard {
 
   private async loadMessages(): Promise<void> {
     const url = `${config.getApiUrl}version/message`;
-    const quietly = { timeout: 60000, errorsArePermanent: true, timeBeforelongLoadingMessage: -1 };
     try {
-      const { data } = await this.networkManager.http<readonly Message[] | null>({ url, ...quietly });
+      const request = { ...quietly, url, timeout: config.defaultTimeout };
+      const { data } = await this.networkManager.http<readonly Message[] | null>(request);
       this.messages.set(data ?? []);
     } catch {
       this.messages.set([]);

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { config } from '../../../common/config.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
+import { quietly } from '../../../services/networkRules.ts';
 
 export interface Alerte {
   readonly description: string;
@@ -23,8 +24,8 @@ export class AlerteService {
   /** What waits now. The dashboard does without rather than cover the screen. */
   async getHome(): Promise<readonly Alerte[]> {
     const url = `${config.getApiUrl}accueil/alertes`;
-    const quietly = { timeout: 120000, errorsArePermanent: true, timeBeforelongLoadingMessage: -1 };
-    const { data } = await this.networkManager.http<readonly Alerte[] | null>({ url, ...quietly });
+    const request = { ...quietly, url, timeout: 120000 };
+    const { data } = await this.networkManager.http<readonly Alerte[] | null>(request);
     return data ?? [];
   }
 }
