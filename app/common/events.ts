@@ -2,7 +2,6 @@ import type { Text } from '../../kit/markup/markup.ts';
 
 /** The events of the application: every screen and service talks through these names. */
 export const events = {
-  controllerActivateSuccess: 'controller.activateSuccess',
   loginConfirmed: 'event:auth-loginConfirmed',
   loginCancelled: 'event:auth-loginCancelled',
   loginNoRoles: 'event:auth-loginNoRoles',
@@ -25,15 +24,11 @@ export const events = {
   resetFilter: 'event:resetfilter',
   desktopIntegration: 'event:desktopIntegration',
   onlineToggled: 'event:onlineToggled',
-  loginInProgress: 'event:loginInProgress',
-  enableDisableDrawer: 'event:enableDisableDrawer',
   offlineDatabaseLoaded: 'event:offlineDatabaseLoaded',
   loadOfflineEntity: 'event:loadOfflineEntity',
   localEntityLoaded: 'event:localEntityLoaded',
   refresh: 'events:refresh',
   resizePageContent: 'events:resizePageContent',
-  pageHeaderFilterLoadData: 'events:pageHeaderFilterLoadData',
-  nextIsFullRefresh: 'events:nextIsFullRefresh',
   refreshStart: 'events:refreshStart',
   disableSave: 'events:disableSave',
   enableSave: 'events:enableSave',
@@ -46,19 +41,14 @@ export const events = {
   fabSub2Click: 'events:fabSub2Click',
   fabSub3Click: 'events:fabSub3Click',
   notification: 'event:notification',
-  notificationPopup: 'event:notification-popup',
   save: 'events:save',
-  showHeader: 'events:showHeader',
   cancel: 'events:cancel',
   back: 'events:back',
   appTitle: 'events:app-title',
-  loadAccessTolvanexTokenFinished: 'events:loadAccessTolvanexTokenFinished',
   hasChangesChanged: 'datacontext.hasChangesChanged',
   showMainMenu: 'datacontext.showMainMenu',
   hasLocalChanges: 'events:hasLocalChanges',
-  spinnerToggle: 'spinner.toggle',
   storageError: 'store.error',
-  storageStoreChanged: 'store.changed',
   logout: 'events:logout',
   loadingPhotoCompleted: 'events:loadingPhotoCompleted',
   loadingPhotoStarted: 'events:loadingPhotoStarted',
@@ -68,7 +58,6 @@ export const events = {
   networkLongLoadingStart: 'events:networkLongLoadingStart',
   networkLongLoadingStop: 'events:networkLongLoadingStop',
   hubStarted: 'hubStarted',
-  refreshGroups: 'refreshGroups',
   /** A message for the status line; errors carry their details. */
   tolvanexNotification: 'event:tolvanex-notification',
 } as const;
@@ -115,12 +104,9 @@ type Events = typeof events;
 
 /** What each event carries; those that are not named carry nothing. */
 export interface EventData {
-  [events.controllerActivateSuccess]: { controllerId: string };
   [events.multiSelectActionMode]: { multiSelectMode: boolean; multiSelectActionLabel?: string };
   [events.search]: { searchText: string };
   [events.desktopIntegration]: { menu: { name: string } };
-  [events.loginInProgress]: { canCancel: boolean } | undefined;
-  [events.enableDisableDrawer]: { disabled: boolean };
   [events.localEntityLoaded]: { loaded: boolean; hasChanges: boolean };
   [events.resizePageContent]: { navbarHeight: number; footerHeight: number };
   [events.refreshStart]: { steps?: number; title?: string } | undefined;
@@ -128,15 +114,11 @@ export interface EventData {
   [events.editMode]: { editMode: boolean; hideBackButton?: boolean; byPassShowMenu?: boolean };
   [events.fabButton]: FabButtons;
   [events.notification]: Record<string, unknown>;
-  [events.notificationPopup]: Record<string, unknown>;
-  [events.showHeader]: { showHeader: boolean };
   [events.appTitle]: AppTitle;
   [events.hasChangesChanged]: { hasChanges: boolean };
   [events.showMainMenu]: { show: boolean };
   [events.hasLocalChanges]: { hasLocalChanges: boolean };
-  [events.spinnerToggle]: { show: boolean };
   [events.storageError]: StoreActivity;
-  [events.storageStoreChanged]: StoreActivity;
   [events.tolvanexNotification]: Notification;
   [closed: `${Events['shellModalClosed']}${string}`]: { modalName: string; value: unknown };
 }
