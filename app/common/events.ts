@@ -28,7 +28,6 @@ export const events = {
   loadOfflineEntity: 'event:loadOfflineEntity',
   localEntityLoaded: 'event:localEntityLoaded',
   refresh: 'events:refresh',
-  resizePageContent: 'events:resizePageContent',
   refreshStart: 'events:refreshStart',
   disableSave: 'events:disableSave',
   enableSave: 'events:enableSave',
@@ -40,7 +39,6 @@ export const events = {
   fabSub1Click: 'events:fabSub1Click',
   fabSub2Click: 'events:fabSub2Click',
   fabSub3Click: 'events:fabSub3Click',
-  notification: 'event:notification',
   save: 'events:save',
   cancel: 'events:cancel',
   back: 'events:back',
@@ -49,7 +47,6 @@ export const events = {
   showMainMenu: 'datacontext.showMainMenu',
   hasLocalChanges: 'events:hasLocalChanges',
   storageError: 'store.error',
-  logout: 'events:logout',
   loadingPhotoCompleted: 'events:loadingPhotoCompleted',
   loadingPhotoStarted: 'events:loadingPhotoStarted',
   updateNav: 'events:updateNav',
@@ -108,12 +105,10 @@ export interface EventData {
   [events.search]: { searchText: string };
   [events.desktopIntegration]: { menu: { name: string } };
   [events.localEntityLoaded]: { loaded: boolean; hasChanges: boolean };
-  [events.resizePageContent]: { navbarHeight: number; footerHeight: number };
   [events.refreshStart]: { steps?: number; title?: string } | undefined;
   [events.progressStep]: { step: number } | undefined;
   [events.editMode]: { editMode: boolean; hideBackButton?: boolean; byPassShowMenu?: boolean };
   [events.fabButton]: FabButtons;
-  [events.notification]: Record<string, unknown>;
   [events.appTitle]: AppTitle;
   [events.hasChangesChanged]: { hasChanges: boolean };
   [events.showMainMenu]: { show: boolean };

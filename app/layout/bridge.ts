@@ -22,7 +22,6 @@ export class Bridge {
 
   private readonly title = signal<AppTitle>({ title: '' });
   readonly showWhenRefreshing = computed(() => !!this.title().showWhenRefreshing);
-  readonly editMode = signal(false);
   private readonly pending = signal(false);
   /** Without a connection changes are kept on the device: there is nothing to save by hand. */
   private readonly hasChanges = computed(() => this.pending() && this.database.isOnline());
@@ -50,7 +49,6 @@ export class Bridge {
     const { common } = this;
     common.on(events.appTitle, (title) => this.announce(title));
     common.on(events.editMode, ({ editMode, hideBackButton, byPassShowMenu }) => {
-      this.editMode.set(editMode);
       callParent({ type: 'toggle_edit_mode', editMode, hideBackButton });
       if (!editMode && !byPassShowMenu) callParent({ type: 'toggle_showmenu', showMenu: true });
     });

@@ -4,8 +4,6 @@ import { MatButton } from '@angular/material/button';
 import { Icon } from '../../kit/icons/icon.ts';
 import { ScrollToTop } from '../../kit/layout/scrollToTop.ts';
 import { Dots } from '../../kit/loading/dots.ts';
-import { Common } from '../common/common.ts';
-import { events } from '../common/events.ts';
 import { OnTop } from '../common/modal/onTop.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
@@ -17,7 +15,6 @@ import { Fab } from './fab.ts';
 import { Progress } from './progress.ts';
 import { SCREENS } from './screen.ts';
 import { Session } from './session.ts';
-import { Status } from './status.ts';
 import { StatusBar } from './statusBar.ts';
 
 interface Shown {
@@ -35,7 +32,6 @@ const notice = (text: string, retry?: () => void): Shown => ({ component: Absent
   imports: [Dots, Fab, Icon, MatButton, NgComponentOutlet, OnTop, ScrollToTop, StatusBar],
 })
 export class Shell {
-  private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly screens = inject(SCREENS);
@@ -73,17 +69,6 @@ export class Shell {
         show(notice("Vous n'avez pas accès à cette page."));
         screen.catch(() => undefined);
       }
-    });
-    const status = inject(Status);
-    /** What the frame keeps free at the bottom; screens that measure themselves do so again. */
-    const footerHeight = computed(() => {
-      if (this.session.state() !== 'open') return 0;
-      return this.bridge.editMode() ? 30 : status.current() ? 84 : 54;
-    });
-    effect((end) => {
-      const sizes = { navbarHeight: 0, footerHeight: footerHeight() };
-      const timer = setTimeout(() => this.common.broadcast(events.resizePageContent, sizes), 100);
-      end(() => clearTimeout(timer));
     });
   }
 
