@@ -25,6 +25,24 @@ test('a sign-out ends the session in every tab', async () => {
   assert.doesNotMatch(left, /eyJ/);
 });
 
+test('a sign-out reaches her other devices when she asks for it, and says when it cannot', async () => {
+  const [desk, tablet] = await Promise.all([signIn('direction'), signIn('direction', { width: 820 })]);
+  const signOutEverywhere = async () => {
+    await desk.tap('Mon profil');
+    await desk.tap('Se déconnecter');
+    await desk.tap('Aussi sur tous mes autres appareils');
+    await desk.tap('Se déconnecter');
+  };
+  await desk.page.context().setOffline(true);
+  await signOutEverywhere();
+  await desk.sees('Le serveur est injoignable.');
+  await desk.tap('OK');
+  await desk.page.context().setOffline(false);
+  await signOutEverywhere();
+  await desk.sees('Bienvenue');
+  await tablet.sees('Bienvenue');
+});
+
 test('each tab opens again at its own screen, and a new one at the last of any', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');

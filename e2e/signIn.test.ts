@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { accountsOf } from '../server/accounts/accounts.ts';
+import { application, devicesOf } from '../server/accounts/devices.ts';
 import { codeAt } from '../server/accounts/totp.ts';
 import { arrive, backend, signIn } from './app.ts';
 
@@ -115,6 +116,21 @@ test('a service that asks for codes enrols a telephone once, then asks for its c
   await direction.tap('Se connecter');
   await direction.sees('Présence');
   options.remove('client_option', { id: option.id });
+});
+
+test('where new devices wait for an approval, a director comes in by a code that her telephone receives', async () => {
+  const devices = devicesOf(backend.common);
+  devices.enforce('cpe', application, true);
+  const direction = await arrive(phone);
+  await direction.signIn('direction');
+  await direction.sees("Cet appareil n'est pas encore autorisé.");
+  await direction.tap('SMS');
+  await direction.sees('Nous venons de vous envoyer un code par message texte.');
+  const { content } = backend.outbox.all('sms').at(-1)!;
+  await direction.fill('Code de vérification', /\d{6}/.exec(String(content))![0]);
+  await direction.tap('Se connecter');
+  await direction.sees('Présence');
+  devices.enforce('cpe', application, false);
 });
 
 test('a new account is made, confirmed by e-mail and gets another password', async () => {

@@ -185,6 +185,18 @@ export class AuthService {
     this.tellOtherTabs();
   }
 
+  /** Ends the user's sessions on all her devices. False when the server could not be told: she must know. */
+  async logoutEverywhere(): Promise<boolean> {
+    const url = `${this.config.hostName}api/Account/Logout`;
+    try {
+      await this.network.sendOnce({ method: 'POST', url, params: { everywhere: true } });
+      return true;
+    } catch (failure) {
+      await this.alert.messageConst(messageOf(failure));
+      return false;
+    }
+  }
+
   private client(): Form {
     return {
       client_id: this.config.clientId,

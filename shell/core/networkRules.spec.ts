@@ -14,7 +14,7 @@ test.each([
   ['a duplicate', failure(500, { ExceptionType: sql, ExceptionMessage: "Duplicate entry '1'" }), 'final'],
 ])('a call meets %s', (_, error, verdict) => expect(judgeHttp(error)).toBe(verdict));
 
-test.each([0, -1, 504])('what reaches people is not sent again after status %i', (status) =>
+test.each([0, -1, 502, 504])('what reaches people is not sent again after status %i', (status) =>
   expect(judgeHttp(failure(status), true)).toBe('final'),
 );
 

@@ -65,7 +65,7 @@ export const defaultSettings: NetworkSettings = {
 /** The server has read the request and says no: it will say so again. */
 const refusals = [400, 403, 405, 409, 422, 500];
 /** The server may have done its work although no answer came. */
-const unanswered = [0, -1, 504];
+const unanswered = [0, -1, 502, 504];
 
 interface Body {
   readonly ExceptionType?: string;

@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { currentDevice } from '../../../bridge/device.ts';
 import {
   type FrameMessage,
@@ -14,6 +15,7 @@ import {
 } from '../../../bridge/messages.ts';
 import { media } from '../../../kit/media/media.ts';
 import { AlertService } from '../../core/alert.ts';
+import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';
 import { EventBus } from '../../core/eventBus.ts';
 import { FileService } from '../../core/files.ts';
@@ -78,11 +80,13 @@ export interface Tab {
 @Injectable({ providedIn: 'root' })
 export class FrameService {
   private readonly alerts = inject(AlertService);
+  private readonly auth = inject(AuthService);
   private readonly config = inject(AppConfig);
   private readonly events = inject(EventBus);
   private readonly files = inject(FileService);
   private readonly modals = inject(ModalService);
   private readonly storage = inject(StorageService);
+  private readonly translate = inject(TranslateService);
 
   readonly state = signal(signedOut);
   /** Where the frame is: its address, and the name of that address's menu group. */
@@ -247,10 +251,19 @@ export class FrameService {
     const { hasChanges, offlineParam } = this.state();
     // Without a connection, the device keeps them.
     const isLosing = hasChanges && offlineParam?.isOnline !== false;
-    const message = isLosing ? 'LOGOUT_LOSES_CHANGES' : '*EMPTY*';
-    if (await this.alerts.messageWithActionOKCancel('LOGOUT_CONFIRM', message, 'LOGOUT')) {
-      this.events.publish('internal_logout');
-    }
+    const text = (key: string) => String(this.translate.instant(key));
+    const answer = await this.alerts.show({
+      header: text('LOGOUT_CONFIRM'),
+      message: isLosing ? text('LOGOUT_LOSES_CHANGES') : undefined,
+      fields: [{ name: 'everywhere', type: 'checkbox', label: text('LOGOUT_EVERYWHERE') }],
+      buttons: [
+        { id: 'logout', text: text('LOGOUT') },
+        { id: 'cancel', text: text('CANCEL'), role: 'cancel' },
+      ],
+    });
+    if (answer?.button !== 'logout') return;
+    if (answer.values.get('everywhere') && !(await this.auth.logoutEverywhere())) return;
+    this.events.publish('internal_logout');
   }
 }
 
