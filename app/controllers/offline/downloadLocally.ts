@@ -64,16 +64,14 @@ export class DownloadLocally {
       : sitesOf(this.datacontext.offline_param.installations.getAllLocalSync(), this.search() ?? ''),
   );
 
-  constructor() {
-    activate({
-      title: 'Mode Hors-connexion',
-      editMode: true,
-      autosave: true,
-      search: false,
-      load: () => this.start(),
-      back: () => history.back(),
-    });
-  }
+  protected readonly activation = activate({
+    title: 'Mode Hors-connexion',
+    editMode: true,
+    autosave: true,
+    search: false,
+    load: () => this.start(),
+    back: () => history.back(),
+  });
 
   /** Each time the choice begins anew, with the visits of the day. */
   private async start(): Promise<void> {
