@@ -4,6 +4,8 @@ const labels: Readonly<Record<string, Readonly<Record<string, string>>>> = {
     nom: 'Nom',
     prenom: 'Prénom',
     usager: 'Adresse courriel',
+    email_work: 'Courriel professionnel',
+    email_other: 'Courriel autre',
     emailWork: 'Courriel professionnel',
     emailOther: 'Courriel autre',
   },

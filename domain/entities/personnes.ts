@@ -52,8 +52,6 @@ export const personnes = family({
       adresse: 'String',
       ville: 'String',
       code_postal: 'String',
-      emailWork: 'String',
-      emailOther: 'String',
       /** Start; empty or past means active. */
       date_embauche: 'DateTime',
       /** Last day. */
