@@ -137,9 +137,10 @@ export class Database {
     return this.tell((await this.readCurrent('save')).length > 0);
   }
 
-  /** Discards the changes that wait, and the downloaded copies. */
-  cancelLocalChanges(): Promise<boolean> {
-    return this.deleteLocalData();
+  /** Discards the changes that wait, and the downloaded copies. Another profile's changes are not this user's to discard. */
+  async cancelLocalChanges(): Promise<boolean> {
+    const others = (await this.readAll('save')).filter(({ problem }) => problem);
+    return this.deleteLocalData(others.map(({ row }) => row.id));
   }
 
   /**
@@ -148,7 +149,9 @@ export class Database {
    */
   async deleteLocalData(kept: readonly string[] = [], rest?: EntityManager): Promise<boolean> {
     const types = new Set(rest?.getChanges().map(({ entityType }) => entityType.shortName));
-    const rows = [...types].map((type) => this.changeSet(type, rest!));
+    const rows = [...types]
+      .map((type) => this.changeSet(type, rest!))
+      .map((row) => (kept.includes(row.id) ? aside(row) : row));
     await this.write((store) => store.replaceRows(rows, kept));
     return this.tell(rows.length > 0);
   }
@@ -165,9 +168,7 @@ export class Database {
         return manager.getChanges(id).length ? row : { ...row, type: 'read', load: '0' };
       });
     // Changes of another version are not in the cache: they must not be written over.
-    const others = before
-      .filter(({ problem }) => problem)
-      .map(({ row }) => ({ ...row, id: `${row.id} ${crypto.randomUUID()}` }));
+    const others = before.filter(({ problem }) => problem).map(({ row }) => aside(row));
     if (rows.length) await this.write((store) => store.writeRows([...rows, ...others]));
     this.logSaved('');
     return this.hasLocalChanges();
@@ -201,6 +202,9 @@ export class Database {
     return hasLocalChanges;
   }
 }
+
+/** Beside the row that has the type's own place. */
+const aside = (row: DataRow): DataRow => ({ ...row, id: `${row.id} ${crypto.randomUUID()}` });
 
 async function patiently<T>(work: () => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries++) {

@@ -86,7 +86,7 @@ export class LocalWork {
       otherLabel: 'Effacer',
       cancelLabel: 'Annuler',
     });
-    if (answer === 'other') await this.database.cancelLocalChanges();
+    if (answer === 'other') await this.database.deleteLocalData();
     else if (answer !== 'ok') return false;
     else if (canSend) await this.upload.asBundle();
     else await this.upload.trace(this.security.getUserId());

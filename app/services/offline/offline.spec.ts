@@ -270,8 +270,29 @@ test('changes of one profile never reach another', async () => {
   expect(await online.database.hasLocalChanges()).toBe(false);
   await online.saveLocalChanges();
   await online.saveLocalChangesToServer();
+  await online.database.cancelLocalChanges();
   expect([server.bundles, server.posted]).toEqual([[], []]);
   expect(rows()).toEqual({ presence_debuts: 'save' });
+});
+
+test('what the server refuses stands beside the changes of another profile', async () => {
+  const offline = await startOffline();
+  offline.presence_histo.getLocalById(5)!.statut = 2;
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  const set = "FROM data WHERE id = 'presence_histo'";
+  device.run([`INSERT INTO data SELECT 'presence_histo 1', display, value, type, load ${set}`]);
+  device.run(["UPDATE data SET value = replace(value, 'AB12CD_7', 'autre') WHERE id = 'presence_histo'"]);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  server.refuse = () => {
+    server.refuse = undefined;
+    const error = { EntityTypeName: 'presence_histo:#TolvanexAppWeb', KeyValues: [5], ErrorMessage: 'Non' };
+    return Response.json({ EntityErrors: [error] }, { status: 403 });
+  };
+  await online.saveLocalChanges();
+  const { rows: sets } = device.run(["SELECT value FROM data WHERE type = 'save' ORDER BY id"]);
+  expect(sets.map(({ value }) => /AB12CD_7|autre/.exec(String(value))?.[0])).toEqual(['autre', 'AB12CD_7']);
 });
 
 test('a change that the device cannot keep is not taken for saved', async () => {
