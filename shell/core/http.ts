@@ -2,27 +2,26 @@ import { Injectable, inject } from '@angular/core';
 import type { HttpRequest } from '../../kit/http/http.ts';
 import { type Upload, upload } from '../../kit/http/upload.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
-import { StorageService } from './storage.ts';
 
 /** Requests of the shell's screens, with the key of the profile. Addresses are full: `config.hostName` and a path. */
 @Injectable({ providedIn: 'root' })
 export class HttpService {
   private readonly network = inject(NetworkManager);
-  private readonly storage = inject(StorageService);
 
   /** Tried again until it succeeds or makes no sense. */
   async get<T>(url: string, options: Omit<NetworkRequest, 'url' | 'method'> = {}): Promise<T> {
-    return (await this.network.checkHttp<T>({ ...options, url, headers: this.headers(options) })).data;
+    return (await this.network.checkHttp<T>({ ...options, url, headers: this.network.withProfile(options) }))
+      .data;
   }
 
   /** For what a screen can do without: tried once, and a failure does not disturb the user. */
   async getOnce<T>(url: string): Promise<T> {
-    return (await this.network.sendOnce<T>({ url, headers: this.headers({}) })).data;
+    return (await this.network.sendOnce<T>({ url, headers: this.network.withProfile() })).data;
   }
 
   /** Sent once. */
   async post<T>(url: string, data: unknown, options: Omit<HttpRequest, 'url' | 'data'> = {}): Promise<T> {
-    const request = { method: 'POST', ...options, url, data, headers: this.headers(options) };
+    const request = { method: 'POST', ...options, url, data, headers: this.network.withProfile(options) };
     return (await this.network.sendOnce<T>(request)).data;
   }
 
@@ -32,11 +31,7 @@ export class HttpService {
       ...options,
       url,
       form,
-      headers: { ...this.network.bearer(url), ...this.headers(options) },
+      headers: { ...this.network.bearer(url), ...this.network.withProfile(options) },
     });
-  }
-
-  private headers({ headers }: Pick<HttpRequest, 'headers'>): Record<string, string> {
-    return { privateKey: this.storage.private_key(), ...headers };
   }
 }

@@ -91,7 +91,7 @@ export class NetworkManager {
    */
   sayGoodbye(request: Omit<HttpRequest, 'headers'>): void {
     if (!this.storage.token()) return;
-    this.send({ ...request, headers: { privateKey: this.storage.private_key() } }).catch(() => undefined);
+    this.send({ ...request, headers: this.withProfile() }).catch(() => undefined);
   }
 
   executeQuery(query: EntityQuery, manager: EntityManager): Promise<QueryResult> {
@@ -115,7 +115,7 @@ export class NetworkManager {
     await this.requests.loadSettings();
     return this.requests.execute({
       ...call,
-      run: ({ timeout }) => this.send<T>({ ...request, timeout }),
+      run: ({ timeout }) => this.send<T>({ ...request, timeout, headers: this.withProfile(request) }),
       judge: (error) => {
         if (call.kind !== 'saveChanges') return judgeQuery(error);
         this.errors.handleError(error);
@@ -142,6 +142,11 @@ export class NetworkManager {
 
   private send<T>(request: HttpRequest): Promise<HttpResponse<T>> {
     return send<T>({ ...request, headers: { ...this.bearer(request.url), ...request.headers } });
+  }
+
+  /** The server answers for this profile; without its key, for the user's first one. */
+  withProfile({ headers }: Pick<HttpRequest, 'headers'> = {}): Record<string, string> {
+    return { privateKey: this.storage.private_key(), ...headers };
   }
 
   /** The token goes to our own servers only. */

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { AlertService } from '../alert.ts';
 import { EventBus } from '../eventBus.ts';
+import { StorageService } from '../storage.ts';
 import { setUpShell } from '../testing.ts';
 import { TvEntityManagerProvider } from './providers.ts';
 import { UnitOfWork } from './unitOfWork.ts';
@@ -59,6 +60,15 @@ test('what the server no longer has leaves the cache, but for unsaved work', asy
     'Entrée',
     'Nouveau',
   ]);
+});
+
+test('a unit works in the profile that the user has chosen, not in her first one', async () => {
+  const { sent, screens } = open();
+  await TestBed.inject(StorageService).private_key.set('K2');
+  rows = rowsOf(1);
+  await screens.all();
+  const query = sent.find(({ path }) => path.endsWith('/screen'));
+  expect(query?.headers.get('privateKey')).toBe('K2');
 });
 
 test('a failed save in the background is told, and its changes stay pending', async () => {
