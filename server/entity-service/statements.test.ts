@@ -31,6 +31,12 @@ test('rows are added, changed and deleted, with every sign of their texts', asyn
   assert.equal(db().one('presence_debuts', { id: gone.id }), undefined);
 });
 
+test('a photo of many megabytes arrives whole', async () => {
+  const file = 'R0lG'.repeat(3_000_000);
+  await send(`INSERT INTO documents (id, file) VALUES ('photo', '${file}');`);
+  assert.ok(db().one('documents', { id: 'photo' })?.file === file);
+});
+
 test('the report list, which the server computes, does not hold up the reports', async () => {
   await send(
     "INSERT INTO C_rapport_visite_liste (mf_id) VALUES ('m');",

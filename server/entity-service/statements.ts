@@ -12,8 +12,8 @@ interface Entity {
 }
 
 const name = String.raw`(\w+)`;
-/** A quoted text in which a quote and a backslash stand twice, or NULL. */
-const literal = String.raw`(?:'(?:[^'\\]|''|\\\\)*'|NULL)`;
+/** A quoted text in which a quote and a backslash stand twice, or NULL. Written for photos: sign by sign, one would exhaust the stack. */
+const literal = String.raw`(?:'[^'\\]*(?:(?:''|\\\\)[^'\\]*)*'|NULL)`;
 const list = (item: string) => String.raw`(${item}(?:, ${item})*)`;
 
 const insert = new RegExp(
