@@ -1,6 +1,8 @@
-import { type GridColumn, textOf, valueAt } from './column.ts';
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { type GridColumn, type GridOptions, textOf, valueAt } from './column.ts';
 import { type Filter, testOf } from './filter.ts';
-import { linesOf, sortLines } from './table.ts';
+import { injectGridTable, linesOf, sortLines } from './table.ts';
 
 const day = (text: string) => new Date(`${text}T15:00`);
 
@@ -53,6 +55,21 @@ test('rows sort as in French, by number in texts, with the empty ones last eithe
     sortLines(linesOf(rows, { columns }), columns, [{ field: 'nom', desc }]).map(({ row }) => row.nom);
   expect(sorted(false)).toEqual(['Émile', 'Emma', 'groupe 9', 'groupe 10', 'Zoé', null, '']);
   expect(sorted(true)).toEqual(['Zoé', 'groupe 10', 'groupe 9', 'Emma', 'Émile', null, '']);
+});
+
+test("the user's order stays when a screen makes its options anew, until they ask for another", () => {
+  const make = (field: string): GridOptions => ({
+    columns: [{ field: 'nom', title: 'Nom' }],
+    sort: { field },
+  });
+  const options = signal(make('nom'));
+  const { sort } = TestBed.runInInjectionContext(() => injectGridTable(signal([]), options, signal(800)));
+  const chosen = { field: 'nom', desc: true };
+  sort.set(chosen);
+  options.set(make('nom'));
+  expect(sort()).toBe(chosen);
+  options.set(make('rang'));
+  expect(sort()).toEqual({ field: 'rang' });
 });
 
 test('rows that share a key stay two rows', () => {

@@ -1,4 +1,4 @@
-import { type Signal, computed, linkedSignal, signal } from '@angular/core';
+import { type Signal, type WritableSignal, computed, linkedSignal, signal } from '@angular/core';
 import {
   type Column,
   type ColumnDef,
@@ -124,6 +124,10 @@ export function sortLines<T>(
 const narrowest = ({ title }: Pick<GridColumn, 'title'>): number =>
   Math.max(96, 54 + 7.5 * Math.max(...title.split(' ').map((word) => word.length)));
 
+/** Begins as the options say. What the user then chooses stays, also when a screen makes the same options anew. */
+const begin = <V>(read: () => V): WritableSignal<V> =>
+  linkedSignal(computed(read, { equal: (a, b) => JSON.stringify(a) === JSON.stringify(b) }));
+
 /** Sorting, filters, groups, widths and order of the columns: everything about a grid that can't be seen. */
 export function injectGridTable<T>(
   rows: Signal<readonly T[]>,
@@ -131,11 +135,11 @@ export function injectGridTable<T>(
   space: Signal<number>,
 ) {
   const search = signal('');
-  const sort = linkedSignal(() => options().sort);
-  const grouping = linkedSignal(() => [options().group ?? []].flat());
+  const sort = begin(() => options().sort);
+  const grouping = begin(() => [options().group ?? []].flat());
   const columnSizing = signal<Record<string, number>>({});
   const columnOrder = signal<string[]>([]);
-  const fixed = linkedSignal(() =>
+  const fixed = begin(() =>
     options()
       .columns.filter((column) => column.fixed)
       .map(({ field }) => field),
