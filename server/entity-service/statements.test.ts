@@ -52,6 +52,14 @@ test('what is sent twice is stored once', async () => {
   assert.equal(db().all('presence_fins', { personne_id: 'double' }).length, 1);
 });
 
+test('a change that is made again, after another, is applied again', async () => {
+  const { id } = db().save('presence_debuts', { personne_id: 'a' });
+  const change = (personne_id: string) =>
+    send(`UPDATE presence_debuts SET personne_id = '${personne_id}' WHERE id = '${id}';`);
+  for (const person of ['b', 'c', 'b']) await change(person);
+  assert.equal(db().one('presence_debuts', { id })?.personne_id, 'b');
+});
+
 test('a row that another device has deleted does not hold up the others', async () => {
   await send(
     "UPDATE presence_debuts SET personne_id = 'z' WHERE id = '999999';",

@@ -26,10 +26,12 @@ const remove = new RegExp(`^DELETE FROM ${name} WHERE id = (${literal});$`);
 
 /**
  * Changes made without a connection, which clients send as text: a row added, changed or deleted by its `id`. Nothing of
- * the text is ever run; what it says becomes a save bundle. The same text is the same bundle, stored once.
+ * the text is ever run; what it says becomes a save bundle. New rows that come again in the same text are stored once;
+ * a change that comes again may be meant, after others.
  */
 export function bundleOf(statements: readonly string[], db: Db): object {
-  const tag = createHash('sha256').update(JSON.stringify(statements)).digest('hex');
+  const adds = statements.some((statement) => statement.startsWith('INSERT'));
+  const tag = adds && createHash('sha256').update(JSON.stringify(statements)).digest('hex');
   // What another device has deleted meanwhile can't be changed any more; the rest is worth having.
   const isThere = ({ id, entityAspect: { entityState, entityTypeName } }: Entity) =>
     entityState !== 'Modified' || !!db.one(entityTypeName as TypeName, { id: id as never });
