@@ -58,7 +58,8 @@ const results = new JsonResultsAdapter({
     const cached = isOld ? cachedRow(context!, entityType, node) : undefined;
     return {
       entityType,
-      nodeId: node.$id,
+      // By it the client tells what an answer has brought.
+      nodeId: node.$id ?? crypto.randomUUID(),
       nodeRefId: node.$ref,
       node: cached ? { ...node, ...cached } : undefined,
       ignore: cached === null || (place!.propertyName?.startsWith('$') ?? false),

@@ -1,4 +1,5 @@
 import type { Entity as Cached } from 'breeze-client';
+import { namespace } from '../../../domain/entities/index.ts';
 import type { Datacontext } from '../datacontext.ts';
 import { TestServer, startApplication } from '../testing.ts';
 
@@ -40,6 +41,23 @@ test('a forced load keeps pending changes and the objects in use, and drops what
   expect(names()).toEqual(['Kiwi', 'Œufs crus', 'Soya']);
   expect([oeufs, arachides, added].map((row) => stateOf(row!))).toEqual(['Modified', 'Deleted', 'Added']);
   expect(datacontext.allergie.getLocalById(1)).toBe(oeufs);
+});
+
+test('rows that come with their lists also lose what the server no longer has of these', async () => {
+  const banque = { id: 7, description: 'Temps accumulé' };
+  const regle = (id: number) => ({
+    $type: `${namespace}.banque_calcul`,
+    id,
+    banque_id: 7,
+    horairecode_id: 3,
+  });
+  server.rows['banque'] = [{ ...banque, banque_calcul: [regle(1), regle(2), regle(3)] }];
+  const [loaded] = await datacontext.banque.getAll();
+  const edited = loaded!.banque_calcul[2]!;
+  edited.type = -1;
+  server.rows['banque'] = [{ ...banque, banque_calcul: [regle(2)] }];
+  await datacontext.banque.getAll({ forceRemote: true });
+  expect(loaded!.banque_calcul.map(({ id }) => id)).toEqual([2, 3]);
 });
 
 test('after a failed forced load the rows are still there, and the next read asks again', async () => {

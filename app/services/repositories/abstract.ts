@@ -231,7 +231,7 @@ export class AbstractRepository<N extends TypeName> {
     }
     const isReload = query.forceRemote && this.database.areCachedItemsLoaded(this.entityName);
     // What is saved while the answer is on its way may be missing in it.
-    const before = isReload ? this.cached(query.predicate).filter(isUnchanged) : [];
+    const before = isReload ? withLists(this.cached(query.predicate), query.expands).filter(isUnchanged) : [];
     const { answers, broughtBy } = AbstractRepository;
     try {
       const rows = await this.ask(query);
@@ -252,22 +252,23 @@ export class AbstractRepository<N extends TypeName> {
    * the condition covers: what it selects by its own parameters can't be told here. Other questions may have brought
    * the rows that leave, and are asked again.
    */
-  private drop(rows: readonly Entity<N>[]): void {
-    const gone = rows.filter(isUnchanged);
-    for (const row of gone) (row as unknown as Cached).entityAspect.setDetached();
-    if (gone.length) this.database.areCachedItemsLoaded(this.entityName, false);
+  private drop(rows: readonly Cached[]): void {
+    for (const row of rows.filter(isUnchanged)) {
+      row.entityAspect.setDetached();
+      this.database.areCachedItemsLoaded(row.entityType.shortName, false);
+    }
   }
 
   private async ask(query: RemoteQuery<N>, select?: string): Promise<Entity<N>[]> {
     const entityQuery = toEntityQuery(this.entityName, query, select);
     try {
-      const { results } = await this.networkManager.executeQuery(
+      const { results, retrievedEntities } = await this.networkManager.executeQuery(
         entityQuery,
         this.manager,
         query.inBackground,
       );
       AbstractRepository.answers++;
-      for (const row of results as object[]) {
+      for (const row of retrievedEntities ?? []) {
         AbstractRepository.broughtBy.set(row, AbstractRepository.answers);
       }
       return results as Entity<N>[];
@@ -286,6 +287,21 @@ export class AbstractRepository<N extends TypeName> {
 }
 
 const typed = <N extends TypeName>(row: unknown) => row as Entity<N>;
+
+/** Rows with those of their lists that `expands` names: they come and go together. What a row only points to stays. */
+function withLists(rows: readonly unknown[], expands = ''): Cached[] {
+  const all = new Set(rows as Cached[]);
+  for (const path of expands.split(',')) {
+    let owners = rows as Cached[];
+    for (const name of path.trim().split('.')) {
+      const relation = owners[0]?.entityType.getNavigationProperty(name);
+      if (!relation || relation.foreignKeyNames.length) break;
+      owners = owners.flatMap((owner) => (owner.getProperty!(name) ?? []) as Cached | Cached[]);
+      for (const row of owners) all.add(row);
+    }
+  }
+  return [...all];
+}
 const isUnchanged = (row: unknown) => (row as Cached).entityAspect.entityState.isUnchanged();
 /** A condition on a field whose name is only known here. */
 const where = <N extends TypeName>(condition: object) => condition as Where<N>;
