@@ -24,6 +24,12 @@ export class AlertBox {
     ),
   );
 
+  constructor() {
+    const { buttons } = this.alert;
+    const closing = buttons.find(({ role, accept }) => role === 'cancel' || (buttons.length === 1 && !accept));
+    this.dialog.keydownEvents.subscribe(({ key }) => key === 'Escape' && closing && this.press(closing));
+  }
+
   protected change({ name, type }: AlertField, { value, checked }: HTMLInputElement): void {
     const values =
       type === 'radio' ? new Map([...this.values().keys()].map((other) => [other, false])) : this.values();

@@ -11,7 +11,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
   selector: 'app-history-users-modal',
   imports: [Icon, MatButton, MatIconButton, ModalFrame, TranslatePipe],
   template: `
-    <app-modal-frame [heading]="'SAVED_USERS' | translate" [closable]="false">
+    <app-modal-frame [heading]="'SAVED_USERS' | translate" [closable]="false" (closed)="dialog.close()">
       <button end matButton type="button" (click)="deleteMode.set(!deleteMode())">
         {{ (deleteMode() ? 'COMPLETER' : 'EDIT') | translate }}
       </button>

@@ -33,6 +33,7 @@ import { Icon } from '../../../kit/icons/icon.ts';
 export class ModalFrame {
   readonly heading = input.required<string>();
   readonly closable = input(true);
+  /** By the close button, or by the escape key. */
   readonly closed = output();
 
   /** None when the component is a page of its own address. */
@@ -40,6 +41,7 @@ export class ModalFrame {
   protected readonly titleId = `modal-title-${crypto.randomUUID()}`;
 
   constructor() {
+    this.dialog?.keydownEvents.subscribe(({ key }) => key === 'Escape' && this.closed.emit());
     const container = this.dialog?.containerInstance;
     if (container instanceof CdkDialogContainer) container._addAriaLabelledBy(this.titleId);
   }
