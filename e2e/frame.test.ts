@@ -77,7 +77,7 @@ test('a server that fails at the start costs nobody the session', async () => {
   await direction.sees('Présence des enfants');
 });
 
-test('a lost connection takes no icon away', async () => {
+test('a lost connection takes no icon away, and a dialog that needs it says so', async () => {
   const direction = await signIn('direction', { width: 390, height: 844 });
   await direction.sees('Présence');
   await direction.page.context().setOffline(true);
@@ -86,6 +86,9 @@ test('a lost connection takes no icon away', async () => {
     .locator('app-icon:visible use')
     .evaluateAll((icons) => icons.filter((icon) => !(icon as SVGUseElement).getBBox().width).length);
   assert.equal(empty, 0);
+  await direction.tap('Menu');
+  await direction.tap(/^À propos/);
+  await direction.sees('Le serveur est injoignable.');
 });
 
 test('on a phone a failure is told before the dialog that fills the page', async () => {

@@ -32,6 +32,21 @@ export class ModalService {
     return result as Promise<Result | undefined>;
   }
 
+  /** As `open`, for a component whose file comes when it is needed; if it can't come, the user is told. */
+  async openFrom<Result>(
+    load: () => Promise<Type<unknown>>,
+    params?: object,
+    cssClass?: string,
+    backdropDismiss?: boolean,
+  ): Promise<Result | undefined> {
+    try {
+      return await this.open<Result>(await load(), params, cssClass, backdropDismiss);
+    } catch {
+      await this.alert.messageConst('NETWORK_UNREACHABLE');
+      return undefined;
+    }
+  }
+
   /** For the management application, which hears the result through its `modalClosedFromShell`. */
   async openByName(
     name: ShellModalName,
@@ -39,14 +54,10 @@ export class ModalService {
     cssClass?: string,
     backdropDismiss?: boolean,
   ): Promise<void> {
-    let value: unknown;
-    try {
-      const component = await modals[name]?.();
-      if (component) value = await this.open(component, params, cssClass, backdropDismiss);
-      else await this.alert.messageConst('MODAL_NOT_FOUND');
-    } catch {
-      await this.alert.messageConst('NETWORK_UNREACHABLE'); // its files are still at the server
-    }
+    const load = modals[name];
+    const value = load
+      ? await this.openFrom(load, params, cssClass, backdropDismiss)
+      : await this.alert.messageConst('MODAL_NOT_FOUND');
     const frame = document.getElementById(frameId) as HTMLIFrameElement | null;
     (frame?.contentWindow as FrameWindow | null)?.modalClosedFromShell?.({ value, modalName: name });
   }

@@ -26,7 +26,9 @@ export class AlertBox {
 
   constructor() {
     const { buttons } = this.alert;
-    const closing = buttons.find(({ role, accept }) => role === 'cancel' || (buttons.length === 1 && !accept));
+    const closing = buttons.find(
+      ({ role, accept }) => role === 'cancel' || (buttons.length === 1 && !accept),
+    );
     this.dialog.keydownEvents.subscribe(({ key }) => key === 'Escape' && closing && this.press(closing));
   }
 

@@ -9,6 +9,7 @@ import { AppConfig } from '../../core/config.ts';
 import { HttpService } from '../../core/http.ts';
 import { KeycloakService } from '../../core/keycloak.ts';
 import { ModalService } from '../../core/modal.ts';
+import { modals } from '../../core/modals.ts';
 import { ProfileStep, defaultUrl } from '../../core/profileStep.ts';
 import { Logo } from '../parts/logo.ts';
 import { Policies } from '../parts/policies.ts';
@@ -19,6 +20,13 @@ export interface LoginResult {
   readonly action: 'login' | 'register' | 'reset';
   readonly username: string;
 }
+
+const dialogs = {
+  login: async () => (await import('./emailLogin.ts')).EmailLoginModalComponent,
+  register: async () => (await import('./register.ts')).RegisterModalComponent,
+  reset: async () => (await import('./resetPassword.ts')).ResetPasswordModalComponent,
+  profile: modals.SelectProfileModalComponent!,
+};
 
 type Partner = 'apple' | 'google' | 'facebook' | 'microsoft';
 const partnerIcons: readonly [partner: Partner, icon: string][] = [
@@ -59,7 +67,7 @@ export class LoginPage {
     void this.start(inject(ActivatedRoute).snapshot.data['open']);
     void this.getIsLoginPartnersAvailable();
     // The dialogs are there at the first tap.
-    afterNextRender(() => setTimeout(loadDialogs, 500));
+    afterNextRender(() => setTimeout(() => Object.values(dialogs).forEach((load) => void load()), 500));
   }
 
   /** Addresses below `login` name a dialog to open at once. */
@@ -102,32 +110,21 @@ export class LoginPage {
   }
 
   protected async connectEmail(username = ''): Promise<void> {
-    const { EmailLoginModalComponent } = await import('./emailLogin.ts');
-    const result = await this.modals.open<LoginResult>(EmailLoginModalComponent, { username });
+    const result = await this.modals.openFrom<LoginResult>(dialogs.login, { username });
     if (result?.action === 'login') await this.profileStep.run();
     else if (result) await this.open(result);
   }
 
   protected async register(username = ''): Promise<void> {
-    const { RegisterModalComponent } = await import('./register.ts');
-    const result = await this.modals.open<LoginResult>(RegisterModalComponent, { username });
+    const result = await this.modals.openFrom<LoginResult>(dialogs.register, { username });
     if (result) await this.connectEmail(result.username);
   }
 
   private async reset(username: string): Promise<void> {
-    const { ResetPasswordModalComponent } = await import('./resetPassword.ts');
-    await this.modals.open(ResetPasswordModalComponent, { username });
+    await this.modals.openFrom(dialogs.reset, { username });
   }
 
   protected loginKeycloak(): void {
     void this.keycloak.login('fr-CA');
   }
 }
-
-const loadDialogs = () =>
-  Promise.all([
-    import('./emailLogin.ts'),
-    import('./register.ts'),
-    import('./resetPassword.ts'),
-    import('./selectProfile.ts'),
-  ]);

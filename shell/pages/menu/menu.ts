@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
+import { modals } from '../../core/modals.ts';
 import { StorageService } from '../../core/storage.ts';
 import { openBrowser } from '../parts/browser.ts';
 import { Logo } from '../parts/logo.ts';
@@ -44,9 +45,8 @@ export class MenuPage {
     openBrowser(this.config.environment.links[link]);
   }
 
-  protected async openAbout(): Promise<void> {
-    const { AboutPage } = await import('../about.ts');
-    await this.modals.open(AboutPage, {}, '', true);
+  protected openAbout(): void {
+    void this.modals.openFrom(modals.AboutPage!, {}, '', true);
   }
 
   protected setNewMenu(on: boolean): void {

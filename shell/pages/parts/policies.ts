@@ -4,9 +4,9 @@ import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
 
 /** Shows the privacy policy or the terms of use in a dialog. */
-export async function openPolicy(modals: ModalService, url: string): Promise<void> {
-  const { TermsConditionsPopupComponent } = await import('./termsPopup.ts');
-  await modals.open(TermsConditionsPopupComponent, { url });
+export function openPolicy(modals: ModalService, url: string): void {
+  const load = async () => (await import('./termsPopup.ts')).TermsConditionsPopupComponent;
+  void modals.openFrom(load, { url });
 }
 
 /** The links to the privacy policy and to the terms of use, with the word between them. */
