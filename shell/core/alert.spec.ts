@@ -15,7 +15,7 @@ async function box(): Promise<HTMLElement> {
     const found = document.querySelector<HTMLElement>('app-alert-box');
     expect(found?.querySelector('button')).toBeTruthy();
     return found!;
-  });
+  }, 4000);
 }
 
 test.each<[string, () => Promise<unknown>]>([

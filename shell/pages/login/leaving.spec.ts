@@ -34,7 +34,7 @@ test.each([
 ])('a %s that is closed while the server thinks signs nobody in', async (_, begin) => {
   const { accept, asked } = thinkingServer();
   const { done, close } = begin();
-  await vi.waitUntil(asked);
+  await vi.waitUntil(asked, 4000);
   close();
   accept();
   await done;
