@@ -1,5 +1,5 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { api, check, day, notFound, sql } from '../api.ts';
+import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, type JourEntente } from '../ententes.ts';
 import { parentsOf } from '../parents.ts';
@@ -74,6 +74,7 @@ export default api((app) => {
       startDate: 'date',
       days: ['integer'],
     });
+    if (action !== 'ferie' && action !== 'supprimerFerie') refuse(`Action inconnue : ${action}.`);
     const enfants = db.all('personne', { id: enfantIds });
     const dates = days.map((number) => day(number - 1, startDate));
     const codes = action === 'ferie' ? sql`TRUE` : sql`horairecode_id = ${holiday}`;

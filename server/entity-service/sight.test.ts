@@ -123,4 +123,8 @@ test('nobody gives herself a role, or the address that opens one', async () => {
     educatrice,
   );
   await assert.rejects(takeOver, { status: 403 });
+  const { id } = backend.databases.cpe.one('bc_switch', {})!;
+  await assert.rejects(saveOf('bc_switch', 'Modified', { id, show_pickup: true }, educatrice), {
+    status: 403,
+  });
 });

@@ -10,6 +10,9 @@ export default rules((on) => {
   on.saved('role_personne', administratorsOnly);
   on.saved('client_option', administratorsOnly);
   on.saved('parameter', administratorsOnly);
+  on.saved('bc_switch', (saved) => {
+    if (saved.row.show_pickup !== saved.old?.show_pickup) administratorsOnly(saved);
+  });
 
   /** Whoever signs in with a person's address works as that person. */
   on.saved('personne', ({ row, old, state, db, user, refuse }) => {
