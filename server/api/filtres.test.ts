@@ -39,13 +39,15 @@ test('a child is listed where its care stands today, and stays in the years in w
   assert.deepEqual(await where(), [false, true, false]);
   const contrat = cpe.one('contrat', { personne_id: lea.id })!;
   cpe.save('contrat', { id: contrat.id, date_debut: day(-500), date_fin: day(-1) });
-  assert.deepEqual(await where(), [true, false, false]);
+  // On the first day of a fiscal year, nobody has left in it yet.
+  const hasLeft = day(-1) >= `${fiscalYear}-04-01`;
+  assert.deepEqual(await where(), [hasLeft, false, false]);
   // The last day of the year before.
   cpe.save('contrat', { id: contrat.id, date_fin: `${fiscalYear}-03-31T00:00:00` });
   assert.deepEqual(await where(), [false, false, false]);
   cpe.save('contrat', { id: contrat.id, date_fin: day(-1) });
   cpe.save('contrat', { ...contrat, id: undefined, date_debut: day(30) });
-  assert.deepEqual(await where(), [true, false, true]);
+  assert.deepEqual(await where(), [hasLeft, false, true]);
   const before = await list(direction, 'Future', fiscalYear - 1);
   assert.ok(before.persons.some(({ id }) => id === lea.id));
   const { groups, persons } = await list(direction, 'Current');

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { createBackend, type Backend } from '../backend.ts';
+import { day } from '../time.ts';
 import { signIn, type Visitor } from '../visitor.ts';
 
 let backend: Backend;
@@ -105,8 +106,10 @@ test('work without a connection takes along the children of the chosen installat
     const ofChildren = persons.filter(({ personne_type_id }) => personne_type_id === -1);
     return { sites: [...new Set(ofChildren.map((child) => child.installation_id))], all: persons.length };
   };
+  const weeks = `start=${day(-14)}&end=${day()}`;
   for (const [type, field] of [['personne', 'id'], ['v_personne_lien'], ['presence_histo']] as const) {
-    const [everything, taken] = [await sitesOf(type, field), await sitesOf(`${type}?offline=true`, field)];
+    const everything = await sitesOf(`${type}?${weeks}`, field);
+    const taken = await sitesOf(`${type}?${weeks}&offline=true`, field);
     assert.ok(everything.sites.length > 1 && taken.all < everything.all, type);
     assert.deepEqual(taken.sites, [installation_id], type);
   }

@@ -158,7 +158,8 @@ const inWeek = (
 function sitesOf(db: Db): Site[] {
   const stays = staysSince(db, day(-35));
   const closed = new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
-  const open = week().filter((date) => date === day() || !closed.has(date));
+  // Some houses are open on weekends, and on a holiday somebody may have come all the same.
+  const open = [...week().filter((date) => !closed.has(date)), day()];
   const expected = new Map(open.map((date) => [date, expectedOn(db, date)]));
   const replaced = db
     .prepare(
