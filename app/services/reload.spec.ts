@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Database } from './database.ts';
 import { Reload } from './reload.ts';
 import { TestServer, startApplication } from './testing.ts';
 
@@ -15,4 +16,11 @@ test('the page does not load anew while something would be lost, or without a co
   server.rows['ping'] = new Error('Hors service');
   await reload.fullReload();
   expect(reload.obstacle()).toBe('connection');
+});
+
+test('without a connection, a page whose data never opened can load anew', async () => {
+  TestBed.inject(Database).isOnline.set(false);
+  const reload = TestBed.inject(Reload);
+  await reload.fullReload();
+  expect(reload.obstacle()).toBeNull();
 });

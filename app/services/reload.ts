@@ -44,7 +44,8 @@ export class Reload {
   private async findObstacle(): Promise<Obstacle | null> {
     if (!untracked(this.database.isOnline)) {
       // The device keeps what was changed, and the page itself.
-      return (await this.datacontext.save().catch(() => false)) ? null : 'changes';
+      const isKept = !this.networkManager.hasChanges || (await this.datacontext.save().catch(() => false));
+      return isKept && !this.hasUnread() ? null : 'changes';
     }
     if (this.hasChanges()) return 'changes';
     if (!(await this.security.hasInternetConnection(true))) return 'connection';
@@ -52,6 +53,11 @@ export class Reload {
   }
 
   private hasChanges(): boolean {
-    return this.networkManager.hasChanges || untracked(unreadFields).length > 0;
+    return this.networkManager.hasChanges || this.hasUnread();
+  }
+
+  /** Something was typed that its field could not take. */
+  private hasUnread(): boolean {
+    return untracked(unreadFields).length > 0;
   }
 }

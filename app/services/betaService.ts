@@ -12,7 +12,7 @@ const alternatives: Record<string, string> = {
 
 /** Whether a screen still counts as a beta version, and the warning that goes with it. */
 @Injectable({ providedIn: 'root' })
-export class Beta {
+export class BetaService {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly networkManager = inject(NetworkManager);
 
