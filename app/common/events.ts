@@ -44,7 +44,6 @@ export const events = {
   back: 'events:back',
   appTitle: 'events:app-title',
   hasChangesChanged: 'datacontext.hasChangesChanged',
-  showMainMenu: 'datacontext.showMainMenu',
   hasLocalChanges: 'events:hasLocalChanges',
   storageError: 'store.error',
   loadingPhotoCompleted: 'events:loadingPhotoCompleted',
@@ -111,7 +110,6 @@ export interface EventData {
   [events.fabButton]: FabButtons;
   [events.appTitle]: AppTitle;
   [events.hasChangesChanged]: { hasChanges: boolean };
-  [events.showMainMenu]: { show: boolean };
   [events.hasLocalChanges]: { hasLocalChanges: boolean };
   [events.storageError]: StoreActivity;
   [events.tolvanexNotification]: Notification;

@@ -10,6 +10,7 @@ import { Database } from '../services/database.ts';
 import { Security } from '../services/security.ts';
 import { Bridge } from './bridge.ts';
 import { Menus } from './menus.ts';
+import { InstallationModal } from './modal/installationModal.ts';
 
 const frame = window as FrameWindow;
 const posted: FrameMessage[] = [];
@@ -122,6 +123,16 @@ test('an impatient second tap on the installation opens no second dialog', async
   expect(dialogs()).toBe(1);
   document.querySelector<HTMLElement>('[aria-label=Fermer]')!.click();
   await vi.waitFor(() => expect(dialogs()).toBe(0));
+});
+
+test('a dialog that fills the page keeps the room of the menus when the screen behind it changes', async () => {
+  const params = { installations: [], current: null };
+  const closed = common.showUibModal(InstallationModal, params, { forceFullscreen: true });
+  TestBed.tick();
+  common.broadcast(events.editMode, { editMode: false });
+  expect(messages('toggle_showmenu').at(-1)).toMatchObject({ showMenu: false });
+  document.querySelector<HTMLElement>('[aria-label=Fermer]')!.click();
+  await closed;
 });
 
 describe('menus', () => {

@@ -42,7 +42,7 @@ export class Bridge {
       }),
     );
     effect(() => callParent({ type: 'toggle_hasChanges', hasChanges: this.hasChanges() }));
-    effect(() => callParent({ type: 'toggle_showmenu', showMenu: !this.modals.fillPage() }));
+    effect(() => this.showMenu());
   }
 
   private hearScreens(): void {
@@ -50,10 +50,9 @@ export class Bridge {
     common.on(events.appTitle, (title) => this.announce(title));
     common.on(events.editMode, ({ editMode, hideBackButton, byPassShowMenu }) => {
       callParent({ type: 'toggle_edit_mode', editMode, hideBackButton });
-      if (!editMode && !byPassShowMenu) callParent({ type: 'toggle_showmenu', showMenu: true });
+      if (!editMode && !byPassShowMenu) this.showMenu();
     });
     common.on(events.hasChangesChanged, ({ hasChanges }) => this.pending.set(hasChanges));
-    common.on(events.showMainMenu, ({ show }) => callParent({ type: 'toggle_showmenu', showMenu: show }));
     common.on(events.disableSave, () => callParent({ type: 'toggle_disableSave', disableSave: true }));
     common.on(events.enableSave, () => callParent({ type: 'toggle_disableSave', disableSave: false }));
     common.on(events.multiSelectActionMode, ({ multiSelectMode, multiSelectActionLabel }) => {
@@ -61,6 +60,11 @@ export class Bridge {
       this.multiSelect(multiSelectMode);
     });
     common.on(events.desktopIntegration, ({ menu }) => this.menus.navigate(menu.name));
+  }
+
+  /** A dialog that fills the page needs the room of the menus. */
+  private showMenu(): void {
+    callParent({ type: 'toggle_showmenu', showMenu: !this.modals.fillPage() });
   }
 
   private announce(title: AppTitle): void {
