@@ -1,10 +1,24 @@
-import type { Provider } from '@angular/core';
-import { MAT_DATE_LOCALE, provideNativeDateAdapter } from '@angular/material/core';
+import { Injectable, type Provider } from '@angular/core';
+import {
+  DateAdapter,
+  MAT_DATE_LOCALE,
+  NativeDateAdapter,
+  provideNativeDateAdapter,
+} from '@angular/material/core';
 import { MatDatepickerIntl } from '@angular/material/datepicker';
+
+/** Weeks begin on Monday, as schedules do, and not on Sunday, as the locale says. */
+@Injectable()
+class Calendar extends NativeDateAdapter {
+  override getFirstDayOfWeek(): number {
+    return 1;
+  }
+}
 
 /** What a component needs to show Material's calendar in French. */
 export const frenchCalendar: Provider[] = [
   provideNativeDateAdapter(),
+  { provide: DateAdapter, useClass: Calendar },
   { provide: MAT_DATE_LOCALE, useValue: 'fr-CA' },
   {
     provide: MatDatepickerIntl,
