@@ -60,17 +60,22 @@ test("a school is asked for its period first, and parents' notices come after", 
   const db = backend.databases.ecole;
   const chosen = { presence_ask_service: 1, presence_groupe_id: 'All' };
   for (const option of db.all('user_option')) db.save('user_option', { ...option, ...chosen });
-  const { id: personne_id, bc_id } = db.one('personne', { personne_type_id: -1, statut: 208 })!;
-  db.save('presence_arrivee_depart', {
-    personne_id,
-    bc_id,
-    presence_arrivee_depart_status_id: 1,
-    presence_arrivee_depart_action_id: 2,
-    date: now(),
-    date_status: now(),
-  });
+  const enfants = db.all('personne', { personne_type_id: -1, statut: 208 });
+  const announce = ({ id: personne_id, bc_id }: (typeof enfants)[number]) =>
+    db.save('presence_arrivee_depart', {
+      personne_id,
+      bc_id,
+      presence_arrivee_depart_status_id: 1,
+      presence_arrivee_depart_action_id: 2,
+      date: now(),
+      date_status: now(),
+    });
+  announce(enfants[0]!);
   const ecole = await signIn('ecole');
   await ecole.open('Présence');
+  await ecole.sees('Périodes');
+  announce(enfants[1]!);
+  await pause(1000);
   await ecole.tap(/Midi 11:35/);
   await ecole.sees('Notifications');
   await ecole.tap('Fermer');
