@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
+import { quietly } from './networkRules.ts';
 import { Security } from './security.ts';
 
 /** The pick-up app through which parents announce themselves. A question without an answer counts as a no. */
@@ -28,7 +29,7 @@ export class Hophop {
     const url = `${config.getApiUrl}presence/${name}`;
     const params = { installationId: this.security.getInstallationId() };
     try {
-      return (await this.networkManager.http({ url, params })).data === true;
+      return (await this.networkManager.http({ url, params, ...quietly })).data === true;
     } catch {
       return false;
     }

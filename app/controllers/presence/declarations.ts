@@ -39,7 +39,7 @@ const messages = {
     "La déclaration obligatoire a été remplie aujourd'hui et une réponse positive a été saisie. Il est préférable de vérifier avec le service de garde si l'admission est possible.",
 };
 /** A form takes its time. */
-const timeout = 60_000;
+const patiently = { timeout: 60_000, noRetryDialog: true };
 /** Milliseconds until the form's own tab is open. */
 const opening = 1000;
 
@@ -88,14 +88,14 @@ export class Declarations {
   private async editQuestionnaire(personne: Personne): Promise<string | undefined> {
     const personneId = await this.selectParentId(personne);
     if (!personneId) return undefined;
-    return this.demandes.ask<string>('questionnaire', { enfantId: personne.id, personneId }, timeout);
+    return this.demandes.ask<string>('questionnaire', { enfantId: personne.id, personneId }, patiently);
   }
 
   /** Who answers: a parent for a child, everybody else alone. */
   private async selectParentId({ id, personne_type_id }: Personne): Promise<string | null | undefined> {
     if (personne_type_id !== -1) return id;
     type Parent = Described & { readonly id: string };
-    const parents = await this.demandes.ask<Parent[]>('parents', { enfantId: id }, timeout);
+    const parents = await this.demandes.ask<Parent[]>('parents', { enfantId: id }, patiently);
     if (parents?.length) return (await this.choices.selectItem('Parent', parents))?.id;
     if (parents) {
       const message = "Aucun parent n'est présent au dossier de l'enfant.";
@@ -107,7 +107,7 @@ export class Declarations {
   private async getQuestionnaires(): Promise<void> {
     try {
       this.questionnaires.set(
-        await this.datacontext.presence_histo.getAllQuestionnaires({ forceRemote: true }),
+        await this.datacontext.presence_histo.getAllQuestionnaires({ forceRemote: true, inBackground: true }),
       );
     } catch (error) {
       console.error(error);

@@ -1,7 +1,8 @@
 import { Injectable, inject, untracked } from '@angular/core';
 import { config } from '../../common/config.ts';
 import { Database } from '../../services/database.ts';
-import { NetworkManager } from '../../services/networkManager.ts';
+import { NetworkManager, type NetworkRequest } from '../../services/networkManager.ts';
+import { quietly } from '../../services/networkRules.ts';
 
 export type Parametres = Record<string, string | number | null>;
 
@@ -11,12 +12,16 @@ export class Demandes {
   private readonly database = inject(Database);
   private readonly networkManager = inject(NetworkManager);
 
-  /** Nothing without a connection, and after a failure. */
-  async ask<T>(name: string, params?: Parametres, timeout?: number): Promise<T | undefined> {
+  /** Nothing without a connection, and after a failure. Only where the user waits, `how` says how long. */
+  async ask<T>(
+    name: string,
+    params?: Parametres,
+    how: Partial<NetworkRequest> = quietly,
+  ): Promise<T | undefined> {
     if (!untracked(this.database.isOnline)) return undefined;
     try {
       const url = `${config.getApiUrl}presence/${name}`;
-      return (await this.networkManager.http<T>({ url, params, timeout, noRetryDialog: true })).data;
+      return (await this.networkManager.http<T>({ url, params, ...how })).data;
     } catch (error) {
       console.error(error);
       return undefined;

@@ -3,6 +3,7 @@ import type { Entity } from '../../../domain/entities/index.ts';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
+import { quietly } from '../../services/networkRules.ts';
 import { Enregistrement } from './enregistrement.ts';
 import type { Personne, Pointage } from './etat.ts';
 import { Jour } from './jour.ts';
@@ -49,7 +50,7 @@ export class Heures {
   /** When a board at a door saw the person's badge last. */
   async getLastBoardPresence({ puce_id }: Personne): Promise<Date | null> {
     if (!puce_id || !untracked(this.datacontext.database.isOnline)) return null;
-    const request = { url: `${config.getApiUrl}puce/puceinfo`, params: { id: puce_id }, noRetryDialog: true };
+    const request = { url: `${config.getApiUrl}puce/puceinfo`, params: { id: puce_id }, ...quietly };
     try {
       const { data } = await this.networkManager.http<{ lastBoardPresence?: string | null }>(request);
       return data.lastBoardPresence ? new Date(data.lastBoardPresence) : null;

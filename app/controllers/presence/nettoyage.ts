@@ -2,6 +2,7 @@ import { Injectable, inject, untracked } from '@angular/core';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
+import { quietly } from '../../services/networkRules.ts';
 import type { Personne } from './etat.ts';
 
 /** What the server tidies up after some saves. The screen goes on whether it succeeds or not. */
@@ -28,7 +29,6 @@ export class Nettoyage {
   private async ask(name: string, params?: Record<string, string | number | null>): Promise<void> {
     if (!untracked(this.datacontext.database.isOnline)) return;
     const url = `${config.getApiUrl}horaires/${name}`;
-    const quietly = { timeBeforelongLoadingMessage: -1, noRetryDialog: true };
     await this.networkManager.http({ url, params, ...quietly }).catch(console.error);
   }
 }

@@ -33,23 +33,25 @@ export class Occupation {
   }
 
   protected async showOccupationStats(): Promise<void> {
-    await this.getOccupationStats();
+    const isNew = await this.getOccupationStats();
     const statistiques = this.occupationStats();
-    if (statistiques.length < 2) return;
+    if (!isNew || statistiques.length < 2) return;
     const { Statistiques } = await import('./modal/statistiques.ts');
     const params = { statistiques, current: this.occupationStatSelected() };
     const chosen = await this.common.showUibModal(Statistiques, params, { popover: true });
     if (chosen) this.select(chosen.id);
   }
 
-  private async getOccupationStats(): Promise<void> {
+  /** False: there was no answer, and the old figures stay. */
+  private async getOccupationStats(): Promise<boolean> {
     this.isLoading.set(true);
     const installationId = this.security.getInstallationId();
     const stats = await this.demandes.ask<Statistique[] | null>('occupation_stat', { installationId });
     this.isLoading.set(false);
-    if (stats === undefined) return;
+    if (stats === undefined) return false;
     this.occupationStats.set(stats ?? []);
     if (!this.statistique()) this.select(0);
+    return true;
   }
 
   private select(occupationStatSelected: number): void {

@@ -40,6 +40,7 @@ export class Presence {
   private readonly direct = inject(Direct);
   private readonly horsConnexion = inject(HorsConnexion);
   private readonly ramassage = inject(Ramassage);
+  private readonly rechargement = inject(Rechargement);
   private readonly verifications = inject(Verifications);
 
   /** The day is there, and it is known which part of it. */
@@ -53,6 +54,7 @@ export class Presence {
     showWhenRefreshing: true,
     prime: false,
     load: async (forceRemote) => {
+      if (this.jour.isLoaded() && !(await this.rechargement.canLoad())) return;
       await this.direct.during(async () => {
         await Promise.all([this.jour.load(forceRemote), this.avis.getAllPresenceArriveeDepart()]);
       });
@@ -68,7 +70,6 @@ export class Presence {
 
   constructor() {
     inject(Allergies);
-    inject(Rechargement);
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
   }

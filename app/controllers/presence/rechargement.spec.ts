@@ -2,12 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
 import { Reload } from '../../services/reload.ts';
+import { Security } from '../../services/security.ts';
 import { TestDevice } from '../../services/testing.ts';
 import { Jour } from './jour.ts';
 import { Rechargement } from './rechargement.ts';
 
 const done: string[] = [];
 const beginNewDay = vi.fn(() => false);
+const hasInternetConnection = vi.fn(async () => true);
 
 beforeEach(() => {
   done.length = 0;
@@ -17,6 +19,7 @@ beforeEach(() => {
     providers: [
       Rechargement,
       { provide: Jour, useValue: { beginNewDay } },
+      { provide: Security, useValue: { hasInternetConnection } },
       { provide: Reload, useValue: { whenPossible: () => done.push('reload') } },
     ],
   });
@@ -40,6 +43,18 @@ test('a screen that stays open loads anew in the night that follows', () => {
 test('a new day is loaded as soon as it begins', () => {
   beginNewDay.mockReturnValueOnce(true);
   vi.advanceTimersByTime(60_000);
+  expect(done).toEqual(['refresh']);
+});
+
+test('without a network the cards stay, and the day is loaded once it is back', async () => {
+  hasInternetConnection.mockResolvedValueOnce(false).mockResolvedValueOnce(false);
+  expect(await TestBed.inject(Rechargement).canLoad()).toBe(false);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(done).toEqual([]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(done).toEqual(['refresh']);
+  expect(await TestBed.inject(Rechargement).canLoad()).toBe(true);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect(done).toEqual(['refresh']);
 });
 

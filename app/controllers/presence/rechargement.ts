@@ -1,7 +1,10 @@
-import { DestroyRef, Injectable, inject } from '@angular/core';
+import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { Logger } from '../../common/logger.ts';
+import { Database } from '../../services/database.ts';
 import { Reload } from '../../services/reload.ts';
+import { Security } from '../../services/security.ts';
 import { Jour } from './jour.ts';
 
 const minute = 60_000;
@@ -10,9 +13,13 @@ const minute = 60_000;
 @Injectable()
 export class Rechargement {
   private readonly common = inject(Common);
+  private readonly database = inject(Database);
   private readonly jour = inject(Jour);
   private readonly reload = inject(Reload);
+  private readonly security = inject(Security);
+  private readonly warn = inject(Logger).getLogFn('presence', 'warning');
   private startPauseTime?: number;
+  private retry?: ReturnType<typeof setInterval>;
 
   constructor() {
     const { reloadEveryDayAt } = config.presence;
@@ -21,11 +28,30 @@ export class Rechargement {
       reloadTimer ??= setTimeout(() => this.reload.whenPossible(), untilTomorrow(reloadEveryDayAt));
     // Timers go on when a computer wakes: who opens it in the morning must not find yesterday.
     const clock = setInterval(() => this.checkDay(), 10_000);
-    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(clock);
+      clearInterval(this.retry);
+    });
     if (!this.common.isMobile()) return;
     const listener = () => (document.hidden ? this.noteTimePause() : this.checkIfNeedFullReload());
     document.addEventListener('visibilitychange', listener);
     inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', listener));
+  }
+
+  /** False: the network is gone. The cards stay as they are, and the day is loaded once it is back. */
+  async canLoad(): Promise<boolean> {
+    const isConnected = async () =>
+      !untracked(this.database.isOnline) || (await this.security.hasInternetConnection());
+    if (await isConnected()) {
+      clearInterval(this.retry);
+      this.retry = undefined;
+      return true;
+    }
+    this.warn('Pas de connexion. Vous pouvez continuer.');
+    this.retry ??= setInterval(async () => {
+      if (await isConnected()) this.common.broadcast(config.events.refresh);
+    }, 10_000);
+    return false;
   }
 
   private checkDay(): void {
