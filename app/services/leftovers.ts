@@ -1,12 +1,12 @@
 import { Injectable, Injector, inject, runInInjectionContext, signal } from '@angular/core';
 import { MetadataStore } from 'breeze-client';
 import { waitingLock } from '../../bridge/storage.ts';
-import type { TypeName } from '../../domain/entities/index.ts';
 import {
   type BundleAnswer,
   type BundleRow,
   afterArrival,
   afterRefusal,
+  earlierAnswer,
   withoutUnknown,
 } from '../../kit/entities/bundles.ts';
 import { config } from '../common/config.ts';
@@ -63,7 +63,8 @@ export class Leftovers {
     const rows = withoutUnknown(all, this.metadataStore);
     let answer: BundleAnswer | undefined;
     try {
-      answer = rows.length ? await this.post(rows, tag) : { Entities: [], KeyMappings: [] };
+      if (!rows.length) answer = { Entities: [], KeyMappings: [] };
+      else answer = (await this.findAnswer(rows)) ?? (await this.post(rows, tag));
     } catch (error) {
       if (hasLostSession(error)) return false;
       console.error(error);
@@ -84,6 +85,28 @@ export class Leftovers {
     return true;
   }
 
+  /** The answer may have got lost with the page, and not every server knows a bundle by its tag. */
+  private async findAnswer(rows: readonly BundleRow[]): Promise<BundleAnswer | undefined> {
+    const added = rows.filter(({ entityAspect }) => entityAspect.entityState === 'Added');
+    const types = Object.groupBy(added, ({ entityAspect }) => entityAspect.entityTypeName);
+    try {
+      const stored = Object.entries(types).map(async ([name, ofType = []]) => {
+        const predicate = { personne_id: { in: ofType.map((row) => row['personne_id'] as string) } };
+        const query = { forceRemote: true, inBackground: true, predicate };
+        return [name, await this.repositoryOf(name).getFromSelect<object>(query)] as const;
+      });
+      return earlierAnswer(rows, Object.fromEntries(await Promise.all(stored)), this.metadataStore);
+    } catch {
+      return undefined; // it was told; the server may take the bundle all the same
+    }
+  }
+
+  private repositoryOf(typeName: string): AbstractRepository<'presence_debuts'> {
+    const { shortName } = this.metadataStore.getAsEntityType(typeName);
+    // Whatever the type, what is kept concerns persons.
+    return runInInjectionContext(this.injector, () => new AbstractRepository(shortName as 'presence_debuts'));
+  }
+
   private async post(entities: readonly BundleRow[], tag: string): Promise<BundleAnswer> {
     const { data } = await this.networkManager.sendEntityRequest<BundleAnswer>({
       method: 'POST',
@@ -99,10 +122,7 @@ export class Leftovers {
       const name = MetadataStore.normalizeTypeName(String($type));
       const type = this.metadataStore.getAsEntityType(name, true);
       if (!type) continue;
-      const repository = runInInjectionContext(
-        this.injector,
-        () => new AbstractRepository(type.shortName as TypeName),
-      );
+      const repository = this.repositoryOf(name);
       const [key] = type.keyProperties.map((property) => property.name);
       const isDeleted = rows.some(
         ({ entityAspect, [key!]: id }) =>

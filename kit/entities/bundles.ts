@@ -1,4 +1,6 @@
 import {
+  type DataProperty,
+  DataType,
   type Entity,
   type EntityManager,
   type EntityType,
@@ -52,6 +54,37 @@ export function bundleOf(manager: EntityManager, all: readonly Entity[]): Bundle
 }
 
 /**
+ * The answer that a bundle has had already, when the server has all its new rows. `stored`: the server's rows, by the name
+ * of their type.
+ */
+export function earlierAnswer(
+  rows: readonly BundleRow[],
+  stored: Readonly<Record<string, readonly object[]>>,
+  store: MetadataStore,
+): BundleAnswer | undefined {
+  const added = rows.filter(({ entityAspect }) => entityAspect.entityState === 'Added');
+  const KeyMappings = added.flatMap((row) => {
+    const type = typeOf(row, store);
+    const sent = type.dataProperties.filter(
+      ({ name, isPartOfKey }) => !isPartOfKey && (row[name] ?? null) !== null && !isTemporary(row[name]),
+    );
+    const found = (stored[type.name] as BundleRow[] | undefined)?.find((other) =>
+      sent.every(({ name, dataType }) =>
+        dataType === DataType.DateTime
+          ? seconds(other[name]) === seconds(row[name])
+          : other[name] === row[name],
+      ),
+    );
+    if (!found) return [];
+    return { EntityTypeName: type.name, TempValue: keyOf(row, type), RealValue: keyOf(found, type) };
+  });
+  return added.length && KeyMappings.length === added.length ? { Entities: [], KeyMappings } : undefined;
+}
+
+/** The server keeps no smaller ones. */
+const seconds = (time: unknown): number => Math.floor(new Date(time as string | Date).getTime() / 1000);
+
+/**
  * The rows of a later bundle after an earlier one has arrived: they take over the keys that the server gave, and a new
  * row that has been stored by now only brings what was changed since.
  */
@@ -86,16 +119,24 @@ export function afterArrival(
   });
 }
 
-/** The rows of a later bundle after an earlier one was refused: what it wanted to make is not made by another. */
-export const afterRefusal = (
+/** The rows of a later bundle after an earlier one was refused: its new rows are neither made nor named by another. */
+export function afterRefusal(
   later: readonly BundleRow[],
   refused: readonly BundleRow[],
   store: MetadataStore,
-): BundleRow[] =>
-  later.filter(
-    (row) =>
-      !refused.some((other) => other.entityAspect.entityState === 'Added' && isSameRow(other, row, store)),
-  );
+): BundleRow[] {
+  const missing = refused
+    .filter(({ entityAspect }) => entityAspect.entityState === 'Added')
+    .map((row) => ({ type: typeOf(row, store), key: keyOf(row, typeOf(row, store)) }));
+  const isMissing = (type: EntityType | undefined, key: unknown) =>
+    missing.some((other) => other.type === type && other.key === key);
+  return later.filter((row) => {
+    const type = typeOf(row, store);
+    const names = ({ name, relatedNavigationProperty }: DataProperty) =>
+      isMissing(relatedNavigationProperty?.entityType, row[name]);
+    return !isMissing(type, keyOf(row, type)) && !type.dataProperties.some(names);
+  });
+}
 
 /** Without new rows that were deleted again before the server knew them. */
 export const withoutUnknown = (rows: readonly BundleRow[], store: MetadataStore): BundleRow[] =>

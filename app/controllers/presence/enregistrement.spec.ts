@@ -153,6 +153,25 @@ describe('the page is killed while the network is silent', () => {
     expect(arrivees()).toEqual([]);
   });
 
+  test('an arrival that the server has stored already is not sent again, whatever it thinks of tags', async () => {
+    const debut = new Date(2026, 2, 2, 8, 0, 7, 321);
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa', debut });
+    void enregistrement.savePresence('Arrivée', [lea]);
+    await vi.waitFor(() => expect(server.bundles).toHaveLength(1));
+    lea.debut = new Date(2026, 2, 2, 9);
+    void enregistrement.savePresence('Heures', [lea]);
+    await kept(2);
+    locks.killPages();
+    const starting = start();
+    server.rows['presence_debuts'] = [
+      { id: 55, personne_id: 'léa', debut: '2026-03-02T07:30:00' },
+      { id: 56, personne_id: 'léa', debut: '2026-03-02T08:00:07' },
+    ];
+    await starting;
+    await kept(0);
+    expect(sent()).toEqual([[['Modified', 56, 'léa']]]);
+  });
+
   test('what the server refuses then is told, and what followed from it is not sent', async () => {
     const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
     void enregistrement.savePresence('Léa, « Présent »', [lea]);
