@@ -41,6 +41,8 @@ export class KeptSaves {
   private owner?: string;
   private alive?: Promise<void>;
   private writing: Promise<void> = Promise.resolve();
+  /** A write has yet to begin, and takes along what changes until then. */
+  private isDue = false;
   /** False: the device could not keep the last change, and closing the page would lose something. */
   readonly isKept = signal(true);
 
@@ -67,6 +69,8 @@ export class KeptSaves {
 
   private write(): void {
     this.owner ??= currentOwner();
+    if (this.isDue) return;
+    this.isDue = true;
     this.writing = this.writing
       .then(() => this.writeNow())
       .then(
@@ -79,6 +83,7 @@ export class KeptSaves {
   }
 
   private async writeNow(): Promise<void> {
+    this.isDue = false;
     await (this.alive ??= this.live());
     const actions = [...this.waiting].map(({ geste, tag, entities, sent }): KeptAction => ({
       geste,
