@@ -168,7 +168,8 @@ export function injectGridTable<T>(
     options().columns.filter((column) => !column.hidden && (!column.media || media(column.media)())),
   );
   /** On a phone a column that stays leaves room for the others. */
-  const widest = ({ fixed }: GridColumn<T>) => (fixed && isNarrow() ? space() * 0.45 : Infinity);
+  const widest = ({ field }: GridColumn<T>) =>
+    isNarrow() && fixed().includes(field) ? space() * 0.45 : Infinity;
   /** Columns without a width share what the others leave. */
   const shares = computed(() => {
     const widthOf = (column: GridColumn<T>) => columnSizing()[column.field] ?? column.width;
