@@ -66,15 +66,16 @@ test('a batch is filled in by clicks from cell to cell and by Tab, and written a
   await page.keyboard.press('Tab');
   await page.keyboard.type('Łódź, Anh');
   await page.keyboard.press('Shift+Tab');
-  await page.keyboard.press('Escape');
-  await work.getByRole('button', { name: 'Enregistrer 4 modifications' }).click();
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('Łódź, Thu');
+  await work.getByRole('button', { name: 'Enregistrer 4 modifications' }).click({ delay: 100 });
   const rows = await grid.locator('tbody tr[aria-selected]').allInnerTexts();
   assert.deepEqual(
     [0, 2, 3].map((i) => rows[i]!.trim().split(/\s*\t\s*/)),
     [
       ['Tremblay, Zoé', '2020-01-01', '-100', 'Actif'],
       ['Bélanger, Łukasz', '2022-03-03', '12,5', 'Archivé'],
-      ['Łódź, Anh', '2023-04-04', '11,75', 'Inactif'],
+      ['Łódź, Thu', '2023-04-04', '11,75', 'Inactif'],
     ],
   );
 });

@@ -308,7 +308,7 @@ export class Grid<T> {
   }
 
   protected saveBatch(): void {
-    if (this.finish()) this.saved.emit(this.editing.writeAll());
+    if (this.finish() && this.editing.pending().length) this.saved.emit(this.editing.writeAll());
   }
 
   async saveAsExcel(): Promise<void> {
