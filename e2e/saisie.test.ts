@@ -21,10 +21,11 @@ async function awaited(person: Person): Promise<string[]> {
 /** A card shortens long names; its button has them whole. */
 const card = ({ work }: Person, enfant: string) =>
   work.locator('app-carte').filter({ has: work.locator(`[aria-label="${enfant}"]`) });
-const isThere = (person: Person, enfant: string) =>
+/** A tap shows at once; a page that loads may take longer. */
+const isThere = (person: Person, enfant: string, timeout = 1000) =>
   card(person, enfant)
     .filter({ hasText: /Présente?/ })
-    .waitFor({ timeout: 1000 });
+    .waitFor({ timeout });
 
 const idOf = (name: string) =>
   cpe.all('personne', { personne_type_id: -1 }).find(({ prenom, nom }) => `${prenom} ${nom}` === name)!.id;
@@ -236,6 +237,6 @@ test('a morning without a connection: every arrival is on the device, and then o
   await educatrice.sees('Des modifications ont été effectuées localement depuis la dernière connexion.');
   await educatrice.tap('Mettre à jour');
   await educatrice.sees('Léa Tremblay');
-  for (const enfant of enfants) await isThere(educatrice, enfant);
+  for (const enfant of enfants) await isThere(educatrice, enfant, 30_000);
   assert.deepEqual(enfants.map(arrivalsOf), [1, 1, 1, 1, 1]);
 });
