@@ -58,6 +58,13 @@ test('without a network the cards stay, and the day is loaded once it is back', 
   expect(done).toEqual(['refresh']);
 });
 
+test('a network that only keeps silent holds nobody up', async () => {
+  hasInternetConnection.mockReturnValueOnce(new Promise(() => undefined));
+  const canLoad = TestBed.inject(Rechargement).canLoad();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await canLoad).toBe(false);
+});
+
 test.each([
   [10 * 60 + 59, []],
   [11 * 60, ['refresh']],

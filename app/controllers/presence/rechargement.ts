@@ -8,6 +8,8 @@ import { Security } from '../../services/security.ts';
 import { Jour } from './jour.ts';
 
 const minute = 60_000;
+/** Milliseconds for which the page may stay covered before it is known whether the server answers. */
+const patience = 3000;
 
 /** Keeps a screen fresh that stays open for days: it loads anew every night, and after a long sleep of the phone. */
 @Injectable()
@@ -15,6 +17,7 @@ export class Rechargement {
   private readonly common = inject(Common);
   private readonly database = inject(Database);
   private readonly jour = inject(Jour);
+  private readonly owner = inject(DestroyRef);
   private readonly reload = inject(Reload);
   private readonly security = inject(Security);
   private readonly warn = inject(Logger).getLogFn('presence', 'warning');
@@ -28,30 +31,36 @@ export class Rechargement {
       reloadTimer ??= setTimeout(() => this.reload.whenPossible(), untilTomorrow(reloadEveryDayAt));
     // Timers go on when a computer wakes: who opens it in the morning must not find yesterday.
     const clock = setInterval(() => this.checkDay(), 10_000);
-    inject(DestroyRef).onDestroy(() => {
+    this.owner.onDestroy(() => {
       clearInterval(clock);
       clearInterval(this.retry);
     });
     if (!this.common.isMobile()) return;
     const listener = () => (document.hidden ? this.noteTimePause() : this.checkIfNeedFullReload());
     document.addEventListener('visibilitychange', listener);
-    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', listener));
+    this.owner.onDestroy(() => document.removeEventListener('visibilitychange', listener));
   }
 
   /** False: the network is gone. The cards stay as they are, and the day is loaded once it is back. */
   async canLoad(): Promise<boolean> {
-    const isConnected = async () =>
-      !untracked(this.database.isOnline) || (await this.security.hasInternetConnection());
-    if (await isConnected()) {
-      clearInterval(this.retry);
-      this.retry = undefined;
-      return true;
-    }
+    clearInterval(this.retry);
+    if (await this.isConnected()) return true;
+    // The user may have left the screen meanwhile.
+    if (this.owner.destroyed) return false;
     this.warn('Pas de connexion. Vous pouvez continuer.');
-    this.retry ??= setInterval(async () => {
-      if (await isConnected()) this.common.broadcast(config.events.refresh);
+    this.retry = setInterval(async () => {
+      if (!(await this.isConnected())) return;
+      clearInterval(this.retry);
+      this.common.broadcast(config.events.refresh);
     }, 10_000);
     return false;
+  }
+
+  /** A network that only keeps silent is as good as none. */
+  private async isConnected(): Promise<boolean> {
+    if (!untracked(this.database.isOnline)) return true;
+    const silence = new Promise<false>((resolve) => setTimeout(() => resolve(false), patience));
+    return Promise.race([this.security.hasInternetConnection(), silence]);
   }
 
   private checkDay(): void {
