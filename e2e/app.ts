@@ -5,6 +5,7 @@ import { type FrameLocator, type Locator, type Page, chromium } from 'playwright
 import { frameId } from '../bridge/messages.ts';
 import { createBackend } from '../server/backend.ts';
 import { findChromium } from './chromium.ts';
+import { beginMorning } from './morning.ts';
 
 export interface Device {
   readonly width?: number;
@@ -15,6 +16,7 @@ export interface Device {
 
 /** One back-end with its own data and one browser for each file of journeys. */
 export const backend = await createBackend();
+beginMorning(backend.databases.cpe);
 const address = await backend.listen();
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] });
 let people: Person[] = [];

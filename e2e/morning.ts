@@ -1,0 +1,28 @@
+import { weekdays } from '../domain/rules/cycle.ts';
+import type { Db } from '../server/db.ts';
+import { day, now } from '../server/time.ts';
+
+const child = -1;
+
+/**
+ * The demonstration is as far as the clock: by noon nearly everybody has come, and on weekends few do. Journeys begin on
+ * the same morning at any hour: one child in four is there, the others are awaited, and Léa is one of them.
+ */
+export function beginMorning(db: Db): void {
+  db.atomic(() => {
+    const today = weekdays[new Date().getDay()]!;
+    if (today === 'samedi' || today === 'dimanche') {
+      for (const { id } of db.all('contrat_detail')) db.save('contrat_detail', { id, [today]: 1 });
+    }
+    for (const [i, { id: personne_id, bc_id, installation_id, puce_id }] of db
+      .all('personne', { personne_type_id: child })
+      .entries()) {
+      const punches = { personne_id, date: day() };
+      db.remove('presence_fins', punches);
+      db.remove('presence_debuts', punches);
+      if (i % 4 === 1)
+        db.save('presence_debuts', { ...punches, bc_id, installation_id, puce_id, debut: now() });
+    }
+  });
+  db.raw.exec('DELETE FROM _presence_refresh');
+}
