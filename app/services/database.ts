@@ -1,6 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
 import { currentDevice } from '../../bridge/device.ts';
+import { wait } from '../../kit/timing/wait.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Logger } from '../common/logger.ts';
@@ -212,7 +213,7 @@ async function patiently<T>(work: () => Promise<T>): Promise<T> {
       return await work();
     } catch (error) {
       if (tries === 4) throw error;
-      await new Promise((resolve) => setTimeout(resolve, 250 * tries));
+      await wait(250 * tries);
     }
   }
 }

@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
+import { wait } from '../../kit/timing/wait.ts';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Logger } from '../common/logger.ts';
@@ -151,7 +152,7 @@ class DatacontextService {
   private async open(): Promise<void> {
     // On a slow line the renewal of the session goes first: everything else waits for it. It leaves just after the
     // start of the application, which may itself take longer than the pause.
-    for (const pause of [0, 50]) await new Promise((resolve) => setTimeout(resolve, pause));
+    for (const pause of [0, 50]) await wait(pause);
     const { EntityStore } = await import('./entityStore.ts');
     this.store = runInInjectionContext(this.injector, () => new EntityStore());
     Object.defineProperties(this, Object.getOwnPropertyDescriptors(this.store.repositories));

@@ -11,6 +11,7 @@ import {
   config,
 } from 'breeze-client';
 import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
+import { same } from '../values/same.ts';
 import { noteQuery, noteSaved } from './lastSaves.ts';
 
 /** An entity as it left for the server. */
@@ -126,9 +127,6 @@ function editsOf({ entity, values }: Sent): [DataProperty, unknown][] {
     .map((property): [DataProperty, unknown] => [property, entity.getProperty!(property.name)])
     .filter(([property, value]) => !same(value, values.get(property)));
 }
-
-const same = (a: unknown, b: unknown): boolean =>
-  a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
 
 /** The key that a row of this save has received, when the value is its temporary one. */
 export function real(

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { Icon } from '../icons/icon.ts';
 import { afterPause } from '../timing/pause.ts';
+import { same } from '../values/same.ts';
 import { FieldBase, FieldFrame } from './base.ts';
 import { type Format, formats } from './formats.ts';
 import { cancelled, watchUnread } from './unread.ts';
@@ -18,9 +19,6 @@ import { digits } from './write.ts';
 
 type Formats = typeof formats;
 type ValueOf<K extends keyof Formats> = Formats[K] extends Format<infer V> ? V : never;
-
-const same = (a: unknown, b: unknown): boolean =>
-  a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
 
 /**
  * `<app-field kind="amount" label="Salaire" [(value)]="personne.salaire" [messages]="…" />`

@@ -1,4 +1,5 @@
 import type { Face } from '../avatar/avatar.ts';
+import type { Choice } from '../fields/choice.ts';
 import { toTime, writeDate, writeNumber } from '../fields/write.ts';
 
 export type Kind = 'text' | 'number' | 'date' | 'time' | 'boolean' | 'choice';
@@ -13,7 +14,7 @@ export interface GridColumn<T = never> {
   readonly kind?: Kind;
   readonly format?: (value: unknown) => string;
   /** A choice among few values, each with its text. */
-  readonly values?: readonly { readonly value: unknown; readonly text: string }[];
+  readonly values?: readonly Choice<unknown>[];
   /** Pixels; columns without a width share what is left. */
   readonly width?: number;
   /** The column shows while the window matches, such as `(min-width: 600px)`. */
@@ -88,6 +89,15 @@ export function kindOf(column: Pick<GridColumn, 'kind' | 'values'>, value: unkno
   if (value instanceof Date) return 'date';
   return typeof value === 'number' || typeof value === 'boolean' ? (typeof value as 'number') : 'text';
 }
+
+const yesNo: readonly Choice<unknown>[] = [
+  { value: true, text: 'Oui' },
+  { value: false, text: 'Non' },
+];
+
+/** What can be chosen in a column of few values, or of yes and no. */
+export const choicesOf = ({ values = yesNo }: Pick<GridColumn, 'values'>): readonly Choice<unknown>[] =>
+  values;
 
 /** The value as a reader sees it, on screen, in filters and in exports. */
 export function textOf(column: Pick<GridColumn, 'format' | 'values' | 'kind'>, value: unknown): string {

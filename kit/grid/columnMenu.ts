@@ -4,7 +4,8 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
-import { textOf } from './column.ts';
+import { toggled } from '../values/toggled.ts';
+import { choicesOf, textOf } from './column.ts';
 import { type Filter, type Operator, operators } from './filter.ts';
 import type { GridHead, GridTable } from './table.ts';
 
@@ -32,14 +33,7 @@ export class ColumnMenu<T> {
     () => this.filter()?.operator ?? this.operators()[0].value,
   );
   protected readonly value = linkedSignal<unknown>(() => this.filter()?.value ?? null);
-  protected readonly choices = computed(() =>
-    this.kind() === 'boolean'
-      ? [
-          { value: true, text: 'Oui' },
-          { value: false, text: 'Non' },
-        ]
-      : (this.column().values ?? []),
-  );
+  protected readonly choicesOf = choicesOf;
 
   /** The texts to tick in a column whose filter is a list. */
   protected readonly texts = computed(() => {
@@ -64,11 +58,7 @@ export class ColumnMenu<T> {
   }
 
   protected tick(text: string): void {
-    this.ticked.update((ticked) => {
-      const next = new Set(ticked);
-      if (!next.delete(text)) next.add(text);
-      return next;
-    });
+    this.ticked.update((ticked) => toggled(ticked, text));
   }
 
   protected apply(): void {

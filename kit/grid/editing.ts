@@ -1,5 +1,4 @@
 import { type Signal, computed, signal } from '@angular/core';
-import type { Choice } from '../fields/choice.ts';
 import { type GridColumn, type GridOptions, valueAt, valueOf } from './column.ts';
 import { refreshRow } from './rowState.ts';
 
@@ -8,11 +7,6 @@ export interface GridEdit<T> {
   readonly field: string;
   readonly value: unknown;
 }
-
-const yesNo: readonly Choice<unknown>[] = [
-  { value: true, text: 'Oui' },
-  { value: false, text: 'Non' },
-];
 
 /** What is being changed in the cells of a grid. */
 export class GridEditing<T> {
@@ -50,10 +44,6 @@ export class GridEditing<T> {
   valueOf(column: GridColumn<T>, row: T): unknown {
     const edit = this.pending().find((edit) => edit.row === row && edit.field === column.field);
     return edit ? edit.value : valueOf(column, row);
-  }
-
-  choicesOf(column: GridColumn<T>): readonly Choice<unknown>[] {
-    return column.values ?? yesNo;
   }
 
   start(column: GridColumn<T>, row: T): void {

@@ -33,7 +33,8 @@ import { Avatar } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
-import { type GridColumn, type GridOptions, headingsOf, textOf } from './column.ts';
+import { toggled } from '../values/toggled.ts';
+import { type GridColumn, type GridOptions, choicesOf, headingsOf, textOf } from './column.ts';
 import { ColumnMenu } from './columnMenu.ts';
 import { type GridEdit, GridEditing } from './editing.ts';
 import type { Sheet } from './exports.ts';
@@ -170,6 +171,7 @@ export class Grid<T> {
 
   protected readonly chosen = new GridSelection<T>(this.selection, this.found, this.options);
   protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
+  protected readonly choicesOf = choicesOf;
   protected readonly failure = signal('');
   protected readonly menu = signal<{ readonly head: GridHead<T>; readonly origin: HTMLElement } | null>(null);
 
@@ -274,11 +276,7 @@ export class Grid<T> {
   }
 
   protected toggle(row: GridRow<T>): void {
-    this.open.update((open) => {
-      const next = new Set(open);
-      if (!next.delete(row.id)) next.add(row.id);
-      return next;
-    });
+    this.open.update((open) => toggled(open, row.id));
   }
 
   protected click(event: Event, row: T, column: GridColumn<T>): void {

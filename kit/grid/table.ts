@@ -19,6 +19,7 @@ import {
 } from '@tanstack/angular-table';
 import { media } from '../media/media.ts';
 import { fold, matches } from '../text/fold.ts';
+import { same } from '../values/same.ts';
 import {
   type GridColumn,
   type GridOptions,
@@ -58,9 +59,6 @@ export interface Line<T> {
 }
 export type GridRow<T> = Row<typeof features, Line<T>>;
 export type GridHead<T> = Column<typeof features, Line<T>>;
-
-const same = (a: unknown, b: unknown): boolean =>
-  a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
 
 const sameLines = <T>(a: readonly Line<T>[], b: readonly Line<T>[]): boolean =>
   a.length === b.length &&

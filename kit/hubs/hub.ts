@@ -265,7 +265,7 @@ export class Hub<H extends HubMethods> {
       signal: link && command !== 'abort' ? AbortSignal.any([link.end, timeout]) : timeout,
       ...(form && { method: 'POST', body: new URLSearchParams(form) }),
     });
-    if (!answer.ok) throw new HubFailure(answer.status, `${this.options.name}: ${command} ${answer.status}`);
+    if (!answer.ok) throw new Error(`${this.options.name}: ${command} ${answer.status}`);
     return answer.json() as Promise<T>;
   }
 
@@ -284,14 +284,5 @@ export class Hub<H extends HubMethods> {
       if (link?.groups) query.set('groupsToken', link.groups);
     }
     return `${this.options.address}/signalr/${command}?${query}`;
-  }
-}
-
-export class HubFailure extends Error {
-  readonly status: number;
-
-  constructor(status: number, message: string) {
-    super(message);
-    this.status = status;
   }
 }

@@ -1,3 +1,5 @@
+import { wait } from '../timing/wait.ts';
+
 /** Puts the drawings of all icons into the page, so that a lost connection takes none away. */
 export async function loadIcons(): Promise<void> {
   for (;;) {
@@ -8,6 +10,6 @@ export async function loadIcons(): Promise<void> {
       document.body.prepend(drawings);
       return;
     }
-    await new Promise((again) => setTimeout(again, 5000));
+    await wait(5000);
   }
 }

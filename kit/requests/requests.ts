@@ -1,3 +1,4 @@
+import { wait } from '../timing/wait.ts';
 import { Loading, type Overlay } from './loading.ts';
 import {
   type CallKind,
@@ -56,8 +57,6 @@ export interface RequestsHost {
   /** The call's own settings, given the entry of the list of long requests that it matches. */
   withLongRequest(own: Partial<SubSettings> | undefined, long: LongRequest): Partial<SubSettings>;
 }
-
-const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /** Brings calls to their end: fresh token, time-outs, retries, and one question to the user for all that are stuck. */
 export class Requests {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { toggled } from '../../../kit/values/toggled.ts';
 import type { Selectable } from '../choices.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal } from './modal.ts';
@@ -21,7 +22,7 @@ export class SelectMultipleItems<T extends Selectable> {
   protected readonly items = [...this.modal.params.items].sort((a, b) =>
     a.description.localeCompare(b.description, 'fr'),
   );
-  private readonly selected = signal(new Set(this.items.filter((item) => item.selected)));
+  private readonly selected = signal<ReadonlySet<T>>(new Set(this.items.filter((item) => item.selected)));
   protected readonly all = computed(
     () => this.items.length > 0 && this.selected().size === this.items.length,
   );
@@ -32,11 +33,7 @@ export class SelectMultipleItems<T extends Selectable> {
   }
 
   protected toggle(item: T): void {
-    this.selected.update((selected) => {
-      const changed = new Set(selected);
-      if (!changed.delete(item)) changed.add(item);
-      return changed;
-    });
+    this.selected.update((selected) => toggled(selected, item));
   }
 
   protected toggleAll(): void {

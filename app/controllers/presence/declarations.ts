@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
+import { wait } from '../../../kit/timing/wait.ts';
 import { Choices, type Described } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
@@ -77,7 +78,7 @@ export class Declarations {
     const address = !this.common.isIOS() && (await this.editQuestionnaire(personne));
     if (!address) return;
     this.common.openUrl(address);
-    if (!this.common.isMobile()) await new Promise((resolve) => setTimeout(resolve, opening));
+    if (!this.common.isMobile()) await wait(opening);
     const message =
       'La liste des questionnaires a été mise à jour automatiquement. Cliquez sur OK pour poursuivre.';
     await this.confirmDialog.show({ message, okLabel: 'OK' });

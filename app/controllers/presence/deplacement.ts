@@ -1,4 +1,5 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { toggled } from '../../../kit/values/toggled.ts';
 import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
@@ -46,11 +47,7 @@ export class Deplacement {
       const bar = { multiSelectMode: true, multiSelectActionLabel: 'Déplacer' };
       this.common.broadcast(events.multiSelectActionMode, bar);
     }
-    this.selected.update((before) => {
-      const selected = new Set(before);
-      if (!selected.delete(personne)) selected.add(personne);
-      return selected;
-    });
+    this.selected.update((selected) => toggled(selected, personne));
   }
 
   async moveDialog(enfants: readonly Personne[]): Promise<void> {

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { wait } from '../../../kit/timing/wait.ts';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Database } from '../database.ts';
@@ -22,7 +23,7 @@ export class LocalStart {
       (a, b) => +(b.row.id === 'personne') - +(a.row.id === 'personne'),
     )) {
       this.import(row.id, data);
-      await new Promise((resolve) => setTimeout(resolve)); // lets the page draw
+      await wait(); // lets the page draw
     }
     this.import('save', merged(changes));
     // An empty list of children would be taken for the truth.

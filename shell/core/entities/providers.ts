@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
 import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../../kit/entities/client.ts';
+import { wait } from '../../../kit/timing/wait.ts';
 import { AlertService } from '../alert.ts';
 import { AppConfig } from '../config.ts';
 import { EventBus } from '../eventBus.ts';
@@ -51,7 +52,7 @@ export abstract class EntityManagerProvider {
           this.events.publish('internal_logout');
           throw error;
         }
-        await new Promise((resolve) => setTimeout(resolve, 2000));
+        await wait(2000);
       }
     }
   }

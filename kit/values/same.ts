@@ -1,0 +1,3 @@
+/** Whether two values are one: dates by their time, everything else by itself. */
+export const same = (a: unknown, b: unknown): boolean =>
+  a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
