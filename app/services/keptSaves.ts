@@ -11,6 +11,8 @@ import { waitingStore } from './store/waitingStore.ts';
 export interface KeptAction {
   readonly geste: string;
   readonly tag: string;
+  /** When it was recorded, in milliseconds. */
+  readonly date: number;
   readonly rows: readonly BundleRow[];
 }
 
@@ -23,9 +25,7 @@ export interface KeptPage {
 /** User and profile: nobody else sends or sees what they have recorded. */
 export const currentOwner = (): string => `${readStored('userName')} ${readStored('module')}`;
 
-interface Waiting {
-  readonly geste: string;
-  readonly tag: string;
+interface Waiting extends Omit<KeptAction, 'rows'> {
   readonly entities: readonly Entity[];
   /** As they left; until then they leave as they are at that moment. */
   sent?: readonly BundleRow[];
@@ -51,9 +51,9 @@ export class KeptSaves {
     entities: readonly Entity[],
     save: (options: SaveOptions) => Promise<T>,
   ): Promise<T> {
-    const action: Waiting = { geste, tag: crypto.randomUUID(), entities };
+    const action: Waiting = { geste, tag: crypto.randomUUID(), date: Date.now(), entities };
     this.waiting.add(action);
-    this.write();
+    void this.write();
     const onLeave = () => (action.sent = bundleOf(this.manager, entities));
     let isAnswered = true;
     try {
@@ -63,13 +63,15 @@ export class KeptSaves {
       throw error;
     } finally {
       if (isAnswered) this.waiting.delete(action);
-      this.write();
+      const written = this.write();
+      // Whoever hears of the lost session asks next whether the device has it.
+      if (!isAnswered) await written;
     }
   }
 
-  private write(): void {
+  private write(): Promise<void> {
     this.owner ??= currentOwner();
-    if (this.isDue) return;
+    if (this.isDue) return this.writing;
     this.isDue = true;
     this.writing = this.writing
       .then(() => this.writeNow())
@@ -80,14 +82,14 @@ export class KeptSaves {
           this.isKept.set(false);
         },
       );
+    return this.writing;
   }
 
   private async writeNow(): Promise<void> {
     this.isDue = false;
     await (this.alive ??= this.live());
-    const actions = [...this.waiting].map(({ geste, tag, entities, sent }): KeptAction => ({
-      geste,
-      tag,
+    const actions = [...this.waiting].map(({ entities, sent, ...action }): KeptAction => ({
+      ...action,
       rows: sent ?? bundleOf(this.manager, entities),
     }));
     const kept: KeptPage = { owner: this.owner!, actions };

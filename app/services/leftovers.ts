@@ -1,9 +1,18 @@
-import { Injectable, Injector, inject, runInInjectionContext, signal } from '@angular/core';
+import {
+  Injectable,
+  Injector,
+  computed,
+  inject,
+  runInInjectionContext,
+  signal,
+  untracked,
+} from '@angular/core';
 import { MetadataStore } from 'breeze-client';
 import { waitingLock } from '../../bridge/storage.ts';
 import {
   type BundleAnswer,
   type BundleRow,
+  type StoredRows,
   afterArrival,
   afterRefusal,
   earlierAnswer,
@@ -17,14 +26,23 @@ import { hasLostSession, toDoAgain } from './networkRules.ts';
 import { AbstractRepository } from './repositories/abstract.ts';
 import { waitingStore } from './store/waitingStore.ts';
 
+/** An action of an earlier page, which the server has not answered yet. */
+interface Reste extends KeptAction {
+  readonly page: string;
+  readonly owner: string;
+}
+
 /** Sends what the user's earlier pages on this device could not. */
 @Injectable({ providedIn: 'root' })
 export class Leftovers {
   private readonly injector = inject(Injector);
   private readonly metadataStore = inject(EntityManagerFactory).metadataStore;
   private readonly networkManager = inject(NetworkManager);
-  /** Actions that are on their way, as their user knows them: the screens don't show them yet. */
-  readonly gestes = signal<readonly string[]>([]);
+  private readonly restes = signal<readonly Reste[]>([]);
+  /** As their user knows them: the screens don't show them yet. */
+  readonly gestes = computed(() => this.restes().map(nameOf));
+  /** Those of earlier days, which may no longer matter. */
+  readonly anciens = computed(() => this.restes().filter(isOld).map(nameOf));
 
   /** Once the user is signed in. A page that still lives sends its own; when it is closed, one of the others goes on. */
   async send(): Promise<void> {
@@ -38,67 +56,94 @@ export class Leftovers {
     }
   }
 
+  /** Those of earlier days are not sent any more. */
+  async dropAnciens(): Promise<void> {
+    for (const reste of this.restes().filter(isOld)) await this.settle(reste);
+  }
+
   private async sendPage(page: string, owner: string): Promise<void> {
     const text = await waitingStore.read(page);
     const kept = text && (JSON.parse(text) as KeptPage);
     if (!kept || kept.owner !== owner) return;
-    const rest = new Map(kept.actions.map((action) => [action.tag, action]));
-    this.gestes.update((gestes) => [...gestes, ...kept.actions.map(({ geste }) => geste)]);
+    const restes = kept.actions.map((action): Reste => ({ ...action, page, owner }));
+    this.restes.update((others) => [...others, ...restes]);
+    // Before their turns: other saves must not wait for it.
+    const stored = await this.storedRows(restes);
     await Promise.all(
-      kept.actions.map(async ({ tag, rows, geste }) => {
-        await this.networkManager.inTurn({ only: rows, inBackground: true, origin: page }, async () => {
-          if (!(await this.sendAction(rest, tag))) return;
-          // The next one must not leave before the device knows of this one's outcome.
-          const left: KeptPage = { owner, actions: [...rest.values()] };
-          await waitingStore.write(page, rest.size ? JSON.stringify(left) : null).catch(console.error);
-        });
-        this.gestes.update((gestes) => gestes.toSpliced(gestes.indexOf(geste), 1));
+      restes.map(({ tag, rows }) => {
+        const isDropped = () => !this.find(tag);
+        const options = { only: rows, inBackground: true, origin: page, isDropped };
+        return this.networkManager.inTurn(options, () => this.sendAction(tag, stored));
       }),
     );
+    // Some are left when the user has to sign in again first.
+    this.restes.update((others) => others.filter((other) => other.page !== page));
   }
 
-  /** Those behind it take over its outcome. False: the user has to sign in again first. */
-  private async sendAction(rest: Map<string, KeptAction>, tag: string): Promise<boolean> {
-    const { geste, rows: all } = rest.get(tag)!;
-    const rows = withoutUnknown(all, this.metadataStore);
+  private async sendAction(tag: string, stored: StoredRows): Promise<void> {
+    const reste = this.find(tag);
+    if (!reste) return;
+    const rows = withoutUnknown(reste.rows, this.metadataStore);
     let answer: BundleAnswer | undefined;
     try {
       if (!rows.length) answer = { Entities: [], KeyMappings: [] };
-      else answer = (await this.findAnswer(rows)) ?? (await this.post(rows, tag));
+      else answer = earlierAnswer(rows, stored, this.metadataStore) ?? (await this.post(rows, tag));
     } catch (error) {
-      if (hasLostSession(error)) return false;
+      if (hasLostSession(error) || !this.find(tag)) return;
       console.error(error);
-      this.networkManager.loadingErrorDialog(toDoAgain(geste, error));
+      this.networkManager.loadingErrorDialog(toDoAgain(nameOf(reste), error));
     }
-    rest.delete(tag);
-    for (const [other, action] of rest) {
-      const later = answer
-        ? afterArrival(action.rows, rows, answer, this.metadataStore)
-        : afterRefusal(action.rows, rows, this.metadataStore);
-      rest.set(other, { ...action, rows: later });
-    }
+    await this.settle({ ...reste, rows }, answer);
     try {
       if (answer) this.show(rows, answer);
     } catch (error) {
       console.error(error); // it is saved all the same
     }
-    return true;
   }
 
-  /** The answer may have got lost with the page, and not every server knows a bundle by its tag. */
-  private async findAnswer(rows: readonly BundleRow[]): Promise<BundleAnswer | undefined> {
-    const added = rows.filter(({ entityAspect }) => entityAspect.entityState === 'Added');
+  private readonly find = (tag: string) => untracked(this.restes).find((reste) => reste.tag === tag);
+
+  /** Those behind it take over its outcome, and the device knows of it before the next one leaves. */
+  private async settle({ tag, page, owner, rows }: Reste, answer?: BundleAnswer): Promise<void> {
+    const follow = (later: readonly BundleRow[]) =>
+      answer
+        ? afterArrival(later, rows, answer, this.metadataStore)
+        : afterRefusal(later, rows, this.metadataStore);
+    this.restes.update((restes) =>
+      restes
+        .filter((reste) => reste.tag !== tag)
+        .map((reste) => (reste.page === page ? { ...reste, rows: follow(reste.rows) } : reste)),
+    );
+    const actions = untracked(this.restes).filter((reste) => reste.page === page);
+    const left: KeptPage = { owner, actions };
+    await waitingStore.write(page, actions.length ? JSON.stringify(left) : null).catch(console.error);
+  }
+
+  /**
+   * What the server has of the same persons today: an answer may have got lost with the page, and not every server knows
+   * a bundle by its tag.
+   */
+  private async storedRows(restes: readonly Reste[]): Promise<StoredRows> {
+    const added = restes
+      .flatMap(({ rows }) => rows)
+      .filter(({ entityAspect }) => entityAspect.entityState === 'Added');
     const types = Object.groupBy(added, ({ entityAspect }) => entityAspect.entityTypeName);
-    try {
-      const stored = Object.entries(types).map(async ([name, ofType = []]) => {
-        const predicate = { personne_id: { in: ofType.map((row) => row['personne_id'] as string) } };
-        const query = { forceRemote: true, inBackground: true, predicate };
-        return [name, await this.repositoryOf(name).getFromSelect<object>(query)] as const;
-      });
-      return earlierAnswer(rows, Object.fromEntries(await Promise.all(stored)), this.metadataStore);
-    } catch {
-      return undefined; // it was told; the server may take the bundle all the same
-    }
+    const stored = Object.entries(types).map(async ([name, ofType = []]) => {
+      const persons = new Set(ofType.map((row) => row['personne_id'] as string));
+      const query = {
+        forceRemote: true,
+        inBackground: true,
+        predicate: { personne_id: { in: [...persons] } },
+      };
+      // A failure was told; the server may take the bundles all the same.
+      return [
+        name,
+        await this.repositoryOf(name)
+          .getFromSelect<object>(query)
+          .catch(() => []),
+      ] as const;
+    });
+    return Object.fromEntries(await Promise.all(stored));
   }
 
   private repositoryOf(typeName: string): AbstractRepository<'presence_debuts'> {
@@ -136,3 +181,10 @@ export class Leftovers {
     }
   }
 }
+
+const isOld = ({ date }: KeptAction): boolean => new Date(date).toDateString() !== new Date().toDateString();
+
+/** Without its day, what is left of yesterday would pass for something of today. */
+const nameOf = (action: KeptAction): string =>
+  isOld(action) ? `${action.geste} (${day.format(action.date)})` : action.geste;
+const day = new Intl.DateTimeFormat('fr-CA', { day: 'numeric', month: 'long' });

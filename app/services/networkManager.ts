@@ -53,6 +53,8 @@ export interface SaveOptions extends Partial<SubSettings> {
   readonly geste?: string;
   /** The page that left these rows behind: what this one saves never waits for them once they are stuck. */
   readonly origin?: string;
+  /** True once nobody wants it any more: it is not tried again. */
+  readonly isDropped?: () => boolean;
   /** By which the server knows the bundle again; without it, a new one. */
   readonly tag?: string;
   /** The bundle leaves with what has changed until now. */
@@ -212,7 +214,10 @@ export class NetworkManager {
       // Who waits for a save behind this one must see what holds it up.
       inBackground: () => (isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground),
       run: (settings) => (save ? this.sendSave<T>(save, request, settings) : this.send<T>(request, settings)),
-      judge: (error) => (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
+      judge: (error) =>
+        save?.options.isDropped?.()
+          ? 'final'
+          : (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
     });
   }
 

@@ -53,13 +53,13 @@ export function bundleOf(manager: EntityManager, all: readonly Entity[]): Bundle
   );
 }
 
-/**
- * The answer that a bundle has had already, when the server has all its new rows. `stored`: the server's rows, by the name
- * of their type.
- */
+/** Rows of the server, by the name of their type. */
+export type StoredRows = Readonly<Record<string, readonly object[]>>;
+
+/** The answer that a bundle has had already, when the server has all its new rows. */
 export function earlierAnswer(
   rows: readonly BundleRow[],
-  stored: Readonly<Record<string, readonly object[]>>,
+  stored: StoredRows,
   store: MetadataStore,
 ): BundleAnswer | undefined {
   const added = rows.filter(({ entityAspect }) => entityAspect.entityState === 'Added');

@@ -3,6 +3,7 @@ import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import type { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
+import { Leftovers } from '../../services/leftovers.ts';
 import { waitingStore } from '../../services/store/waitingStore.ts';
 import { TestLocks, TestServer, startApplication } from '../../services/testing.ts';
 import { Enregistrement } from './enregistrement.ts';
@@ -27,7 +28,10 @@ beforeEach(async () => {
   sessionStorage.setItem('userName', 'lea@demo.example');
   await start();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 test.each([
   [
@@ -214,6 +218,49 @@ describe('the page is killed while the network is silent', () => {
     expect(ask).not.toHaveBeenCalled();
   });
 
+  test('the server is slow to tell what it has already: nobody waits for it', async () => {
+    const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+    void enregistrement.savePresence('Arrivée', [lea]);
+    await kept(1);
+    await restart();
+    const answer = Promise.withResolvers<void>();
+    server.held = answer.promise;
+    await vi.waitFor(() => expect(server.of('presence_debuts')).toHaveLength(1));
+    const zoe = datacontext.presence_debuts.create({ personne_id: 'zoé' });
+    expect(await enregistrement.savePresence('Arrivée', [zoe])).toBe(true);
+    expect(enregistrement.enAttente()).toBe(1);
+    answer.resolve();
+    await kept(0);
+    expect(arrivees().toSorted()).toEqual(['léa', 'zoé']);
+  });
+
+  test('what is left of an earlier day names it, and its user can end it', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 1, 17) });
+    const [lea, zoe] = ['léa', 'zoé'].map((personne_id) =>
+      datacontext.presence_debuts.create({ personne_id }),
+    );
+    void enregistrement.savePresence('Léa', [lea!]);
+    await kept(1);
+    vi.setSystemTime(new Date(2026, 2, 2, 7));
+    void enregistrement.savePresence('Zoé', [zoe!]);
+    await kept(2);
+    locks.killPages();
+    const told = vi.spyOn(NetworkManager.prototype, 'loadingErrorDialog');
+    const starting = start();
+    server.refuse = () => Response.json({}, { status: 500 });
+    await starting;
+    const leftovers = TestBed.inject(Leftovers);
+    await vi.waitFor(() => expect(leftovers.gestes()).toEqual(['Léa (1 mars)', 'Zoé']));
+    await vi.waitFor(() => expect(server.bundles.length).toBeGreaterThan(5));
+    await leftovers.dropAnciens();
+    expect(leftovers.gestes()).toEqual(['Zoé']);
+    expect(await kept(1)).toMatchObject([{ geste: 'Zoé' }]);
+    server.refuse = undefined;
+    await kept(0);
+    expect(arrivees()).toEqual(['zoé']);
+    expect(told).not.toHaveBeenCalled();
+  });
+
   test('after the session has ended, it waits for the next sign-in', async () => {
     server.lose = undefined;
     server.refuse = () => Response.json({}, { status: 401 });
@@ -259,4 +306,15 @@ test('a device that can keep nothing says so, and the save arrives all the same'
   expect(await enregistrement.savePresence('Arrivée', [lea])).toBe(true);
   await vi.waitFor(() => expect(enregistrement.isKept()).toBe(false));
   expect(server.bundles).toHaveLength(1);
+});
+
+test('the session ends on a device that can keep nothing: what is lost is told', async () => {
+  vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw new Error('Full');
+  });
+  const told = vi.spyOn(TestBed.inject(NetworkManager), 'loadingErrorDialog');
+  server.refuse = () => Response.json({}, { status: 401 });
+  const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+  expect(await enregistrement.savePresence('Arrivée', [lea])).toBe(false);
+  expect(told).toHaveBeenCalledWith('Arrivée');
 });

@@ -17,8 +17,7 @@ export class Enregistrement {
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
   private readonly logError = inject(Logger).getLogFn('presence', 'error');
-  /** Recorded before the page was opened, and not on the cards yet. */
-  readonly restes = inject(Leftovers).gestes;
+  private readonly restes = inject(Leftovers).gestes;
   private readonly own = signal(0);
   /** Actions that have not arrived yet, those of earlier pages included. */
   readonly enAttente = computed(() => this.own() + this.restes().length);

@@ -1,5 +1,7 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { Leftovers } from '../../services/leftovers.ts';
 import { Reload } from '../../services/reload.ts';
 import { Enregistrement } from './enregistrement.ts';
 
@@ -19,8 +21,12 @@ const usual = 3000;
         } @else {
           Ne fermez pas la page : cet appareil ne peut rien garder.
         }
-        @if (restes().length) {
-          Déjà noté avant l'ouverture de la page, donc à ne pas refaire : {{ restes().join(' ; ') }}.
+        @if (leftovers.gestes().length) {
+          Déjà noté avant l'ouverture de la page, donc à ne pas refaire :
+          {{ leftovers.gestes().join(' ; ') }}.
+        }
+        @if (leftovers.anciens().length) {
+          <button type="button" (click)="dropAnciens()">Ne plus envoyer les jours passés</button>
         }
       </p>
     }
@@ -42,6 +48,16 @@ const usual = 3000;
       background: var(--app-warning-ground);
       color: var(--app-warning);
     }
+
+    button {
+      min-height: 44px;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-decoration: underline;
+      cursor: pointer;
+    }
   `,
   host: { role: 'status' },
   imports: [Icon],
@@ -50,7 +66,8 @@ export class Envois {
   protected readonly obstacle = inject(Reload).obstacle;
   protected readonly enAttente = inject(Enregistrement).enAttente;
   protected readonly isKept = inject(Enregistrement).isKept;
-  protected readonly restes = inject(Enregistrement).restes;
+  protected readonly leftovers = inject(Leftovers);
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly isWaiting = computed(() => this.enAttente() > 0);
   protected readonly isLate = signal(false);
 
@@ -61,5 +78,15 @@ export class Envois {
       const timer = setTimeout(() => this.isLate.set(true), usual);
       end(() => clearTimeout(timer));
     });
+  }
+
+  /** The server may never take them: their user decides when they have waited long enough. */
+  protected async dropAnciens(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: `Ces présences ne sont pas enregistrées et ne seront plus envoyées. Celles qui comptent encore seront à saisir à la main.\n\n${this.leftovers.anciens().join('\n')}`,
+      okLabel: 'Ne plus envoyer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer === 'ok') await this.leftovers.dropAnciens();
   }
 }
