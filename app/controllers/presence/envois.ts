@@ -50,7 +50,9 @@ const usual = 3000;
     }
 
     button {
+      display: block;
       min-height: 44px;
+      padding: 0;
       border: 0;
       background: none;
       color: inherit;
@@ -83,7 +85,7 @@ export class Envois {
   /** The server may never take them: their user decides when they have waited long enough. */
   protected async dropAnciens(): Promise<void> {
     const answer = await this.confirmDialog.show({
-      message: `Ces présences ne sont pas enregistrées et ne seront plus envoyées. Celles qui comptent encore seront à saisir à la main.\n\n${this.leftovers.anciens().join('\n')}`,
+      message: `Ce qui suit ne sera plus envoyé, et donc pas enregistré. Ce qui compte encore sera à saisir à la main.\n\n${this.leftovers.anciens().join('\n')}`,
       okLabel: 'Ne plus envoyer',
       cancelLabel: 'Annuler',
     });
