@@ -1,9 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { createBackend } from './backend.ts';
-
-const backend = await createBackend();
-after(() => backend.close());
+import { test } from 'node:test';
+import { backend } from './testing.ts';
 
 for (const [what, method, url, status, text] of [
   ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],

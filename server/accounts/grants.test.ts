@@ -1,13 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, before, mock, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
+import { mock, test } from 'node:test';
 import { sessionOf } from '../session.ts';
+import { backend } from '../testing.ts';
 import { accountsOf } from './accounts.ts';
 import { clientId, partnerMarker } from './partner.ts';
-
-let backend: Backend;
-before(async () => (backend = await createBackend()));
-after(() => backend.close());
 
 interface Answer {
   status: number;

@@ -1,19 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
-import { signIn, type Visitor } from '../visitor.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 import { codeAt, isCodeValid } from './totp.ts';
 
-let backend: Backend;
-let direction: Visitor;
-before(async () => {
-  backend = await createBackend();
-  direction = await signIn(backend, 'direction');
-});
-after(() => backend.close());
+const direction = await signIn('direction');
 
 const enter = (username: string, more?: Record<string, string>) =>
-  signIn(backend).then((visitor) => visitor.signIn(username, 'demo', { device_id: 'tablette', ...more }));
+  signIn().then((visitor) => visitor.signIn(username, 'demo', { device_id: 'tablette', ...more }));
 
 test('codes are those of RFC 6238, and a neighbouring half-minute counts', () => {
   const secret = 'GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ';
@@ -74,7 +67,7 @@ test('with advanced security a new device waits for the administration, or for a
 });
 
 test('blocking a device signs it out', async () => {
-  const phone = await signIn(backend, 'educatrice');
+  const phone = await signIn('educatrice');
   type Place = { id: number; ip_client_id: number; email: string };
   const places = await direction.get<Place[]>('/api/security/ip_client_email');
   const { ip_client_id, email } = places.findLast((place) => place.email === 'educatrice@demo.example')!;

@@ -1,11 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
-import { signIn, type Visitor } from '../visitor.ts';
-
-let backend: Backend;
-before(async () => (backend = await createBackend()));
-after(() => backend.close());
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 
 /** The path of the last link mailed to an address. */
 function mailedLink(email: string): string {
@@ -23,7 +18,7 @@ const statusOf = async (call: Promise<unknown>) =>
   );
 
 test('a new account opens once its address is confirmed, and its link works once', async () => {
-  const visitor: Visitor = await signIn(backend);
+  const visitor = await signIn();
   const form = { username: 'nouvelle@courriel.example', password: 'Soleil1!', confirmPassword: 'Soleil1!' };
   await visitor.post('/api/Account/Register', form);
   await assert.rejects(visitor.signIn(form.username, form.password), { error: 'email_not_confirmed' });
@@ -36,7 +31,7 @@ test('a new account opens once its address is confirmed, and its link works once
 });
 
 test('a new password ends every session of the account', async () => {
-  const visitor = await signIn(backend, 'parent');
+  const visitor = await signIn('parent');
   assert.equal(await visitor.get('/api/Account/SendResetPassword?userName=parent%2540demo.example'), 1);
   const link = mailedLink('parent@demo.example');
   assert.match(await visitor.post(link, { password: 'court', confirmation: 'court' }), /au moins 8/);
@@ -47,7 +42,7 @@ test('a new password ends every session of the account', async () => {
 });
 
 test('signing out ends one sign-in, or all of them', async () => {
-  const [phone, tablet, office] = await Promise.all([1, 2, 3].map(() => signIn(backend, 'educatrice')));
+  const [phone, tablet, office] = await Promise.all([1, 2, 3].map(() => signIn('educatrice')));
   const states = () =>
     Promise.all([phone!, tablet!, office!].map((device) => statusOf(device.get('/api/Account/Roles'))));
   await phone!.post('/api/Account/Logout');
@@ -57,17 +52,17 @@ test('signing out ends one sign-in, or all of them', async () => {
 });
 
 test('the chosen installation stays chosen, and another client keeps its own', async () => {
-  const director = await signIn(backend, 'direction');
+  const director = await signIn('direction');
   const [, second] = await director.get<{ id: number; name: string }[]>('/api/Account/Installations');
   for (const id of [second!.id, -1]) await director.get(`/api/Account/setInstallation?installationId=${id}`);
-  const { nom } = await (await signIn(backend, 'direction')).get<{ nom: string }>('/api/Account/userOption');
+  const { nom } = await (await signIn('direction')).get<{ nom: string }>('/api/Account/userOption');
   assert.equal(nom, second!.name);
   await assert.rejects(director.get('/api/Account/setInstallation?installationId=999'), { status: 400 });
 });
 
 test('only administrators look after accounts', async () => {
-  const educator = await signIn(backend, 'educatrice');
-  const director = await signIn(backend, 'direction');
+  const educator = await signIn('educatrice');
+  const director = await signIn('direction');
   for (const path of [
     'Users',
     'RegisterAuto?userName=parent@demo.example',
@@ -80,13 +75,13 @@ test('only administrators look after accounts', async () => {
 });
 
 test('an account that is asked for a second time stays open', async () => {
-  const director = await signIn(backend, 'direction');
+  const director = await signIn('direction');
   await director.get('/api/Account/RegisterAuto?userName=educatrice@demo.example');
-  await signIn(backend, 'educatrice');
+  await signIn('educatrice');
 });
 
 test('a photo address opens with the key alone, until its owner has left', async () => {
-  const educator = await signIn(backend, 'multi');
+  const educator = await signIn('multi');
   const { personneId } = await educator.get<{ personneId: string }>('/api/Account/userOption');
   const photo = `/api/Photo/getPhoto?personneId=${personneId}&key=${educator.key}&rd=1`;
   const open = (url: string) => backend.app.inject({ url }).then(({ statusCode }) => statusCode);

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
-import { signIn, type Visitor } from '../visitor.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 
 interface Group {
   readonly id: number;
@@ -13,20 +12,14 @@ interface Contacts {
   readonly groupContacts: readonly { id: string; email: string; groupContact: { name: string } }[];
 }
 
-let backend: Backend;
-let direction: Visitor;
-before(async () => {
-  backend = await createBackend();
-  direction = await signIn(backend, 'direction');
-});
-after(() => backend.close());
+const direction = await signIn('direction');
 
 test('staff can write to the parents of a child; parents see nobody', async () => {
   const { children } = await direction.get<Contacts>('/api/personne/v2/getAllContacts');
   const lea = children.find(({ name }) => name === 'Tremblay Léa')!;
   assert.deepEqual(lea.status, [0]);
   assert.ok(lea.parents.some(({ email }) => email === 'parent@demo.example'));
-  const parent = await signIn(backend, 'parent');
+  const parent = await signIn('parent');
   for (const path of ['personne/v2/getAllContacts', 'email/getGroupContacts', 'puce/puce?typePuce=1'])
     await assert.rejects(parent.get(`/api/${path}`), { status: 400 });
 });

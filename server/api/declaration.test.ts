@@ -1,17 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { createBackend } from '../backend.ts';
-import { signIn } from '../visitor.ts';
+import { backend, signIn } from '../testing.ts';
 
-test('a parent declares once, at an address that nobody can guess', async (t) => {
-  const backend = await createBackend();
-  t.after(() => backend.close());
+test('a parent declares once, at an address that nobody can guess', async () => {
   const db = backend.databases.ecole;
   const enfant = db.one('personne', { personne_type_id: -1, statut: 208 })!;
   // Parents may be called in an emergency too.
   for (const lien of db.all('personne_lien', { personne_id: enfant.id }))
     db.save('personne_lien', { ...lien, contact_urgence: true });
-  const ecole = await signIn(backend, 'ecole');
+  const ecole = await signIn('ecole');
   assert.equal(await ecole.get('/api/presence/show_questionnaire'), true);
   const [parent] = await ecole.get<{ id: string; description: string }[]>(
     `/api/presence/parents?enfantId=${enfant.id}`,
@@ -20,7 +17,7 @@ test('a parent declares once, at an address that nobody can guess', async (t) =>
     `/api/presence/questionnaire?enfantId=${enfant.id}&personneId=${parent!.id}`,
   );
   const form = new URL(address).pathname;
-  const stranger = await signIn(backend);
+  const stranger = await signIn();
   assert.match(await stranger.get(form), new RegExp(enfant.nom!));
   await stranger.post(form, { temperature: 'true' });
   await assert.rejects(stranger.post(form, {}), { status: 400 });

@@ -1,12 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { createBackend } from '../backend.ts';
-import { signIn } from '../visitor.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 
-const backend = await createBackend();
-after(() => backend.close());
-const direction = await signIn(backend, 'direction');
-const educatrice = await signIn(backend, 'educatrice');
+const direction = await signIn('direction');
+const educatrice = await signIn('educatrice');
 const db = backend.databases.cpe;
 
 const id = db.one('personne', { usager: 'educatrice@demo.example' })!.id!;

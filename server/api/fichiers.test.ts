@@ -1,12 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { createBackend } from '../backend.ts';
+import { test } from 'node:test';
 import { filesOf } from '../attachedFiles.ts';
-import { signIn } from '../visitor.ts';
+import { backend, signIn } from '../testing.ts';
 
-const backend = await createBackend();
-after(() => backend.close());
-const direction = await signIn(backend, 'direction');
+const direction = await signIn('direction');
 
 const formOf = (fields: Record<string, string>, file: File) => {
   const form = new FormData();
@@ -32,7 +29,7 @@ test('an uploaded file comes back byte by byte, under its name', async () => {
   assert.deepEqual([answer.name, answer.type], ['Reçu été 2024', 'pdf']);
   assert.deepEqual(Uint8Array.from(answer.content), bytes);
 
-  const parent = await signIn(backend, 'parent');
+  const parent = await signIn('parent');
   await assert.rejects(parent.get(address), { status: 400 });
   const remove = `/api/file/deleteFile?fileId=${fileData.id}&categoryId=-100&referenceTable=event`;
   assert.deepEqual([await direction.get(remove), await direction.get(remove)], [true, false]);
@@ -53,7 +50,7 @@ test('identity cards hold the chosen persons, and only those that the user may m
   const { name, content } = await direction.file('/api/enfant/carte', { enfantIds });
   assert.equal(name, 'Cartes.pdf');
   assert.match(content.toString('latin1'), /^%PDF[^]*\/Count 2\b/);
-  const parent = await signIn(backend, 'parent');
+  const parent = await signIn('parent');
   const strangers = enfants.filter(({ nom }) => nom !== 'Tremblay').map(({ id }) => id);
   await assert.rejects(parent.file('/api/enfant/carte', { enfantIds: strangers }), { status: 400 });
 });

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import type { Row } from '../../domain/entities/index.ts';
-import { createBackend, type Backend } from '../backend.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
-import { signIn, type Visitor } from '../visitor.ts';
+import type { Visitor } from '../visitor.ts';
 
 interface Child {
   readonly id: string;
@@ -12,15 +11,8 @@ interface Child {
   readonly description: string;
 }
 
-let backend: Backend;
-let direction: Visitor;
-let lea: Row<'personne'>;
-before(async () => {
-  backend = await createBackend();
-  direction = await signIn(backend, 'direction');
-  lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
-});
-after(() => backend.close());
+const direction = await signIn('direction');
+const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
 
 const fiscalYear = new Date().getFullYear() - (new Date().getMonth() < 3 ? 1 : 0);
 const list = async (visitor: Visitor, primaryFilter: string, archiveYear = fiscalYear) => {
@@ -72,7 +64,7 @@ test('the search finds a child by whatever is known of it, and says what', async
 });
 
 test('parents find their own children alone', async () => {
-  const parent = await signIn(backend, 'parent');
+  const parent = await signIn('parent');
   const { persons } = await list(parent, 'Current');
   assert.ok(persons.some(({ id }) => id === lea.id));
   assert.ok(persons.length < 5);

@@ -1,12 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { createBackend } from '../backend.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
-import { signIn } from '../visitor.ts';
 
-const backend = await createBackend();
-after(() => backend.close());
-const direction = await signIn(backend, 'direction');
+const direction = await signIn('direction');
 const db = backend.databases.cpe;
 
 // A period far from the demonstration's: a two-week model from a Wednesday on, with one day that differs.
@@ -197,7 +194,7 @@ test('agreements become dated days, on which codes are planned and taken back', 
 });
 
 test('school periods are planned one by one', async () => {
-  const ecole = await signIn(backend, 'ecole');
+  const ecole = await signIn('ecole');
   const school = backend.databases.ecole;
   const [matin, midi] = school.all('service').map(({ id }) => id!);
   school.atomic(() => {
@@ -240,7 +237,7 @@ test('school periods are planned one by one', async () => {
 });
 
 test('parents neither see nor change the schedules of others', async () => {
-  const parent = await signIn(backend, 'parent');
+  const parent = await signIn('parent');
   const stranger = '/api/horaires/enfants?personneId=enfant&dateDebut=2031-03-10&dateFin=2031-03-14';
   await assert.rejects(parent.get(stranger), { status: 400 });
   await assert.rejects(parent.get('/api/horaires/update_batch?batchId=1&delete=true'), { status: 400 });

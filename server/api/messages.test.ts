@@ -1,11 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { createBackend } from '../backend.ts';
-import { signIn } from '../visitor.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 
 test('the SMS of a period are counted with their answers, for the staff alone', async () => {
-  const backend = await createBackend();
-  after(() => backend.close());
   const { cpe } = backend.databases;
   const send = (date_sent: string, answer: string | null = null) =>
     cpe.save('message_destinataire', { date_sent, answer, to: '5145550100', body_final: 'Absent?' });
@@ -15,10 +12,8 @@ test('the SMS of a period are counted with their answers, for the staff alone', 
   send('2020-04-01T00:00:00');
   // Both ends as a browser in Québec sends them.
   const path = '/api/messages/messages?dateDebut=2020-03-01T05:00:00.000Z&dateFin=2020-04-01T03:59:59.999Z';
-  const { messages, ...counts } = await (
-    await signIn(backend, 'direction')
-  ).get<{ messages: object[] }>(path);
+  const { messages, ...counts } = await (await signIn('direction')).get<{ messages: object[] }>(path);
   assert.deepEqual(counts, { total: 3, totalSortant: 2, totalReponse: 1 });
   assert.equal(messages.length, 2);
-  await assert.rejects((await signIn(backend, 'parent')).get(path), { status: 400 });
+  await assert.rejects((await signIn('parent')).get(path), { status: 400 });
 });

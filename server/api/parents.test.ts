@@ -1,17 +1,10 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
+import { test } from 'node:test';
 import { childrenAtDoor } from '../demo/parents.ts';
+import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
-import { signIn, type Visitor } from '../visitor.ts';
 
-let backend: Backend;
-let parent: Visitor;
-before(async () => {
-  backend = await createBackend();
-  parent = await signIn(backend);
-});
-after(() => backend.close());
+const parent = await signIn();
 
 test('a badge at the door brings a child in, and out again', async () => {
   const { cpe } = backend.databases;

@@ -1,16 +1,9 @@
 import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
-import { after, before, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
-import { signIn, type Visitor } from '../visitor.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 
-let backend: Backend;
-let visitor: Visitor;
-before(async () => {
-  backend = await createBackend();
-  visitor = await signIn(backend);
-});
-after(() => backend.close());
+const visitor = await signIn();
 
 const verifier = 'un-secret-de-la-page-assez-long-pour-la-preuve';
 const request = {

@@ -1,19 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
-import { signIn, type Visitor } from '../visitor.ts';
 
-let backend: Backend;
-let direction: Visitor;
-let enfant: { personne_id: string; installation_id: number | null };
-before(async () => {
-  backend = await createBackend();
-  direction = await signIn(backend, 'direction');
-  const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
-  enfant = { personne_id: lea.id!, installation_id: lea.installation_id };
-});
-after(() => backend.close());
+const direction = await signIn('direction');
+const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+const enfant = { personne_id: lea.id!, installation_id: lea.installation_id };
 
 const today = () => {
   const { cpe } = backend.databases;

@@ -12,15 +12,12 @@ import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-web
 import { ModelLibraryBackingStoreAdapter } from 'breeze-client/adapter-model-library-backing-store';
 import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata';
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Entity, TypeName } from '../../domain/entities/index.ts';
-import { createBackend } from '../backend.ts';
-import { signIn } from '../visitor.ts';
+import { backend, signIn } from '../testing.ts';
 
-const backend = await createBackend();
-const direction = await signIn(backend, 'direction');
+const direction = await signIn('direction');
 const db = backend.databases.cpe;
-after(() => backend.close());
 
 /** Carries the entity client's requests to the back-end without a network. */
 class InjectedAjax {

@@ -1,16 +1,10 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import type { Row } from '../../domain/entities/index.ts';
-import { createBackend, type Backend } from '../backend.ts';
-import { signIn, type Visitor } from '../visitor.ts';
+import { backend, signIn } from '../testing.ts';
+import type { Visitor } from '../visitor.ts';
 
-let backend: Backend;
-let parent: Visitor;
-before(async () => {
-  backend = await createBackend();
-  parent = await signIn(backend, 'parent');
-});
-after(() => backend.close());
+const parent = await signIn('parent');
 
 const ask = <T>(query: string) => parent.get<T[]>(`/breeze/Breeze/${query}`);
 const saveAll = (who: Visitor, type: string, rows: readonly (readonly [state: string, entity: object])[]) =>
@@ -114,7 +108,7 @@ test('nobody gives herself a role, or the address that opens one', async () => {
   assert.equal(backend.databases.cpe.all('role_personne', { role_id: 1, personne_id: personneId }).length, 0);
   await assert.rejects(saveOf('personne', 'Modified', { id: personneId, personne_type_id: 3 }));
 
-  const educatrice = await signIn(backend, 'educatrice');
+  const educatrice = await signIn('educatrice');
   const direction = backend.databases.cpe.one('personne', { usager: 'direction@demo.example' })!;
   const takeOver = saveOf(
     'personne',

@@ -1,41 +1,34 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { createBackend, type Backend } from '../backend.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
-import { signIn, type Visitor } from '../visitor.ts';
 
-let backend: Backend;
-let educatrice: Visitor;
-before(async () => {
-  backend = await createBackend({ data: ':memory:', port: 0, demoPassword: 'demo', demoSize: 'small' });
-  educatrice = await signIn(backend, 'educatrice');
-});
-after(() => backend.close());
+const educatrice = await signIn('educatrice');
 
 const send = (...statements: string[]) => educatrice.post('/api/inspection/save', { statements });
-const db = () => backend.databases.cpe;
+const db = backend.databases.cpe;
 
 test('rows are added, changed and deleted, with every sign of their texts', async () => {
   const note = "L'enfant \\'; DROP TABLE personne; --";
   const written = note.replaceAll('\\', '\\\\').replaceAll("'", "''");
-  const { id } = db().save('presence_debuts', { personne_id: 'x', debut: '2026-03-02T08:00:00' });
-  const gone = db().save('presence_debuts', { personne_id: 'x' });
+  const { id } = db.save('presence_debuts', { personne_id: 'x', debut: '2026-03-02T08:00:00' });
+  const gone = db.save('presence_debuts', { personne_id: 'x' });
   await send(
     `INSERT INTO rapport_visite_resultat (id, rapport_description, date_rapport) VALUES ('r1', '${written}', '2026-03-05 09:30:00');`,
     `UPDATE presence_debuts SET personne_id = 'y', debut = NULL WHERE id = '${id}';`,
     `DELETE FROM presence_debuts WHERE id = '${gone.id}';`,
   );
-  const report = db().one('rapport_visite_resultat', { id: 'r1' });
+  const report = db.one('rapport_visite_resultat', { id: 'r1' });
   assert.deepEqual([report?.rapport_description, report?.date_rapport], [note, '2026-03-05T09:30:00']);
-  const arrival = db().one('presence_debuts', { id });
+  const arrival = db.one('presence_debuts', { id });
   assert.deepEqual([arrival?.personne_id, arrival?.debut], ['y', null]);
-  assert.equal(db().one('presence_debuts', { id: gone.id }), undefined);
+  assert.equal(db.one('presence_debuts', { id: gone.id }), undefined);
 });
 
 test('a photo of many megabytes arrives whole', async () => {
   const file = 'R0lG'.repeat(3_000_000);
   await send(`INSERT INTO documents (id, file) VALUES ('photo', '${file}');`);
-  assert.ok(db().one('documents', { id: 'photo' })?.file === file);
+  assert.ok(db.one('documents', { id: 'photo' })?.file === file);
 });
 
 test('the report list, which the server computes, does not hold up the reports', async () => {
@@ -43,22 +36,22 @@ test('the report list, which the server computes, does not hold up the reports',
     "INSERT INTO C_rapport_visite_liste (mf_id) VALUES ('m');",
     "INSERT INTO presence_fins (personne_id) VALUES ('liste');",
   );
-  assert.equal(db().all('presence_fins', { personne_id: 'liste' }).length, 1);
+  assert.equal(db.all('presence_fins', { personne_id: 'liste' }).length, 1);
 });
 
 test('what is sent twice is stored once', async () => {
   const statement = "INSERT INTO presence_fins (personne_id, fin) VALUES ('double', '2026-03-05 16:00:00');";
   await send(statement);
   await send(statement);
-  assert.equal(db().all('presence_fins', { personne_id: 'double' }).length, 1);
+  assert.equal(db.all('presence_fins', { personne_id: 'double' }).length, 1);
 });
 
 test('a change that is made again, after another, is applied again', async () => {
-  const { id } = db().save('presence_debuts', { personne_id: 'a' });
+  const { id } = db.save('presence_debuts', { personne_id: 'a' });
   const change = (personne_id: string) =>
     send(`UPDATE presence_debuts SET personne_id = '${personne_id}' WHERE id = '${id}';`);
   for (const person of ['b', 'c', 'b']) await change(person);
-  assert.equal(db().one('presence_debuts', { id })?.personne_id, 'b');
+  assert.equal(db.one('presence_debuts', { id })?.personne_id, 'b');
 });
 
 test('a row that another device has deleted does not hold up the others', async () => {
@@ -66,7 +59,7 @@ test('a row that another device has deleted does not hold up the others', async 
     "UPDATE presence_debuts SET personne_id = 'z' WHERE id = '999999';",
     "INSERT INTO presence_fins (personne_id) VALUES ('autre');",
   );
-  assert.equal(db().all('presence_fins', { personne_id: 'autre' }).length, 1);
+  assert.equal(db.all('presence_fins', { personne_id: 'autre' }).length, 1);
 });
 
 for (const statement of [
@@ -82,27 +75,27 @@ for (const statement of [
   "INSERT INTO personne (id) VALUES ('a\\');",
 ]) {
   test(`refused: ${statement}`, async () => {
-    db().save('personne', { id: 'a', nom: 'Roy' });
+    db.save('personne', { id: 'a', nom: 'Roy' });
     await assert.rejects(send("DELETE FROM personne WHERE id = 'a';", statement), { status: 400 });
-    assert.equal(db().one('personne', { id: 'a' })?.nom, 'Roy');
+    assert.equal(db.one('personne', { id: 'a' })?.nom, 'Roy');
   });
 }
 
 test('the offline settings follow the groups and keep what was chosen', async () => {
   await educatrice.get('/breeze/Breeze/updateOfflineParam');
-  const [line] = db().all('offline_param_installation');
-  db().save('offline_param_installation', { ...line!, copy_local: true });
+  const [line] = db.all('offline_param_installation');
+  db.save('offline_param_installation', { ...line!, copy_local: true });
   await educatrice.get('/breeze/Breeze/updateOfflineParam');
-  const lines = db().all('offline_param_installation');
-  assert.equal(lines.length, db().all('installation').length);
+  const lines = db.all('offline_param_installation');
+  assert.equal(lines.length, db.all('installation').length);
   assert.equal(lines.find(({ id }) => id === line!.id)!.copy_local, true);
 });
 
 test('work without a connection takes along the children of the chosen installations alone', async () => {
-  const { installation_id } = db().one('offline_param_installation', { copy_local: true })!;
+  const { installation_id } = db.one('offline_param_installation', { copy_local: true })!;
   const sitesOf = async (path: string, field = 'personne_id') => {
     const rows = await educatrice.get<Record<string, string>[]>(`/breeze/Breeze/${path}`);
-    const persons = rows.map((row) => db().one('personne', { id: row[field] })!);
+    const persons = rows.map((row) => db.one('personne', { id: row[field] })!);
     const ofChildren = persons.filter(({ personne_type_id }) => personne_type_id === -1);
     return { sites: [...new Set(ofChildren.map((child) => child.installation_id))], all: persons.length };
   };

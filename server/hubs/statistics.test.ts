@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { createBackend } from '../backend.ts';
+import { backend } from '../testing.ts';
 import { day, now } from '../time.ts';
 import { statistics } from './statistics.ts';
 
@@ -9,9 +9,7 @@ interface Presents {
   values: { category: string; value: number }[];
 }
 
-test('an arrival moves a child from the awaited to the present ones of its installation', async (t) => {
-  const backend = await createBackend();
-  t.after(() => backend.close());
+test('an arrival moves a child from the awaited to the present ones of its installation', async () => {
   const db = backend.databases.cpe;
   const lea = db.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
   const figures = () => {

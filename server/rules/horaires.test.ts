@@ -1,11 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { createBackend } from '../backend.ts';
-import { signIn } from '../visitor.ts';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
 
-const backend = await createBackend();
-after(() => backend.close());
-const direction = await signIn(backend, 'direction');
+const direction = await signIn('direction');
 
 const db = backend.databases.cpe;
 db.atomic(() => {

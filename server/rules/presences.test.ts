@@ -1,18 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import type { Row } from '../../domain/entities/index.ts';
-import { createBackend, type Backend } from '../backend.ts';
 import type { Session } from '../session.ts';
+import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
-import { signIn, type Visitor } from '../visitor.ts';
 
-let backend: Backend;
-let direction: Visitor;
-before(async () => {
-  backend = await createBackend();
-  direction = await signIn(backend, 'direction');
-});
-after(() => backend.close());
+const direction = await signIn('direction');
 
 const ask = async <T>(query: string) => {
   const answer = await direction.get<T[] | { Results: T[] }>(`/breeze/Breeze/${query}`);

@@ -1,12 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Row } from '../../domain/entities/index.ts';
-import { createBackend } from '../backend.ts';
-import { signIn } from '../visitor.ts';
+import { signIn } from '../testing.ts';
 
-const backend = await createBackend();
-after(() => backend.close());
-const direction = await signIn(backend, 'direction');
+const direction = await signIn('direction');
 
 test('the support base gives one kind, and one article when it is named', async () => {
   const get = (query: string) => direction.get<Row<'jiraissue'>[]>(`/breeze/BreezeJira/jiraissue?${query}`);

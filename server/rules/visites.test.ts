@@ -1,12 +1,9 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Row } from '../../domain/entities/index.ts';
-import { createBackend } from '../backend.ts';
-import { signIn } from '../visitor.ts';
+import { backend, signIn } from '../testing.ts';
 
-const backend = await createBackend();
-after(() => backend.close());
-const bureau = await signIn(backend, 'bureau');
+const bureau = await signIn('bureau');
 const db = backend.databases.bureau;
 
 type Resultat = Row<'rapport_visite_resultat'>;
