@@ -129,19 +129,11 @@ export class Leftovers {
       .filter(({ entityAspect }) => entityAspect.entityState === 'Added');
     const types = Object.groupBy(added, ({ entityAspect }) => entityAspect.entityTypeName);
     const stored = Object.entries(types).map(async ([name, ofType = []]) => {
-      const persons = new Set(ofType.map((row) => row['personne_id'] as string));
-      const query = {
-        forceRemote: true,
-        inBackground: true,
-        predicate: { personne_id: { in: [...persons] } },
-      };
+      const predicate = { personne_id: { in: ofType.map((row) => row['personne_id'] as string) } };
+      const query = { forceRemote: true, inBackground: true, predicate };
+      const answer = this.repositoryOf(name).getFromSelect<object>(query);
       // A failure was told; the server may take the bundles all the same.
-      return [
-        name,
-        await this.repositoryOf(name)
-          .getFromSelect<object>(query)
-          .catch(() => []),
-      ] as const;
+      return [name, await answer.catch(() => [])] as const;
     });
     return Object.fromEntries(await Promise.all(stored));
   }

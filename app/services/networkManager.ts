@@ -163,7 +163,8 @@ export class NetworkManager {
   /** Sends the pending changes of the manager, or some of them. */
   saveChanges(manager: EntityManager, options: SaveOptions = {}): Promise<SaveResult> {
     return this.inTurn(options, async () => {
-      const entities = options.only?.filter(isChanged) as Entity[] | undefined;
+      const rows = options.only ?? this.changesBeside(manager);
+      const entities = rows?.filter(isChanged) as Entity[] | undefined;
       if (entities?.length === 0) return nothingSaved;
       options.onLeave?.();
       // A repeated save carries the same tag, by which the server knows what it has stored already.
@@ -174,6 +175,12 @@ export class NetworkManager {
       });
       return manager.saveChanges(entities, tagged);
     });
+  }
+
+  /** All changes but those at which the server breaks down: the others would fail with them. */
+  private changesBeside(manager: EntityManager): readonly object[] | undefined {
+    const held = new Set(this.turns.held().flatMap(({ about = [] }) => about));
+    return held.size ? manager.getChanges().filter((row) => !held.has(row)) : undefined;
   }
 
   /**

@@ -28,15 +28,16 @@ test('who is stuck lets those pass that have nothing to do with it, and keeps it
   turns.stepAside(place['Léa arrives']!);
   await settle();
   expect(taken.slice(1)).toEqual(['Zoé arrives']);
-  void take('Léa arrives');
   turns.leave(place['Zoé arrives']!);
   await settle();
-  expect(taken.slice(2)).toEqual(['Léa arrives']);
-  for (const name of ['Léa arrives', 'Léa leaves', 'a form']) {
+  expect(taken.slice(2)).toEqual(['a form']);
+  expect(turns.held()).toEqual([place['Léa arrives'], place['Léa leaves']]);
+  void take('Léa arrives');
+  for (const name of ['a form', 'Léa arrives', 'Léa leaves']) {
     turns.leave(place[name]!);
     await settle();
   }
-  expect(taken.slice(3)).toEqual(['Léa leaves', 'a form', 'Noé arrives']);
+  expect(taken.slice(3)).toEqual(['Léa arrives', 'Léa leaves', 'Noé arrives']);
 });
 
 test('what comes from elsewhere holds up nothing here once it is stuck', async () => {

@@ -2,7 +2,7 @@ import { signal, untracked } from '@angular/core';
 
 /** One that wants turns. */
 export interface Place {
-  /** What it has to do with; without it, with everything of its origin. */
+  /** What it has to do with; without it, with everything of its origin that can go on. */
   readonly about?: readonly unknown[];
   /** Places of different origin have nothing to do with each other. */
   readonly origin?: string;
@@ -42,6 +42,16 @@ export class Turns {
     return this.aside.has(place) ? this.aside.size - 1 : 0;
   }
 
+  /** Who is stuck, and who has to wait until they have left. */
+  held(): readonly Place[] {
+    const held: Place[] = [];
+    for (const place of this.line) {
+      const waits = place.about && held.some((before) => isRelated(before, place));
+      if (this.aside.has(place) || waits) held.push(place);
+    }
+    return held;
+  }
+
   leave(place: Place): void {
     this.line.splice(this.line.indexOf(place), 1);
     this.aside.delete(place);
@@ -65,9 +75,11 @@ export class Turns {
 
   private next(): void {
     if (this.current) return;
+    const held = this.held();
+    const mustWait = (place: Place, before: Place) =>
+      isRelated(before, place) && (!!place.about || !held.includes(before));
     const next = this.line.find(
-      (place, i) =>
-        this.ready.has(place) && !this.line.slice(0, i).some((before) => isRelated(before, place)),
+      (place, i) => this.ready.has(place) && !this.line.slice(0, i).some((before) => mustWait(place, before)),
     );
     if (!next) return;
     const begin = this.ready.get(next)!;

@@ -79,6 +79,10 @@ test('a row at which the server breaks down holds up its person alone, and arriv
   const saved = [lea!, depart].map((row) => enregistrement.savePresence('Léa', [row]));
   expect(await enregistrement.savePresence('Zoé', [zoe!])).toBe(true);
   expect(enregistrement.enAttente()).toBe(2);
+  datacontext.allergie.create({ description: 'Noix' });
+  expect(await datacontext.save()).toBe(true);
+  expect(server.bundles.findLast(({ entities }) => !entities[0]!['personne_id'])!.entities).toHaveLength(1);
+  expect(await datacontext.goOffline()).toBe(false);
   isIll = false;
   expect(await Promise.all(saved)).toEqual([true, true]);
   const ofLea = server.bundles.filter(({ entities }) => entities[0]!['personne_id'] === 'léa');

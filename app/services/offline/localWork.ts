@@ -42,6 +42,7 @@ export class LocalWork {
   private async leave(): Promise<boolean> {
     try {
       if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
+      if (this.manager.hasChanges()) throw new Error('Des modifications ne sont pas encore enregistrées.');
       await this.download.run();
       await this.security.storeAllParams();
       await this.database.toggleOnlineMode(false);
