@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
 import { HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
@@ -39,6 +40,19 @@ test.each<[string, () => Promise<unknown>]>([
       [...attributes].some(({ name, value }) => name.startsWith('on') || value.startsWith('javascript:')),
   );
   expect(live).toEqual([]);
+  element.querySelector('button')!.click();
+  await answered;
+});
+
+test('a sign-in that is blocked without a word from the server is explained in ours', async () => {
+  setUpShell();
+  const translate = TestBed.inject(TranslateService);
+  translate.setTranslation('fr', { EMAIL_BLOCKED: 'Cette connexion est bloquée.' });
+  translate.use('fr');
+  const failure = new HttpFailure(400, { error: 'no_user_allows_from_this_ip' }, '');
+  const answered = TestBed.inject(AuthService).handleLoginError('a', failure);
+  const element = await box();
+  expect(element.querySelector('#alertMessage')?.textContent).toBe('Cette connexion est bloquée.');
   element.querySelector('button')!.click();
   await answered;
 });

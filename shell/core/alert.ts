@@ -64,7 +64,10 @@ export class AlertService {
 
   async show(alert: Alert): Promise<AlertAnswer | undefined> {
     const { AlertBox } = await import('./dialogs/alertBox.ts');
-    const box = await openDialog<AlertAnswer>(this.injector, AlertBox, { ...alert, data: alert });
+    const box = await openDialog<AlertAnswer>(this.injector, AlertBox, {
+      ...alert,
+      data: this.translated(alert),
+    });
     return firstValueFrom(box.closed, { defaultValue: undefined });
   }
 
@@ -76,11 +79,11 @@ export class AlertService {
   async messageWithAction({ title, message, ok = 'OK', cancel, onOk }: Choice): Promise<boolean> {
     const accept = onOk && (() => (onOk(), false));
     const answer = await this.show({
-      header: title && this.text(title),
-      message: typeof message === 'string' ? this.text(message) : message,
+      header: title,
+      message,
       buttons: [
-        { id: 'ok', text: this.text(ok), accept },
-        ...(cancel ? [{ id: 'cancel', text: this.text(cancel), role: 'cancel' } as const] : []),
+        { id: 'ok', text: ok, accept },
+        ...(cancel ? [{ id: 'cancel', text: cancel, role: 'cancel' } as const] : []),
       ],
     });
     return answer?.button === 'ok';
@@ -101,12 +104,12 @@ export class AlertService {
     other?: string,
   ): Promise<'yes' | 'no' | 'other'> {
     const answer = await this.show({
-      header: this.text(title),
-      message: typeof message === 'string' ? this.text(message) : message,
+      header: title,
+      message,
       buttons: [
-        { id: 'yes', text: this.text('YES') },
-        { id: 'no', text: this.text('NO'), role: 'cancel' },
-        ...(other ? [{ id: 'other', text: this.text(other) }] : []),
+        { id: 'yes', text: 'YES' },
+        { id: 'no', text: 'NO', role: 'cancel' },
+        ...(other ? [{ id: 'other', text: other }] : []),
       ],
     });
     return (answer?.button ?? 'no') as 'yes' | 'no' | 'other';
@@ -125,8 +128,8 @@ export class AlertService {
   ): Promise<string | undefined> {
     const read = (values: AlertValues) => String(values.get('value')).trim();
     const answer = await this.ask(
-      { header: this.text(title), message: this.text(message) },
-      [{ name: 'value', type: 'text', label: this.text(placeholder), value }],
+      { header: title, message },
+      [{ name: 'value', type: 'text', label: placeholder, value }],
       (values) => validate(read(values)),
     );
     return answer && read(answer);
@@ -143,11 +146,11 @@ export class AlertService {
     }[],
   ): Promise<Record<string, string> | undefined> {
     const answer = await this.ask(
-      { header: this.text(title) },
+      { header: title },
       fields.map(({ name, placeHolder, defaultValue = '' }) => ({
         name,
         type: 'text',
-        label: this.text(placeHolder),
+        label: placeHolder,
         value: defaultValue,
       })),
       (values) => fields.every(({ name, validate }) => validate?.(String(values.get(name))) ?? true),
@@ -160,12 +163,12 @@ export class AlertService {
     items: readonly Item[],
     selected?: string | number,
   ): Promise<string | undefined> {
-    const answer = await this.ask({ header: this.text(title) }, options('radio', items, selected));
+    const answer = await this.ask({ header: title }, options('radio', items, selected));
     return answer && [...answer].find(([, checked]) => checked)?.[0];
   }
 
   async selectMultiple(title: string, items: readonly Item[]): Promise<string[] | undefined> {
-    const answer = await this.ask({ header: this.text(title) }, options('checkbox', items));
+    const answer = await this.ask({ header: title }, options('checkbox', items));
     return answer && [...answer].filter(([, checked]) => checked).map(([id]) => id);
   }
 
@@ -185,11 +188,20 @@ export class AlertService {
       ...texts,
       fields,
       buttons: [
-        { id: 'ok', text: this.text('OK'), accept },
-        { id: 'cancel', text: this.text('CANCEL'), role: 'cancel' },
+        { id: 'ok', text: 'OK', accept },
+        { id: 'cancel', text: 'CANCEL', role: 'cancel' },
       ],
     });
     return answer?.button === 'ok' ? answer.values : undefined;
+  }
+
+  private translated({ header, message, fields, buttons }: Alert): Alert {
+    return {
+      header: header && this.text(header),
+      message: typeof message === 'string' ? this.text(message) : message,
+      fields: fields?.map((field) => ({ ...field, label: this.text(field.label) })),
+      buttons: buttons.map((button) => ({ ...button, text: this.text(button.text) })),
+    };
   }
 
   private text(key: string): string {

@@ -1,5 +1,4 @@
 import { ErrorHandler, Injectable, inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
 import { currentDevice } from '../../bridge/device.ts';
 import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
@@ -33,7 +32,6 @@ export class NetworkManager {
   private readonly errors = inject(ErrorHandler);
   private readonly loading = inject(LoadingService);
   private readonly storage = inject(StorageService);
-  private readonly translate = inject(TranslateService);
 
   private readonly hosts = [this.config.environment.apiUrl, this.config.environment.apiUrlForUpload].map(
     originOf,
@@ -166,20 +164,14 @@ export class NetworkManager {
   }
 
   private async askRetry(message = 'INTERNET_CONNECTION_PROBLEM', call: string): Promise<void> {
-    const text = (key: string) => String(this.translate.instant(key));
     const answer = await this.alert.show({
-      message: text(message),
+      message,
       buttons: [
-        { id: 'retry', text: text('RETRY') },
-        { id: 'details', text: text('DETAILS') },
+        { id: 'retry', text: 'RETRY' },
+        { id: 'details', text: 'DETAILS' },
       ],
     });
-    if (answer?.button !== 'details') return;
-    await this.alert.show({
-      header: text('CONTEXT'),
-      message: call,
-      buttons: [{ id: 'close', text: text('CLOSE') }],
-    });
+    if (answer?.button === 'details') await this.alert.messageConst(call, 'CONTEXT', 'CLOSE');
   }
 }
 

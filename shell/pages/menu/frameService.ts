@@ -1,5 +1,4 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { currentDevice } from '../../../bridge/device.ts';
 import {
   type FrameMessage,
@@ -86,7 +85,6 @@ export class FrameService {
   private readonly files = inject(FileService);
   private readonly modals = inject(ModalService);
   private readonly storage = inject(StorageService);
-  private readonly translate = inject(TranslateService);
 
   readonly state = signal(signedOut);
   /** Where the frame is: its address, and the name of that address's menu group. */
@@ -251,14 +249,13 @@ export class FrameService {
     const { hasChanges, offlineParam } = this.state();
     // Without a connection, the device keeps them.
     const isLosing = hasChanges && offlineParam?.isOnline !== false;
-    const text = (key: string) => String(this.translate.instant(key));
     const answer = await this.alerts.show({
-      header: text('LOGOUT_CONFIRM'),
-      message: isLosing ? text('LOGOUT_LOSES_CHANGES') : undefined,
-      fields: [{ name: 'everywhere', type: 'checkbox', label: text('LOGOUT_EVERYWHERE') }],
+      header: 'LOGOUT_CONFIRM',
+      message: isLosing ? 'LOGOUT_LOSES_CHANGES' : undefined,
+      fields: [{ name: 'everywhere', type: 'checkbox', label: 'LOGOUT_EVERYWHERE' }],
       buttons: [
-        { id: 'logout', text: text('LOGOUT') },
-        { id: 'cancel', text: text('CANCEL'), role: 'cancel' },
+        { id: 'logout', text: 'LOGOUT' },
+        { id: 'cancel', text: 'CANCEL', role: 'cancel' },
       ],
     });
     if (answer?.button !== 'logout') return;
