@@ -1,8 +1,9 @@
 import { Injectable, Injector, type Type, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { type FrameWindow, type ShellModalName, frameId } from '../../bridge/messages.ts';
+import type { ShellModalName } from '../../bridge/messages.ts';
 import { AlertService } from './alert.ts';
 import { openDialog } from './dialogs/open.ts';
+import { frameWindow } from './frame.ts';
 import { modals } from './modals.ts';
 
 /** Opens the dialogs of the shell, for itself and for the management application. */
@@ -58,7 +59,6 @@ export class ModalService {
     const value = load
       ? await this.openFrom(load, params, cssClass, backdropDismiss)
       : await this.alert.messageConst('MODAL_NOT_FOUND');
-    const frame = document.getElementById(frameId) as HTMLIFrameElement | null;
-    (frame?.contentWindow as FrameWindow | null)?.modalClosedFromShell?.({ value, modalName: name });
+    frameWindow()?.modalClosedFromShell?.({ value, modalName: name });
   }
 }

@@ -2,7 +2,6 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { currentDevice } from '../../../bridge/device.ts';
 import {
   type FrameMessage,
-  type FrameWindow,
   type MenuGroup,
   type MenuRoute,
   type MessageFields,
@@ -10,7 +9,6 @@ import {
   type OfflineParam,
   type ShellCommands,
   type ShellPageName,
-  frameId,
 } from '../../../bridge/messages.ts';
 import { media } from '../../../kit/media/media.ts';
 import { AlertService } from '../../core/alert.ts';
@@ -18,6 +16,7 @@ import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';
 import { EventBus } from '../../core/eventBus.ts';
 import { FileService } from '../../core/files.ts';
+import { frameWindow } from '../../core/frame.ts';
 import { ModalService } from '../../core/modal.ts';
 import { android, ios, nativePlatform } from '../../core/platform.ts';
 import { StorageService } from '../../core/storage.ts';
@@ -173,7 +172,7 @@ export class FrameService {
 
   /** Listens to the frame alone: any other window or origin could sign the user out or open pages. */
   private receive({ source, origin, data }: MessageEvent<FrameMessage | null>): void {
-    if (!source || source !== frame() || origin !== location.origin || !data) return;
+    if (!source || source !== frameWindow() || origin !== location.origin || !data) return;
     if (!Object.hasOwn(this.handlers, data.type)) return;
     (this.handlers[data.type as keyof typeof this.handlers] as (fields: FrameMessage) => void)(data);
   }
@@ -201,7 +200,7 @@ export class FrameService {
 
   /** Calls a function of the frame, which has none while it loads. */
   private call<N extends keyof ShellCommands>(name: N, ...args: Parameters<ShellCommands[N]>): void {
-    const command = frame()?.[name] as ((...args: Parameters<ShellCommands[N]>) => void) | undefined;
+    const command = frameWindow()?.[name] as ((...args: Parameters<ShellCommands[N]>) => void) | undefined;
     command?.(...args);
   }
 
@@ -262,10 +261,6 @@ export class FrameService {
     if (answer.values.get('everywhere') && !(await this.auth.logoutEverywhere())) return;
     this.events.publish('internal_logout');
   }
-}
-
-function frame(): FrameWindow | null | undefined {
-  return (document.getElementById(frameId) as HTMLIFrameElement | null)?.contentWindow;
 }
 
 /** Whether a menu entry is the current one: an address with parameters marks none, but for the analysis. */
