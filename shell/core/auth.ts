@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { refreshLock } from '../../bridge/storage.ts';
 import { HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
-import { type Authentication, profilesOf } from './authentication.ts';
+import { type Authentication, convertAuthentication, profilesOf } from './authentication.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
 import { LoadingService } from './loading.ts';
@@ -87,6 +87,15 @@ export class AuthService {
     ]);
     await this.apply(profiles[0]);
     return { username };
+  }
+
+  /** The user's profiles with all that the server knows of them; a token tells only a part. */
+  async getProfiles(): Promise<Authentication[]> {
+    const { data } = await this.network.checkHttp<Record<string, unknown>[]>({
+      url: `${this.config.hostName}api/Account/Modules`,
+      headers: this.network.withProfile(),
+    });
+    return data.map(convertAuthentication);
   }
 
   /** Works as this profile from now on. */

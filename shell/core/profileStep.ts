@@ -2,10 +2,8 @@ import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
-import { type Authentication, convertAuthentication } from './authentication.ts';
-import { AppConfig } from './config.ts';
+import type { Authentication } from './authentication.ts';
 import { EventBus } from './eventBus.ts';
-import { HttpService } from './http.ts';
 import { ModalService } from './modal.ts';
 import { modals } from './modals.ts';
 import { messageOf } from './refusal.ts';
@@ -19,9 +17,7 @@ export const defaultUrl = '/menu/sub';
 export class ProfileStep {
   private readonly alert = inject(AlertService);
   private readonly auth = inject(AuthService);
-  private readonly config = inject(AppConfig);
   private readonly events = inject(EventBus);
-  private readonly http = inject(HttpService);
   private readonly modal = inject(ModalService);
   private readonly router = inject(Router);
   private readonly storage = inject(StorageService);
@@ -78,8 +74,7 @@ export class ProfileStep {
   private async complete(profile: Authentication): Promise<Authentication | undefined> {
     if (profile.clientType !== '0') return profile;
     try {
-      const url = `${this.config.hostName}api/Account/Modules`;
-      const profiles = (await this.http.get<Record<string, unknown>[]>(url)).map(convertAuthentication);
+      const profiles = await this.auth.getProfiles();
       return profiles.find(({ privateKey }) => privateKey === profile.privateKey) ?? profile;
     } catch (failure) {
       await this.alert.messageConst(messageOf(failure));

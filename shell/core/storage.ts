@@ -171,7 +171,7 @@ export class StorageService {
     await this.setUsers(this.savedUsers().filter((other) => other !== name));
   }
 
-  private savedUsers(): string[] {
+  savedUsers(): string[] {
     return this.users().split(',').filter(Boolean);
   }
 

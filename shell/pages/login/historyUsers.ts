@@ -48,7 +48,7 @@ export class HistoryUsersModalComponent {
     .loginWithSavedEmail;
   protected readonly dialog = inject(DialogRef);
 
-  protected readonly users = computed(() => this.storage.users().split(',').filter(Boolean));
+  protected readonly users = computed(() => this.storage.savedUsers());
   protected readonly deleteMode = signal(false);
 
   protected userTapped(name: string): void {

@@ -3,9 +3,8 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { AlertService } from '../../core/alert.ts';
-import { type Authentication, convertAuthentication } from '../../core/authentication.ts';
-import { AppConfig } from '../../core/config.ts';
-import { HttpService } from '../../core/http.ts';
+import { AuthService } from '../../core/auth.ts';
+import type { Authentication } from '../../core/authentication.ts';
 import { messageOf } from '../../core/refusal.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 
@@ -48,9 +47,8 @@ import { ModalFrame } from '../parts/modalFrame.ts';
   styleUrls: ['../parts/rows.scss', './list.scss'],
 })
 export class SelectProfileModalComponent {
-  private readonly config = inject(AppConfig);
   private readonly alerts = inject(AlertService);
-  private readonly http = inject(HttpService);
+  private readonly auth = inject(AuthService);
   protected readonly dialog = inject<DialogRef<Authentication>>(DialogRef);
 
   /** Absent until the server has answered. */
@@ -61,9 +59,8 @@ export class SelectProfileModalComponent {
   }
 
   private async load(): Promise<void> {
-    const url = `${this.config.hostName}api/Account/Modules`;
     try {
-      this.profiles.set((await this.http.get<Record<string, unknown>[]>(url)).map(convertAuthentication));
+      this.profiles.set(await this.auth.getProfiles());
     } catch (failure) {
       const question = { message: messageOf(failure), ok: 'RETRY', cancel: 'CLOSE' };
       if (await this.alerts.messageWithAction(question)) await this.load();
