@@ -1,11 +1,10 @@
-import { DialogRef } from '@angular/cdk/dialog';
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConfig } from '../core/config.ts';
 import { ModalService } from '../core/modal.ts';
 import { openBrowser } from './parts/browser.ts';
+import { injectClose } from './parts/close.ts';
 import { Logo } from './parts/logo.ts';
 import { ModalFrame } from './parts/modalFrame.ts';
 import { openPolicy } from './parts/policies.ts';
@@ -64,19 +63,13 @@ import { openPolicy } from './parts/policies.ts';
 })
 export class AboutPage {
   private readonly config = inject(AppConfig);
-  private readonly dialog = inject(DialogRef, { optional: true });
-  private readonly router = inject(Router);
   protected readonly modals = inject(ModalService);
   protected readonly links = this.config.environment.links;
   protected readonly openPolicy = openPolicy;
+  protected readonly close = injectClose();
   protected readonly version = this.config.version;
 
   protected openTolvanex(): void {
     openBrowser(this.links.site);
-  }
-
-  protected close(): void {
-    if (this.dialog) this.dialog.close();
-    else void this.router.navigateByUrl('/menu/sub');
   }
 }

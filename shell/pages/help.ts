@@ -6,6 +6,7 @@ import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../kit/icons/icon.ts';
 import { AppConfig } from '../core/config.ts';
+import { defaultUrl } from '../core/profileStep.ts';
 
 /** The support site, inside the application. */
 @Component({
@@ -32,6 +33,6 @@ export class HelpPage {
   /** Opened by its address, the page has nothing to go back to. */
   protected back(): void {
     if (this.router.lastSuccessfulNavigation()?.previousNavigation) this.location.back();
-    else void this.router.navigateByUrl('/menu/sub');
+    else void this.router.navigateByUrl(defaultUrl);
   }
 }

@@ -1,8 +1,6 @@
 import { Component } from '@angular/core';
-import { DialogRef } from '@angular/cdk/dialog';
-import { inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { injectClose } from './parts/close.ts';
 import { ModalFrame } from './parts/modalFrame.ts';
 
 /** The shell's settings, for administrators; a dialog, and a page of its own address. Not there yet: it says so. */
@@ -16,11 +14,5 @@ import { ModalFrame } from './parts/modalFrame.ts';
   `,
 })
 export class SettingsPage {
-  private readonly dialog = inject(DialogRef, { optional: true });
-  private readonly router = inject(Router);
-
-  protected close(): void {
-    if (this.dialog) this.dialog.close();
-    else void this.router.navigateByUrl('/menu/sub');
-  }
+  protected readonly close = injectClose();
 }

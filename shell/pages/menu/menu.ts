@@ -6,6 +6,7 @@ import { Icon } from '../../../kit/icons/icon.ts';
 import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
 import { modals } from '../../core/modals.ts';
+import { defaultUrl } from '../../core/profileStep.ts';
 import { StorageService } from '../../core/storage.ts';
 import { openBrowser } from '../parts/browser.ts';
 import { Logo } from '../parts/logo.ts';
@@ -38,7 +39,7 @@ export class MenuPage {
   protected readonly products = productsOf(this.config.isSchoolMode).filter(({ link }) => link !== 'ecole');
 
   protected openFrame(): void {
-    void this.router.navigateByUrl('/menu/sub', { replaceUrl: true });
+    void this.router.navigateByUrl(defaultUrl, { replaceUrl: true });
   }
 
   protected openProduct({ link }: Product): void {
