@@ -5,7 +5,7 @@ import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { type Menu, firstAvailable, isDrawn, menusOf } from '../common/menus.ts';
 import { Navigation, type Opened } from '../common/navigation.ts';
-import { pageWidth } from '../common/pageWidth.ts';
+import { pageWidth } from '../../kit/media/pageWidth.ts';
 import { callParent } from '../common/parent.ts';
 import { type Route, groups } from '../common/routes.ts';
 import { Database } from '../services/database.ts';

@@ -1,5 +1,5 @@
 import { type Signal, type Type, type WritableSignal, computed, signal } from '@angular/core';
-import { pageWidth } from '../pageWidth.ts';
+import { pageWidth } from '../../../kit/media/pageWidth.ts';
 
 export interface ModalOptions {
   /** A small window: it fills the page only on narrow phones. */

@@ -2,7 +2,7 @@ import { CdkMenu, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject } from '@angular/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { toTime } from '../../../kit/fields/write.ts';
-import { pageWidth } from '../../common/pageWidth.ts';
+import { pageWidth } from '../../../kit/media/pageWidth.ts';
 import { DesktopLink } from '../../services/desktopLink.ts';
 import { Cloche } from './cloche.ts';
 import { HistoriqueBouton } from './historique.ts';

@@ -1,7 +1,7 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { isCounted } from '../../../domain/rules/tailleGroupe.ts';
 import { fold, matches } from '../../../kit/text/fold.ts';
-import { pageWidth } from '../../common/pageWidth.ts';
+import { pageWidth } from '../../../kit/media/pageWidth.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import type { Personne } from './etat.ts';
 import { type Groupe, sortPersonnes } from './groupes.ts';

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { keyboardShown } from './window.ts';
+import { keyboardShown } from './keyboard.ts';
 import { FrameService } from './frameService.ts';
 import { Tabs } from './tabs.ts';
 

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { StorageService } from '../../core/storage.ts';
 import { Logo } from '../parts/logo.ts';
-import { keyboardShown } from './window.ts';
+import { keyboardShown } from './keyboard.ts';
 import { ActionBar } from './actionBar.ts';
 import { FrameService } from './frameService.ts';
 import { InstallationButton } from './installationButton.ts';

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
-import { windowWidth } from './window.ts';
+import { pageWidth } from '../../../kit/media/pageWidth.ts';
 import { Sheet } from '../parts/sheet.ts';
 import type { Tab } from './frameService.ts';
 import { maxIcons, splitTabs } from './overflow.ts';
@@ -52,9 +52,8 @@ export class Tabs {
   /** Every entry gets a tab, as on a desktop. */
   readonly all = input(false);
 
-  private readonly width = windowWidth();
   protected readonly split = computed(() =>
-    splitTabs(this.tabs(), this.all() ? Infinity : maxIcons(this.width())),
+    splitTabs(this.tabs(), this.all() ? Infinity : maxIcons(pageWidth())),
   );
   protected readonly moreSelected = computed(() => this.split().more.some(({ selected }) => selected));
 }
