@@ -76,7 +76,7 @@ export class Shell {
     // The first time a screen comes over the network: its title is there before it.
     const waiting = setTimeout(() => show(notice('Chargement…')), 50);
     try {
-      const [component] = await screen;
+      const [component] = await screen.finally(() => clearTimeout(waiting));
       show({ component });
     } catch (error) {
       console.error(error);
@@ -88,8 +88,6 @@ export class Shell {
       await this.reload.fullReload();
       if (untracked(this.reload.obstacle) === 'changes')
         show(notice('Enregistrez vos modifications : cette page se chargera ensuite.', retry));
-    } finally {
-      clearTimeout(waiting);
     }
   }
 }
