@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { holderOf } from './accounts/profiles.ts';
 import type { Api, Call, OpenCall } from './api.ts';
 import type { Databases } from './databases.ts';
+import { Html } from './html.ts';
 import type { Outbox } from './outbox.ts';
 import { sessionOf } from './session.ts';
 
@@ -25,7 +26,7 @@ export function apiOf(app: FastifyInstance, { common, databases }: Databases, ou
       methods.map((method) => [
         method,
         (path: string, handler: (call: C) => unknown) =>
-          app[method](path, async (request, reply) => asJson(reply, await run(request, reply, handler))),
+          app[method](path, async (request, reply) => answered(reply, await run(request, reply, handler))),
       ]),
     ) as unknown as Omit<Api, 'open'>;
 
@@ -40,8 +41,9 @@ export function apiOf(app: FastifyInstance, { common, databases }: Databases, ou
   } as Api;
 }
 
-/** Texts, numbers and nothing are answered as JSON too, unless the handler has named another type. */
-function asJson(reply: FastifyReply, answer: unknown): unknown {
+/** Markup is answered as a page, all else as JSON, also texts, numbers and nothing, unless the handler has named another type. */
+function answered(reply: FastifyReply, answer: unknown): unknown {
+  if (answer instanceof Html) return reply.type('text/html; charset=utf-8').send(answer.text);
   const plain = answer === null || answer === undefined || typeof answer !== 'object';
   if (!plain || reply.sent || reply.hasHeader('content-type')) return answer;
   return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));

@@ -1,6 +1,6 @@
-import type { Db } from '../db.ts';
-import { html } from '../accounts/pages.ts';
 import { api, day, notFound, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { html } from '../html.ts';
 import { staffOnly } from '../session.ts';
 
 interface Alerte {

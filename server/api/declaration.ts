@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { ClientName } from '../accounts/clients.ts';
-import { html, page } from '../accounts/pages.ts';
 import { api, check, day, notFound, refuse, type OpenCall } from '../api.ts';
 import { mayMeet } from '../entity-service/sight.ts';
+import { type Html, html, page } from '../html.ts';
 import { parentsOf } from '../parents.ts';
 
 /** What the form asks, by the field of the answer. */
@@ -48,9 +48,7 @@ export default api((app) => {
     return `${request.protocol}://${request.host}/declaration/${key}`;
   });
 
-  app.open.get('/declaration/:cle', (call) => {
-    const { databases, params, reply } = call;
-    reply.type('text/html; charset=utf-8');
+  app.open.get('/declaration/:cle', ({ databases, params }) => {
     const form = forms.get(params['cle']!);
     if (!form) return page('Déclaration obligatoire', html`<p>Cette déclaration est déjà remplie.</p>`);
     const { prenom, nom } = databases[form.client].one('personne', { id: form.personneId })!;
@@ -85,10 +83,10 @@ export default api((app) => {
     );
   });
 
-  app.open.post('/declaration/:cle', (call) => receive(call));
+  app.open.post('/declaration/:cle', receive);
 });
 
-function receive({ body, databases, params, reply }: OpenCall): string {
+function receive({ body, databases, params }: OpenCall): Html {
   const form = forms.get(params['cle']!) ?? refuse('Cette déclaration est déjà remplie.');
   const given = (body ?? {}) as Record<string, unknown>;
   const answers = [...Object.keys(questions), ...others].map((field) => [field, given[field] === 'true']);
@@ -99,6 +97,5 @@ function receive({ body, databases, params, reply }: OpenCall): string {
     date: day(),
   });
   forms.delete(params['cle']!);
-  reply.type('text/html; charset=utf-8');
   return page('Déclaration obligatoire', html`<p>Merci. Vous pouvez fermer cette page.</p>`);
 }

@@ -1,6 +1,6 @@
-import { html, page } from '../accounts/pages.ts';
 import { api, check, notFound, refuse, type OpenCall } from '../api.ts';
 import { childrenAtDoor, play, scenes, type Scene } from '../demo/parents.ts';
+import { type Html, html, page } from '../html.ts';
 
 const rhythm = 4000;
 
@@ -26,7 +26,7 @@ export default api((app) => {
   });
 });
 
-function stage({ databases, reply }: OpenCall, told = ''): string {
+function stage({ databases }: OpenCall, told = ''): Html {
   const { inside, outside } = childrenAtDoor(databases.cpe);
   const options = (children: typeof inside) =>
     children.reduce(
@@ -39,7 +39,6 @@ function stage({ databases, reply }: OpenCall, told = ''): string {
     (done, [scene, label]) => html`${done}<button name="scene" value="${scene}">${label}</button>`,
     html``,
   );
-  reply.type('text/html; charset=utf-8');
   return page(
     'À la porte du service de garde',
     html`<p role="status">${told || 'Choisissez un enfant, ou laissez le hasard choisir.'}</p>

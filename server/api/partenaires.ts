@@ -1,8 +1,8 @@
 import { accountsOf } from '../accounts/accounts.ts';
 import { byPassword } from '../accounts/grants.ts';
-import { errorLine, html, page } from '../accounts/pages.ts';
 import { clientId, Partner, type Request } from '../accounts/partner.ts';
 import { api, check, refuse, Refusal, type OpenCall } from '../api.ts';
+import { errorLine, type Html, html, page } from '../html.ts';
 
 const refusals: Record<string, string> = {
   invalid_grant: "Le courriel ou le mot de passe n'est pas le bon.",
@@ -41,7 +41,7 @@ export default api((app) => {
     if (check(call.query, { prompt: 'text?' }).prompt === 'none') {
       return call.reply.redirect(withParameters(redirect_uri, { error: 'login_required', state }));
     }
-    return signInPage(call);
+    return signInPage();
   });
 
   app.open.post('/partenaires/authorize', async (call) => {
@@ -50,7 +50,7 @@ export default api((app) => {
     try {
       await byPassword(accountsOf(call.common), email, password);
     } catch (error) {
-      if (error instanceof Refusal) return signInPage(call, refusals[error.message] ?? error.message, email);
+      if (error instanceof Refusal) return signInPage(refusals[error.message] ?? error.message, email);
       throw error;
     }
     const code = partner.grant({ ...request, email: email.trim().toLowerCase() });
@@ -75,7 +75,6 @@ export default api((app) => {
       state: 'text?',
     });
     if (back && isOurs(call, back)) return call.reply.redirect(withParameters(back, { state }));
-    call.reply.type('text/html; charset=utf-8');
     return page('Vous êtes déconnecté', html`<a class="button" href="/">Ouvrir Tolvanex</a>`);
   });
 });
@@ -108,8 +107,7 @@ function withParameters(address: string, parameters: Record<string, string | nul
   return url.href;
 }
 
-function signInPage({ reply }: OpenCall, error: string | null = null, email = ''): string {
-  reply.type('text/html; charset=utf-8');
+function signInPage(error: string | null = null, email = ''): Html {
   return page(
     'Connexion par un partenaire',
     html`${errorLine(error)}

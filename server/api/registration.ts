@@ -1,9 +1,9 @@
 import { isEmail, isLongEnough, isVaried } from '../../domain/rules/registration.ts';
 import { accountsOf } from '../accounts/accounts.ts';
 import { linkCode, mailLink } from '../accounts/letters.ts';
-import { errorLine, html, page } from '../accounts/pages.ts';
 import { hashPassword } from '../accounts/passwords.ts';
 import { api, check, Refusal, type OpenCall } from '../api.ts';
+import { errorLine, html, page } from '../html.ts';
 
 const weakPassword =
   'Le mot de passe compte au moins 8 caractères, dont une minuscule, une majuscule, un chiffre et un signe parmi $ @ ! % * ? &.';
@@ -50,25 +50,22 @@ export default api((app) => {
     return 1;
   });
 
-  app.open.get('/compte/confirmation', ({ common, query, reply }) => {
+  app.open.get('/compte/confirmation', ({ common, query }) => {
     const { code } = check(query, { code: 'text' });
     const email = accountsOf(common).useCode(linkCode('confirmation', code));
     if (email) accountsOf(common).save(email, { active: 1 });
-    reply.type('text/html; charset=utf-8');
     return email ? done('Votre adresse est confirmée', 'Vous pouvez maintenant vous connecter.') : expired;
   });
 
-  app.open.get('/compte/mot-de-passe', ({ common, query, reply }) => {
-    reply.type('text/html; charset=utf-8');
+  app.open.get('/compte/mot-de-passe', ({ common, query }) => {
     const { code } = check(query, { code: 'text' });
     return accountsOf(common).ownerOf(linkCode('mot-de-passe', code)) ? passwordForm(null) : expired;
   });
 
-  app.open.post('/compte/mot-de-passe', async ({ common, query, body, reply }) => {
+  app.open.post('/compte/mot-de-passe', async ({ common, query, body }) => {
     const accounts = accountsOf(common);
     const code = linkCode('mot-de-passe', check(query, { code: 'text' }).code);
     const { password, confirmation } = check(body, { password: 'text', confirmation: 'text' });
-    reply.type('text/html; charset=utf-8');
     if (!accounts.ownerOf(code)) return expired;
     if (password !== confirmation) return passwordForm('Les deux mots de passe diffèrent.');
     if (!isStrong(password)) return passwordForm(weakPassword);

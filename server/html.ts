@@ -1,6 +1,7 @@
 const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 const escape = (text: string) => text.replace(/[&<>"']/g, (sign) => signs[sign]!);
 
+/** Markup; an endpoint that gives it is answered with a page. */
 export class Html {
   readonly text: string;
   constructor(text: string) {
@@ -33,7 +34,7 @@ const style = new Html(`<style>
 </style>`);
 
 /** A page of the few that stand outside the applications: links in e-mails, partner sign-in. */
-export const page = (title: string, content: Html): string =>
+export const page = (title: string, content: Html): Html =>
   html`<!doctype html>
     <html lang="fr-CA">
       <head>
@@ -49,7 +50,7 @@ export const page = (title: string, content: Html): string =>
           ${content}
         </main>
       </body>
-    </html>`.text;
+    </html>`;
 
 export const errorLine = (message: string | null): Html =>
   message ? html`<p class="error" role="alert">${message}</p>` : html``;
