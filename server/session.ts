@@ -33,6 +33,14 @@ export function staffOnly(user: Session): void {
   if (isParent(user)) throw new Refusal(400, 'Cette opération est réservée au personnel.');
 }
 
+export const isAdministrator = ({ roles }: Session): boolean => roles.has(1);
+export const forAdministrators = "Réservé à l'administration.";
+
+/** For endpoints that look after accounts and devices. */
+export function administratorsOnly(user: Session): void {
+  if (!isAdministrator(user)) throw new Refusal(400, forAdministrators);
+}
+
 interface Request {
   readonly headers: IncomingHttpHeaders;
   readonly url?: string;

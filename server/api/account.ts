@@ -3,7 +3,8 @@ import { mailLink } from '../accounts/letters.ts';
 import { profilesOf } from '../accounts/profiles.ts';
 import { codePolicy } from '../accounts/secondFactor.ts';
 import { guidsOf } from '../accounts/roles.ts';
-import { api, check, notFound, refuse, sql, type Call } from '../api.ts';
+import { api, check, notFound, sql, type Call } from '../api.ts';
+import { administratorsOnly } from '../session.ts';
 import { userNameIn } from './registration.ts';
 
 /** The signed-in user, her rights and places; and the accounts that administrators look after. */
@@ -58,7 +59,7 @@ export default api((app) => {
   app.get('/api/Account/IsTolvanex', () => false);
 
   app.get('/api/Account/Users', ({ common, db, query, user }) => {
-    if (!user.roles.has(1)) refuse("Réservé à l'administration.");
+    administratorsOnly(user);
     const { id } = check(query, { id: 'text?' });
     const persons = db.all('personne', id ? { id } : sql`usager IS NOT NULL OR email_work IS NOT NULL`);
     const addresses = new Set(
@@ -95,7 +96,7 @@ export default api((app) => {
   /** Forgets the authenticator application of a person: her own, or anybody's for administrators. */
   app.post('/api/account/reset_otp', ({ common, db, user, body }) => {
     const { personneId } = check(body, { personneId: 'text' });
-    if (personneId !== user.personneId && !user.roles.has(1)) refuse("Réservé à l'administration.");
+    if (personneId !== user.personneId) administratorsOnly(user);
     const person = db.one('personne', { id: personneId }) ?? notFound('Personne inconnue.');
     for (const address of [person.usager, person.email_work]) {
       if (address && accountsOf(common).find(address)) {
@@ -113,7 +114,7 @@ export default api((app) => {
 
 /** Administrators look after the addresses of their own client's persons only. */
 function addressOfClient(call: Call): string {
-  if (!call.user.roles.has(1)) refuse("Réservé à l'administration.");
+  administratorsOnly(call.user);
   const address = userNameIn(call);
   const person = call.db.all('personne', sql`lower(${address}) IN (lower(usager), lower(email_work))`)[0];
   return person ? address : notFound("Personne n'a cette adresse.");

@@ -1,6 +1,7 @@
 import { accountsOf } from '../accounts/accounts.ts';
-import { application, devicesOf, type Device } from '../accounts/devices.ts';
-import { api, check, refuse, type Call } from '../api.ts';
+import { application, devicesOf, type Device, type Devices } from '../accounts/devices.ts';
+import { api, check, type Call } from '../api.ts';
+import { administratorsOnly } from '../session.ts';
 
 /** The places and devices from which users sign in, and who approves them. */
 export default api((app) => {
@@ -21,35 +22,38 @@ export default api((app) => {
     return {};
   });
 
-  app.get('/api/security/applications', (call) => (administrator(call), [application]));
+  app.get('/api/security/applications', ({ user }) => {
+    administratorsOnly(user);
+    return [application];
+  });
 
-  app.get('/api/security/ip_client', (call) => administrator(call).places(call.user.client, call.request.ip));
+  app.get('/api/security/ip_client', (call) => devicesFor(call).places(call.user.client, call.request.ip));
 
-  app.get('/api/security/ip_client_email', (call) => administrator(call).visitors(call.user.client));
+  app.get('/api/security/ip_client_email', (call) => devicesFor(call).visitors(call.user.client));
 
-  app.get('/api/security/ip_client_enforced', (call) => administrator(call).isEnforced(call.user.client));
+  app.get('/api/security/ip_client_enforced', (call) => devicesFor(call).isEnforced(call.user.client));
 
   app.post('/api/security/upd_ip_client_enforced', (call) => {
     const { enforced, app: name } = check(call.body, { enforced: 'boolean', app: 'text' });
-    administrator(call).enforce(call.user.client, name, enforced);
+    devicesFor(call).enforce(call.user.client, name, enforced);
     return {};
   });
 
   app.get('/api/security/ip_client_email_device_code', (call) =>
-    administrator(call)
+    devicesFor(call)
       .waiting(call.user.client)
       .map(({ id, code, email, emplacement }) => ({ device_id: id, code, email, emplacement })),
   );
 
   app.post('/api/security/updateClient', (call) => {
     const { ids, allowed } = check(call.body, { ids: ['integer'], allowed: 'boolean' });
-    for (const id of ids) administrator(call).allowPlace(call.user.client, id, allowed);
+    for (const id of ids) devicesFor(call).allowPlace(call.user.client, id, allowed);
     return {};
   });
 
   app.get('/api/security/ip_client_email_device', (call) => {
     const { email, ipClientId } = check(call.query, { email: 'text', ipClientId: 'integer' });
-    return administrator(call)
+    return devicesFor(call)
       .at(call.user.client, ipClientId, email)
       .map(({ id, device_id, description, allowed, last_access, date_added }) => ({
         id,
@@ -68,7 +72,7 @@ export default api((app) => {
       allowed: 'boolean',
       current_device_id: 'text?',
     });
-    const devices = administrator(call);
+    const devices = devicesFor(call);
     const chosen = ids.map((id) => devices.find(call.user.client, id)).filter((device) => !!device);
     const isOwn = (device: Device) =>
       device.device_id === current_device_id && device.email === call.user.email;
@@ -84,10 +88,12 @@ export default api((app) => {
 
   app.get('/api/security/ip_client_email_device_access', (call) => {
     const { id } = check(call.query, { id: 'integer' });
-    const devices = administrator(call);
+    const devices = devicesFor(call);
     return devices.find(call.user.client, id) ? devices.decisions(id) : [];
   });
 });
 
-const administrator = ({ user, common }: Call) =>
-  user.roles.has(1) ? devicesOf(common) : refuse("Réservé à l'administration.");
+function devicesFor({ user, common }: Call): Devices {
+  administratorsOnly(user);
+  return devicesOf(common);
+}

@@ -1,9 +1,8 @@
-import { isParent, type Session } from '../session.ts';
+import { forAdministrators, isAdministrator, isParent, type Session } from '../session.ts';
 import { rules } from '../rules.ts';
 
-const administration = 1;
 /** Who gives rights, and who approves what is paid. */
-const trusted = [administration, 20];
+const trusted = [1, 20];
 
 /** Rights, and how people sign in, are for administrators to change. */
 export default rules((on) => {
@@ -16,9 +15,9 @@ export default rules((on) => {
 
   /** Whoever signs in with a person's address works as that person. */
   on.saved('personne', ({ row, old, state, db, user, refuse }) => {
-    if (!user || user.roles.has(administration)) return;
+    if (!user || isAdministrator(user)) return;
     if (isParent(user) && (state !== 'Modified' || row.personne_type_id !== old?.personne_type_id)) {
-      refuse("Réservé à l'administration.", 'personne_type_id');
+      refuse(forAdministrators, 'personne_type_id');
     }
     if (!old) return;
     const field = (['usager', 'email_work'] as const).find((name) => row[name] && row[name] !== old[name]);
@@ -35,5 +34,5 @@ export default rules((on) => {
 });
 
 function administratorsOnly({ user, refuse }: { user?: Session; refuse: (message: string) => never }) {
-  if (user && !user.roles.has(administration)) refuse("Réservé à l'administration.");
+  if (user && !isAdministrator(user)) refuse(forAdministrators);
 }
