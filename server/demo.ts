@@ -2,7 +2,7 @@ import type { Row, TypeName } from '../domain/entities/index.ts';
 import type { Db } from './db.ts';
 import type { ClientName } from './accounts/clients.ts';
 
-export { day, now } from './time.ts';
+export { at, day, monday, now } from './time.ts';
 
 export interface Demo {
   /** Whose database is being filled: the childcare centre, the school service or the coordinating office. */

@@ -16,6 +16,14 @@ export function day(offset = 0, from: Date | string = new Date()): string {
   return localTime(new Date(d.getFullYear(), d.getMonth(), d.getDate() + offset));
 }
 
+/** Midnight of the Monday of this week, or of the week of a day. */
+export const monday = (from: Date | string = day()): string =>
+  day(-((new Date(day(0, from)).getDay() + 6) % 7), from);
+
+/** A date at a time of day, given as `15:30` or by another date-time. */
+export const at = (date: string, time: string): string =>
+  `${date.slice(0, 10)}T${time.slice(-8).padEnd(8, ':00')}`;
+
 const written = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d)(?::(\d\d))?(?:\.\d+)?)?$/;
 
 /** What a client sends (UTC with milliseconds, a local time or a plain day) as a local date-time; undefined when it is none. */

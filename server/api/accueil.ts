@@ -2,6 +2,7 @@ import { api, day, notFound, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
 import { staffOnly } from '../session.ts';
+import { at } from '../time.ts';
 
 interface Alerte {
   readonly destinataire: string;
@@ -51,7 +52,7 @@ const openShifts = (db: Db): Alerte[] =>
         destinataire: absent,
         titre: 'Quart sans remplaçante',
         // Only the times of `debut` and `fin` count, whatever day they stand on.
-        echeance: start_time!.slice(0, 11) + (debut ?? start_time!).slice(11),
+        echeance: at(start_time!, debut ?? start_time!),
         message: html`<p>Personne ne remplace encore <b>${absent}</b>, de ${hours}.</p>`.text,
       };
     })

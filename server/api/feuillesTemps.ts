@@ -15,6 +15,7 @@ import {
 import { quartsOf } from '../quarts.ts';
 import { forManagers, isManager, submission } from '../rules/feuillesTemps.ts';
 import { staffOnly, type Session } from '../session.ts';
+import { at } from '../time.ts';
 
 const active = 208;
 const employee = 2;
@@ -126,8 +127,8 @@ export default api((app) => {
     const times = quartsOf(db, day(), day(13), user.personneId)
       .filter(({ debut, fin }) => debut && fin)
       .map(({ debut, fin, pause }) => ({
-        start: day().slice(0, 11) + debut!.slice(11),
-        end: day().slice(0, 11) + fin!.slice(11),
+        start: at(day(), debut!),
+        end: at(day(), fin!),
         pause: pause ?? 0,
       }));
     return [...new Map(times.map((time) => [JSON.stringify(time), time])).values()];

@@ -6,7 +6,7 @@ import { mayMeet } from '../entity-service/sight.ts';
 import { quartsOf } from '../quarts.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
-import { daysBetween } from '../time.ts';
+import { at, daysBetween } from '../time.ts';
 
 const holiday = 242;
 
@@ -108,15 +108,13 @@ export default api((app) => {
     const rows = db.all('horaire', { id: details.map(({ int_value }) => int_value) });
     if (given.delete) return db.remove('horaire', { id: rows.map(({ id }) => id) });
     for (const row of rows) {
-      const at = (time: string | null, own: string | null) =>
-        time && (own ?? row.start_time!).slice(0, 11) + time.slice(11);
       db.save('horaire', {
         id: row.id,
         ...present({
           horairecode_id: given.horaireCodeId,
           // A row keeps its own day: only the times are copied.
-          debut: at(given.debut, row.debut),
-          fin: at(given.fin, row.fin),
+          debut: given.debut && at(row.debut ?? row.start_time!, given.debut),
+          fin: given.fin && at(row.fin ?? row.start_time!, given.fin),
           installation_id: given.installationId,
           mf_id: given.mfId,
           fonction_id: given.fonctionId,

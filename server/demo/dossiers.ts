@@ -1,5 +1,5 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { day, demo, type Demo } from '../demo.ts';
+import { at, day, demo, type Demo } from '../demo.ts';
 import { dayNumber } from '../../domain/rules/cycle.ts';
 import { isWorkday, workday } from './figures/jours.ts';
 import { signature } from './figures/signature.ts';
@@ -109,7 +109,7 @@ function addFile({ d, child, parent_id, sign }: File) {
   if (d.random() < 0.12) {
     const [lieu, description_blessure, comment, soins] = d.pick(incidents);
     const ago = Math.min(2 + d.random() * 60, here);
-    const date = `${workday(d, -ago).slice(0, 11)}10:20:00`;
+    const date = at(workday(d, -ago), '10:20');
     const signed = sign();
     d.add('enfant_document_incident', {
       enfant_document_id: add(type.incident, ago),
@@ -150,7 +150,7 @@ function addJournals(d: Demo, child: Row<'personne'>, responsable_id: string) {
     d.add('journal', {
       personne_id: child.id,
       responsable_id,
-      date_journal: `${day(-ago).slice(0, 11)}15:30:00`,
+      date_journal: at(day(-ago), '15:30'),
       fait: 1,
       note: d.pick(notes),
       activite_exterieur: stars(),

@@ -1,5 +1,5 @@
 import { clients } from '../accounts/clients.ts';
-import { day, demo, type Demo } from '../demo.ts';
+import { at, day, demo, monday, type Demo } from '../demo.ts';
 import { isWorkday } from './figures/jours.ts';
 
 const employe = 2;
@@ -21,7 +21,7 @@ function addLeaveRequests(d: Demo) {
   const employees = d.all('personne', { personne_type_id: employe, statut: 208 }).slice(0, 6);
   for (const [i, { id, prenom, usager, installation_id }] of employees.entries()) {
     const statut = [received, received, inProcess, accepted, accepted, refused][i]!;
-    const date = `${day(-3 - i * 4).slice(0, 11)}12:15:00`;
+    const date = at(day(-3 - i * 4), '12:15');
     const demande_employe_id = d.add('demande_employe', {
       personne_id: id,
       bc_id: clients[d.client].id,
@@ -34,10 +34,10 @@ function addLeaveRequests(d: Demo) {
       demande_employe_type_id: types[i % types.length],
       raison: i % 2 ? 'Voyage en famille' : null,
     }).id!;
-    let first = 20 + i * 7 - ((new Date(day(20 + i * 7)).getDay() + 6) % 7);
-    while (!isWorkday(d, day(first))) first++;
+    let first = monday(day(20 + i * 7));
+    while (!isWorkday(d, first)) first = day(1, first);
     for (let n = 0; n <= i % 3; n++)
-      d.add('demande_employe_date', { demande_employe_id, date: day(first + n) });
+      d.add('demande_employe_date', { demande_employe_id, date: day(n, first) });
     const say = (type: number, de: string, message: string) =>
       d.add('demande_employe_conversation', { demande_employe_id, date, type, de, message });
     say(0, prenom!, 'Bonjour, est-ce possible pour ces dates ?');
@@ -54,14 +54,14 @@ function addSms(d: Demo) {
     const personne_id = d.one('personne_lien', { personne_id: child.id })?.personne_liee_id;
     const parent = personne_id && d.one('personne', { id: personne_id });
     if (!parent) continue;
-    const at = (time: string) => `${day(-ago).slice(0, 11)}${time}:00`;
+    const date = day(-ago);
     const answer = d.random() < 0.7 ? d.pick(['OUI', 'Oui', 'Oui, il est malade', 'NON, on arrive']) : null;
     d.add('message_destinataire', {
       personne_id,
       to: parent.telephone3,
-      date_sent: at('09:31'),
+      date_sent: at(date, '09:31'),
       body_final: `${child.prenom} n'est pas encore arrivé au service de garde. Répondez OUI si son absence est prévue.`,
-      date_answered: answer && at(d.pick(['09:34', '09:52', '10:20'])),
+      date_answered: answer && at(date, d.pick(['09:34', '09:52', '10:20'])),
       answer,
     });
   }
@@ -87,7 +87,7 @@ function addDoors(d: Demo) {
     bc_remote_access_id: computer.id,
     tableau_count: 1,
   });
-  d.add('tableau_panne', { tableau_id, start_time: `${day(-1).slice(0, 11)}17:42:00` });
+  d.add('tableau_panne', { tableau_id, start_time: at(day(-1), '17:42') });
 }
 
 function addTransfers(d: Demo) {
@@ -101,7 +101,7 @@ function addTransfers(d: Demo) {
     d.add(i % 3 ? 'csg_log_parentenfant_upd' : 'csg_log_parentenfant_add', {
       id_transaction,
       personne_id,
-      date_transaction: `${day(-2 - i * 5).slice(0, 11)}22:05:00`,
+      date_transaction: at(day(-2 - i * 5), '22:05'),
       code_retour: failed ? 1 : 0,
     });
     if (failed) d.add('csg_log_code_detail', { id_transaction, code: missing });

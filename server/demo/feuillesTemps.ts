@@ -1,6 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { clients } from '../accounts/clients.ts';
-import { day, demo, type Demo } from '../demo.ts';
+import { at, day, demo, monday, type Demo } from '../demo.ts';
 import { quartsOf, type Quart } from '../quarts.ts';
 
 /** How far a timesheet has come. */
@@ -40,8 +40,8 @@ export default demo(40_000, (d) => {
         transfert_ft: true,
       }).id,
   );
-  const monday = day(-((new Date().getDay() + 6) % 7));
-  const [current, last, earlier] = [day(-1, monday), day(-15, monday), day(-29, monday)];
+  const thisWeek = monday();
+  const [current, last, earlier] = [day(-1, thisWeek), day(-15, thisWeek), day(-29, thisWeek)];
 
   const banques = [
     {
@@ -60,7 +60,7 @@ export default demo(40_000, (d) => {
   const soldes = banques.map(({ codes, solde, ...banque }) => {
     const { id: banque_id } = d.add('banque', { ...banque, bc_id });
     for (const [horairecode_id, type, multiple] of codes) {
-      d.add('banque_calcul', { banque_id, horairecode_id, type, multiple, date_debut: day(-365, monday) });
+      d.add('banque_calcul', { banque_id, horairecode_id, type, multiple, date_debut: day(-365, thisWeek) });
     }
     return { banque_id, solde };
   });
@@ -104,7 +104,7 @@ function addTimesheet(
       imported: true,
     };
     if (!working.includes(quart.horairecode_id) || d.random() > 0.06) return [row];
-    const until = `${quart.fin!.slice(0, 11)}19:00:00`;
+    const until = at(quart.fin!, '19:00');
     const more = {
       debut: quart.fin,
       fin: until,

@@ -1,6 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { clients } from '../accounts/clients.ts';
-import { day, demo, type Demo } from '../demo.ts';
+import { at, day, demo, monday, type Demo } from '../demo.ts';
 import { sql } from '../sql.ts';
 import { isWorkday } from './figures/jours.ts';
 
@@ -50,9 +50,9 @@ export default demo(30_000, (d) => {
       tache_presence: code === 'PL' ? 1 : 0,
     }),
   ) as [Code, Code, Code, Code, Code, Code, Code];
-  const monday = day(-((new Date().getDay() + 6) % 7));
+  const thisWeek = monday();
   const weeks = d.size === 'large' ? 156 : 12;
-  const bounds = { date_debut: day(-7 * weeks, monday), date_fin_periode: day(7 * 13 - 1, monday) };
+  const bounds = { date_debut: day(-7 * weeks, thisWeek), date_fin_periode: day(7 * 13 - 1, thisWeek) };
   const periode = d.add('horaire_periode', {
     ...bounds,
     type: 0,
@@ -63,7 +63,7 @@ export default demo(30_000, (d) => {
   d.add('liste_rappel_param', {
     horairecode_default_id: work.id,
     pay_week: 2,
-    date_debut_cycle_paie: day(-15, monday),
+    date_debut_cycle_paie: day(-15, thisWeek),
     type_ft_employe: 0,
     ft_import_horaire: 1,
     presence_delai: at(day(), '00:15'),
@@ -84,8 +84,6 @@ export default demo(30_000, (d) => {
 });
 
 type Code = Row<'horairecode'>;
-
-const at = (date: string, time: string) => `${date.slice(0, 10)}T${time}:00`;
 
 /** The same shift from Monday to Friday. */
 function addModel(d: Demo, periode: Row<'horaire_periode'>, { id: horairecode_id }: Code, shift: Shift) {

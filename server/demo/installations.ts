@@ -1,6 +1,7 @@
 import { clients } from '../accounts/clients.ts';
-import { day, demo, type Demo } from '../demo.ts';
+import { day, demo, monday, type Demo } from '../demo.ts';
 import { groupesOf } from './figures/groupes.ts';
+import { workdays } from './figures/jours.ts';
 
 const organisations = {
   cpe: {
@@ -25,7 +26,6 @@ const organisations = {
   },
 } as const;
 
-const weekdays = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;
 const weekend = ['samedi', 'dimanche'] as const;
 
 /** The client, its sites, groups and age groups. */
@@ -74,7 +74,7 @@ export default demo(100, (d) => {
       telephone1: `41855501${bc_id}${i}`,
       heure_ouverture: open.debut,
       heure_fermeture: open.fin,
-      ...hours([...weekdays, ...(site.weekend ? weekend : [])], open),
+      ...hours([...workdays, ...(site.weekend ? weekend : [])], open),
       collation_am: 'PT9H30M',
       heure_diner: 'PT11H45M',
       collation_pm: 'PT15H',
@@ -146,16 +146,14 @@ function addHolidays({ add }: Demo) {
   const year = new Date().getFullYear();
   for (const y of [year - 1, year, year + 1]) {
     const easter = easterOf(y);
-    const monday = (month: number, before: number) =>
-      day(-((new Date(y, month, before).getDay() + 6) % 7), new Date(y, month, before));
     for (const [description, date_ferie] of [
       ["Jour de l'An", day(0, new Date(y, 0, 1))],
       ['Lundi de Pâques', day(1, easter)],
-      ['Journée nationale des patriotes', monday(4, 24)],
+      ['Journée nationale des patriotes', monday(new Date(y, 4, 24))],
       ['Fête nationale du Québec', day(0, new Date(y, 5, 24))],
       ['Fête du Canada', day(0, new Date(y, 6, 1))],
-      ['Fête du Travail', monday(8, 7)],
-      ['Action de grâces', monday(9, 14)],
+      ['Fête du Travail', monday(new Date(y, 8, 7))],
+      ['Action de grâces', monday(new Date(y, 9, 14))],
       ['Noël', day(0, new Date(y, 11, 25))],
     ] as const) {
       add('ferie', { description, date_ferie });

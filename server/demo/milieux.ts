@@ -1,7 +1,7 @@
 import { clients } from '../accounts/clients.ts';
-import { day, demo, type Demo } from '../demo.ts';
+import { at, day, demo, type Demo } from '../demo.ts';
 import { address, emails, family, phone, type Family, type Sexe } from './figures/names.ts';
-import { workday } from './figures/jours.ts';
+import { hoursOfWeek, workday } from './figures/jours.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
 const type = {
@@ -82,21 +82,12 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
   });
   addPhoto(d, rsg, { sexe: 'F', teint: own.teint, adult: true });
   d.add('role_personne', { role_id: 30, personne_id: rsg });
-  const days = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'];
   const [open, close] = d.pick([
     ['PT7H', 'PT17H'],
     ['PT7H30M', 'PT17H30M'],
     ['PT6H45M', 'PT16H45M'],
   ] as const);
-  d.add('heure_ouverture', {
-    mf_id: id,
-    ...Object.fromEntries(
-      days.flatMap((name) => [
-        [`${name}_debut`, open],
-        [`${name}_fin`, close],
-      ]),
-    ),
-  });
+  d.add('heure_ouverture', { mf_id: id, ...hoursOfWeek(open, close) });
   d.add('suivi_date_mf', {
     mf_id: id,
     assurance_date_reelle: lately(d),
@@ -201,7 +192,7 @@ function addVisits(d: Demo, { id: mf_id }: Home, agent: string, kinds: number[])
   for (const offset of [-120, -30, 0]) {
     const date = workday(d, offset + d.random() * 20);
     const hour = 8 + Math.floor(d.random() * 7);
-    const at = (h: number) => `${date.slice(0, 11)}${String(h).padStart(2, '0')}:30:00`;
+    const halfPast = (h: number) => at(date, `${String(h).padStart(2, '0')}:30`);
     d.add('visitemf', {
       id: `${agent}${new Date(date).getTime() + hour * 1000 + d.all('visitemf').length}`,
       personne_id: agent,
@@ -209,8 +200,8 @@ function addVisits(d: Demo, { id: mf_id }: Home, agent: string, kinds: number[])
       mf_id,
       ladate: date,
       ladate_fin: day(1, date),
-      debut: at(hour),
-      fin: at(hour + 1),
+      debut: halfPast(hour),
+      fin: halfPast(hour + 1),
       statut: offset < 0 ? 1 : 0,
       type: d.pick(kinds),
     });

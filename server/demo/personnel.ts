@@ -2,6 +2,7 @@ import type { ClientName } from '../accounts/clients.ts';
 import { roles } from '../accounts/roles.ts';
 import { day, demo, type Demo } from '../demo.ts';
 import { groupesOf } from './figures/groupes.ts';
+import { availableOn, workdays } from './figures/jours.ts';
 import { emails, family, type Sexe } from './figures/names.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
@@ -159,18 +160,5 @@ function addMember(d: Demo, member: Member) {
     personne_id,
     cumul: Math.round((hired / 365) * 1664 * (0.7 + 0.3 * d.random())),
   });
-  const days = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;
-  d.add('educatrice', {
-    personne_id,
-    liste_rappel: fonction === 5 ? 1 : 0,
-    ...Object.fromEntries(
-      days.flatMap((name) => [
-        [name, 1],
-        [`${name}_debut`, 'PT7H'],
-        [`${name}_fin`, 'PT18H'],
-      ]),
-    ),
-    samedi: 0,
-    dimanche: 0,
-  });
+  d.add('educatrice', { personne_id, liste_rappel: fonction === 5 ? 1 : 0, ...availableOn(workdays) });
 }

@@ -3,7 +3,7 @@ import { dayNumber } from '../../domain/rules/cycle.ts';
 import { isExpected, semainesOf, type Entente } from '../../domain/rules/ententes.ts';
 import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
-import { day, demo, now, type Demo } from '../demo.ts';
+import { at, day, demo, now, type Demo } from '../demo.ts';
 import { sql } from '../sql.ts';
 import { seconds } from '../time.ts';
 
@@ -54,8 +54,8 @@ function sendHome(db: Db) {
   const left = db.all('presence_histo', sql`statut = 0 AND end_time IS NULL AND start_time < ${day()}`);
   for (const { personne_id, bc_id, installation_id, service_id, start_time } of left) {
     const date = day(0, start_time!);
-    const evening = at(date, 17 * 60 + 30);
-    const fin = start_time! < evening ? evening : at(date, 24 * 60 - 1);
+    const evening = atMinute(date, 17 * 60 + 30);
+    const fin = start_time! < evening ? evening : atMinute(date, 24 * 60 - 1);
     db.save('presence_fins', { personne_id, bc_id, installation_id, service_id, date, fin });
   }
 }
@@ -144,8 +144,8 @@ function currentService(d: Demo, minute: number): number | null {
 }
 
 const two = (n: number) => String(n).padStart(2, '0');
-const at = (date: string, minute: number) =>
-  `${date.slice(0, 10)}T${two(Math.floor(minute / 60))}:${two(minute % 60)}:00`;
+const atMinute = (date: string, minute: number) =>
+  at(date, `${two(Math.floor(minute / 60))}:${two(minute % 60)}`);
 
 type Recorder = ReturnType<typeof recorderOf>;
 
@@ -156,7 +156,7 @@ function recorderOf(d: Demo) {
   return {
     stay(date: string, { personne, service_id = null }: Stay, arrival: number, departure: number | null) {
       const { id: personne_id, installation_id, mf_id, puce_id } = personne;
-      const [debut, fin] = [at(date, arrival), departure === null ? null : at(date, departure)];
+      const [debut, fin] = [atMinute(date, arrival), departure === null ? null : atMinute(date, departure)];
       const shared = { personne_id, bc_id, installation_id, service_id };
       d.add('presence_histo', {
         ...shared,

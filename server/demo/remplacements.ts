@@ -1,27 +1,21 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { day, demo, type Demo } from '../demo.ts';
+import { availableOn, workdays } from './figures/jours.ts';
 import { emails, family } from './figures/names.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
-type Semaine = Partial<Row<'educatrice'>>;
-
-const weekdays = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;
-const free = (days: readonly (typeof weekdays)[number][], debut = 'PT7H', fin = 'PT18H'): Semaine =>
-  Object.fromEntries(
-    weekdays.flatMap((name) => [
-      [name, days.includes(name) ? 1 : 0],
-      [`${name}_debut`, debut],
-      [`${name}_fin`, fin],
-    ]),
-  );
-
 /** Who takes over: each with her own limits, so that the recall list has something to say. */
-const substitutes: readonly { semaine: Semaine; hours: number; sites: number; dec: 0 | 1 }[] = [
-  { semaine: free(weekdays), hours: 5200, sites: 2, dec: 1 },
-  { semaine: free(weekdays, 'PT6H30M', 'PT14H'), hours: 3100, sites: 2, dec: 1 },
-  { semaine: free(['lundi', 'mercredi', 'vendredi']), hours: 2400, sites: 1, dec: 0 },
-  { semaine: free(weekdays), hours: 900, sites: 2, dec: 0 },
-  { semaine: free(['mardi', 'jeudi']), hours: 260, sites: 2, dec: 1 },
+const substitutes: readonly {
+  semaine: Partial<Row<'educatrice'>>;
+  hours: number;
+  sites: number;
+  dec: 0 | 1;
+}[] = [
+  { semaine: availableOn(workdays), hours: 5200, sites: 2, dec: 1 },
+  { semaine: availableOn(workdays, 'PT6H30M', 'PT14H'), hours: 3100, sites: 2, dec: 1 },
+  { semaine: availableOn(['lundi', 'mercredi', 'vendredi']), hours: 2400, sites: 1, dec: 0 },
+  { semaine: availableOn(workdays), hours: 900, sites: 2, dec: 0 },
+  { semaine: availableOn(['mardi', 'jeudi']), hours: 260, sites: 2, dec: 1 },
 ];
 
 /** Replacements: employees on call, what is noted of calls, and children who are offered a place that falls free. */
@@ -48,7 +42,7 @@ export default demo(25_000, (d) => {
     fin: day(150),
     note: "Cours à l'université",
     ...Object.fromEntries(
-      [...weekdays, 'samedi', 'dimanche'].map((name) => [name, name === 'lundi' ? 1 : 0]),
+      [...workdays, 'samedi', 'dimanche'].map((name) => [name, name === 'lundi' ? 1 : 0]),
     ),
   });
   for (const offset of [5, 6, 7]) {
@@ -88,6 +82,6 @@ function addSubstitute(
     d.add('educatrice_installation', { personne_id, installation_id: id, demande_conge: false });
   d.add('educatrice_fonction', { personne_id, fonction_id });
   d.add('educatrice_anciennete', { personne_id, cumul: hours });
-  d.add('educatrice', { personne_id, liste_rappel: 1, samedi: 0, dimanche: 0, ...semaine });
+  d.add('educatrice', { personne_id, liste_rappel: 1, ...semaine });
   return personne_id;
 }

@@ -1,10 +1,9 @@
-import { day, demo } from '../demo.ts';
+import { day, demo, monday } from '../demo.ts';
 
 /** Surveys of the parents: one that they can answer now, and one of some weeks ago. */
 export default demo(45_000, (d) => {
   if (d.client !== 'cpe') return;
   const horaire_periode_id = d.one('horaire_periode', { type: 1 })!.id;
-  const monday = day(-((new Date().getDay() + 6) % 7));
   const weekOf = (date: string) =>
     `Semaine du ${new Date(date).toLocaleDateString('fr-CA', { day: 'numeric', month: 'long' })}`;
   const survey = (week: number, description: string, statut: number) =>
@@ -13,12 +12,12 @@ export default demo(45_000, (d) => {
       type: 2,
       statut,
       description,
-      dateDebut: day(7 * week, monday),
-      dateFin: day(7 * week + 4, monday),
-      debut_inscription: day(7 * (week - 3), monday),
-      fin_inscription: day(7 * week - 3, monday),
+      dateDebut: day(7 * week, monday()),
+      dateFin: day(7 * week + 4, monday()),
+      debut_inscription: day(7 * (week - 3), monday()),
+      fin_inscription: day(7 * week - 3, monday()),
     });
-  survey(3, weekOf(day(21, monday)), 1);
+  survey(3, weekOf(day(21, monday())), 1);
   const { id: horaire_sondage_id } = survey(-4, 'Journées pédagogiques', 2);
   for (const { personne_id, parent_id } of d.all('contrat').slice(0, 12)) {
     d.add('horaire_sondage_reponse', { horaire_sondage_id, personne_id, parent_id, date_reponse: day(-35) });

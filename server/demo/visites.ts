@@ -1,5 +1,5 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { day, demo, type Demo } from '../demo.ts';
+import { at, day, demo, type Demo } from '../demo.ts';
 import { choixDeReponses, modeles, reglements, type Modele } from './figures/rapports.ts';
 import { workday } from './figures/jours.ts';
 import { signature } from './figures/signature.ts';
@@ -100,7 +100,7 @@ interface Visit {
 
 /** Those of last year are archived; one of the last days is still being filled in. */
 function addReport(d: Demo, template: Template, { ago, ...visit }: Visit) {
-  const date = `${workday(d, -ago).slice(0, 11)}${d.pick(['09:10', '10:30', '13:45', '15:20'])}:00`;
+  const date = at(workday(d, -ago), d.pick(['09:10', '10:30', '13:45', '15:20']));
   const isDone = ago > 12;
   const signed = isDone ? { signature: signature(d), signature2: signature(d) } : {};
   const provider = visit.mf_id && d.one('personne', { mf_id: visit.mf_id, personne_type_id: 2 });

@@ -1,7 +1,7 @@
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes.ts';
-import { day, seconds } from '../time.ts';
+import { day, monday, seconds } from '../time.ts';
 import { weatherOf } from './weather.ts';
 
 const blue = '#049EC2';
@@ -61,7 +61,7 @@ export function statistics(db: Db): Record<string, unknown[]> {
   );
 }
 
-const week = () => weekdays.map((_, i) => day(i - ((new Date().getDay() + 6) % 7)));
+const week = () => weekdays.map((_, i) => day(i, monday()));
 const personsOf = (stays: readonly Stay[]) => new Set(stays.map(({ personne_id }) => personne_id));
 const came = ({ stays }: Site, date: string) =>
   personsOf(stays(date).filter(({ state }) => state !== 'absent')).size;

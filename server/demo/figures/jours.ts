@@ -1,4 +1,28 @@
+import type { Row } from '../../../domain/entities/index.ts';
 import { day, type Demo } from '../../demo.ts';
+
+export const workdays = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;
+
+/** The same hours from Monday to Friday. */
+export const hoursOfWeek = (debut: string, fin: string): Record<string, string> =>
+  Object.fromEntries(
+    workdays.flatMap((name) => [
+      [`${name}_debut`, debut],
+      [`${name}_fin`, fin],
+    ]),
+  );
+
+/** When an employee can work. */
+export const availableOn = (
+  days: readonly (typeof workdays)[number][],
+  debut = 'PT7H',
+  fin = 'PT18H',
+): Partial<Row<'educatrice'>> => ({
+  ...Object.fromEntries(workdays.map((name) => [name, days.includes(name) ? 1 : 0])),
+  ...hoursOfWeek(debut, fin),
+  samedi: 0,
+  dimanche: 0,
+});
 
 /** Neither weekend nor public holiday. */
 export function isWorkday({ one }: Pick<Demo, 'one'>, date: string): boolean {
