@@ -108,7 +108,7 @@ function columnsFor(isTolvanex: boolean): GridColumn<Ligne>[] {
   const ordinateur = { field: 'tableau.bc_remote_access.id_serveur', title: "Installé sur l'ordinateur" };
   return [
     { ...blocks, field: 'tableau', title: 'Tableau', media: '(max-width: 699px)' },
-    { ...blocks, field: 'running', title: 'Statut', width: 190, media: wide },
+    { ...blocks, field: 'running', title: 'Statut', width: 150, media: wide },
     { field: 'tableau.installation.nom', title: 'Installation', media: wide },
     { field: 'tableau.description', title: 'Emplacement', media: wide },
     { ...ordinateur, media: isTolvanex ? widest : wide },
@@ -120,6 +120,6 @@ function columnsFor(isTolvanex: boolean): GridColumn<Ligne>[] {
       media: `${wide} and (max-width: 879px)`,
       hidden: !isTolvanex,
     },
-    { ...blocks, field: 'assigned', title: 'Alerte', width: 230, media: wide },
+    { ...blocks, field: 'assigned', title: 'Alerte', width: 200, media: wide },
   ];
 }
