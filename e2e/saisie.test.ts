@@ -27,6 +27,12 @@ const isThere = (person: Person, enfant: string, timeout = 1000) =>
     .filter({ hasText: /Présente?/ })
     .waitFor({ timeout });
 
+/** Pixels from the top of the screen's content, wherever it is scrolled to. */
+const placeOf = (person: Person, enfant: string) =>
+  card(person, enfant).evaluate(
+    (element) => element.getBoundingClientRect().top + element.closest('main')!.scrollTop,
+  );
+
 const idOf = (name: string) =>
   cpe.all('personne', { personne_type_id: -1 }).find(({ prenom, nom }) => `${prenom} ${nom}` === name)!.id;
 
@@ -47,12 +53,15 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
   await educatrice.open('Présence');
   const enfants = (await awaited(educatrice)).slice(0, 10);
   assert.equal(enfants.length, 10);
+  const before = await placeOf(educatrice, enfants[9]!);
   for (const [i, enfant] of enfants.entries()) {
     if (i === 4) await educatrice.page.context().setOffline(true);
     await educatrice.tap(enfant);
     await isThere(educatrice, enfant);
   }
   await educatrice.sees('Pas encore enregistré : 6');
+  // Cards that move are tapped in place of others.
+  assert.equal(await placeOf(educatrice, enfants[9]!), before);
   // Whoever asks for the latest now must not be held up by it.
   await educatrice.tap('Actualiser');
   await educatrice.sees('Pas de connexion. Vous pouvez continuer.');

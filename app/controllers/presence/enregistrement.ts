@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeBack } from '../../../kit/entities/saves.ts';
 import { Logger } from '../../common/logger.ts';
@@ -7,6 +8,9 @@ import { Leftovers } from '../../services/leftovers.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
 import { hasLostSession, toDoAgain } from '../../services/networkRules.ts';
 
+/** Milliseconds after which nobody finds the spoken words any more. */
+const heard = 3000;
+
 /**
  * Saves what taps record. The cards have changed before: whatever the network does, nobody waits for it. Each action
  * leaves alone, so that a refusal takes back that one and no other. It goes on when the screen is left, and at the next
@@ -14,6 +18,7 @@ import { hasLostSession, toDoAgain } from '../../services/networkRules.ts';
  */
 @Injectable({ providedIn: 'root' })
 export class Enregistrement {
+  private readonly announcer = inject(LiveAnnouncer);
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
   private readonly logError = inject(Logger).getLogFn('presence', 'error');
@@ -37,6 +42,8 @@ export class Enregistrement {
 
   /** `geste` names the action for the user: "Arrivée de Léa Tremblay". False: its rows were taken back. */
   async savePresence(geste: string, rows: readonly object[]): Promise<boolean> {
+    // Others see it on the card.
+    void this.announcer.announce(geste, 'polite', heard);
     if (!untracked(this.datacontext.database.isOnline)) return this.saveLocal();
     this.own.update((count) => count + 1);
     try {

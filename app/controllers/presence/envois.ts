@@ -37,8 +37,13 @@ const usual = 3000;
     }
   `,
   styles: `
+    /* Over the cards: they must not move under the finger when the network comes and goes. */
     :host {
-      display: contents;
+      display: grid;
+      gap: 8px;
+      position: sticky;
+      bottom: 12px;
+      z-index: 2;
     }
 
     p {
@@ -47,6 +52,7 @@ const usual = 3000;
       border-radius: var(--app-radius);
       background: var(--app-warning-ground);
       color: var(--app-warning);
+      box-shadow: var(--app-shadow-high);
     }
 
     button {
