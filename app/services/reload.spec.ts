@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Database } from './database.ts';
+import { Datacontext } from './datacontext.ts';
 import { Reload } from './reload.ts';
 import { TestServer, startApplication } from './testing.ts';
 
@@ -23,4 +24,5 @@ test('without a connection, a page whose data never opened can load anew', async
   const reload = TestBed.inject(Reload);
   await reload.fullReload();
   expect(reload.obstacle()).toBeNull();
+  await TestBed.inject(Datacontext).opened; // it must not go on after the test
 });
