@@ -44,6 +44,9 @@ export class Leftovers {
   /** Those of earlier days, which may no longer matter. */
   readonly anciens = computed(() => this.restes().filter(isOld).map(nameOf));
 
+  /** What the server has refused of them, with its reasons, until their user has seen it. */
+  readonly refus = signal<readonly string[]>([]);
+
   /** Once the user is signed in. A page that still lives sends its own; when it is closed, one of the others goes on. */
   async send(): Promise<void> {
     const owner = currentOwner();
@@ -91,7 +94,7 @@ export class Leftovers {
     } catch (error) {
       if (hasLostSession(error) || !this.find(tag)) return;
       console.error(error);
-      this.networkManager.loadingErrorDialog(toDoAgain(nameOf(reste), error));
+      this.refus.update((refus) => [...refus, toDoAgain(nameOf(reste), error)]);
     }
     await this.settle({ ...reste, rows }, answer);
     try {

@@ -188,12 +188,11 @@ describe('the page is killed while the network is silent', () => {
     void enregistrement.savePresence('Léa, heures', [lea]);
     await kept(2);
     locks.killPages();
-    const told = vi.spyOn(NetworkManager.prototype, 'loadingErrorDialog');
     const starting = start();
     server.refuse = () => Response.json({ Message: 'Jour verrouillé' }, { status: 400 });
     await starting;
     await kept(0);
-    expect(told.mock.calls).toEqual([['Léa, « Présent » : Jour verrouillé']]);
+    expect(TestBed.inject(Leftovers).refus()).toEqual(['Léa, « Présent » : Jour verrouillé']);
     expect(server.bundles).toHaveLength(1);
   });
 
@@ -249,7 +248,6 @@ describe('the page is killed while the network is silent', () => {
     void enregistrement.savePresence('Zoé', [zoe!]);
     await kept(2);
     locks.killPages();
-    const told = vi.spyOn(NetworkManager.prototype, 'loadingErrorDialog');
     const starting = start();
     server.refuse = () => Response.json({}, { status: 500 });
     await starting;
@@ -262,7 +260,7 @@ describe('the page is killed while the network is silent', () => {
     server.refuse = undefined;
     await kept(0);
     expect(arrivees()).toEqual(['zoé']);
-    expect(told).not.toHaveBeenCalled();
+    expect(leftovers.refus()).toEqual([]);
   });
 
   test('after the session has ended, it waits for the next sign-in', async () => {

@@ -30,6 +30,17 @@ const usual = 3000;
         }
       </p>
     }
+    @if (leftovers.refus().length) {
+      <div>
+        À refaire, car ce n'est pas enregistré :
+        <ul>
+          @for (refus of leftovers.refus(); track $index) {
+            <li>{{ refus }}</li>
+          }
+        </ul>
+        <button type="button" (click)="leftovers.refus.set([])">J'ai compris</button>
+      </div>
+    }
     @if (obstacle() === 'changes') {
       <p>La page se rechargera d'elle-même dès que tout sera enregistré.</p>
     } @else if (obstacle() === 'connection') {
@@ -46,13 +57,19 @@ const usual = 3000;
       z-index: 2;
     }
 
-    p {
+    p,
+    div {
       margin: 0;
       padding: 8px 12px;
       border-radius: var(--app-radius);
       background: var(--app-warning-ground);
       color: var(--app-warning);
       box-shadow: var(--app-shadow-high);
+    }
+
+    ul {
+      margin: 4px 0 0;
+      padding-inline-start: 20px;
     }
 
     button {
