@@ -14,6 +14,7 @@ test('a parent fills in the health declaration at the door, and the card shows t
   await parent.getByLabel('Fièvre de 38,1').check();
   await parent.getByRole('button', { name: 'Envoyer' }).click();
   await parent.getByText('Merci').waitFor();
+  await ecole.sees(/mise à jour automatiquement/);
   await ecole.tap('OK');
   await declaration.and(ecole.work.getByRole('button', { name: /à vérifier/ })).click();
   await ecole.sees(/une réponse positive a été saisie/);
