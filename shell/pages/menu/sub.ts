@@ -1,5 +1,5 @@
-import { Component, afterRenderEffect, computed, inject } from '@angular/core';
-import { DomSanitizer } from '@angular/platform-browser';
+import { Component, afterRenderEffect, computed, effect, inject } from '@angular/core';
+import { DomSanitizer, Title } from '@angular/platform-browser';
 import { frameId } from '../../../bridge/messages.ts';
 import { StorageService } from '../../core/storage.ts';
 import { ContentSourceComponent, sectionOf } from '../tv/contentSource.ts';
@@ -8,6 +8,8 @@ import { FrameService } from './frameService.ts';
 import { MobileMenuFooterComponent } from './mobileMenuFooter.ts';
 import { MobileMenuHeaderComponent } from './mobileMenuHeader.ts';
 import { WebMenuComponent } from './webMenu.ts';
+
+const product = 'Tolvanex';
 
 /** The page of the daily work: the menus around the frame of the management application. */
 @Component({
@@ -26,7 +28,7 @@ import { WebMenuComponent } from './webMenu.ts';
       <app-web-menu />
     }
     <div class="content">
-      <iframe title="Tolvanex" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
+      <iframe [title]="title()" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
       @if (page(); as page) {
         @defer {
           @if (page === '@TVScreens') {
@@ -73,7 +75,17 @@ export class SubPage {
     frameAddress(inject(StorageService).last_route()),
   );
 
+  /** Tells the tabs of a browser apart, and screen readers which screen has opened. */
+  protected readonly title = computed(() =>
+    [this.frame.state().appTitle, product].filter(Boolean).join(' – '),
+  );
+
   constructor() {
+    const page = inject(Title);
+    effect((end) => {
+      page.setTitle(this.title());
+      end(() => page.setTitle(product));
+    });
     afterRenderEffect(() => {
       this.page();
       this.frame.frameActivated();
