@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { after, afterEach } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type FrameLocator, type Locator, type Page, chromium } from 'playwright-core';
+import type { SimulatedDevice } from '../bridge/device.ts';
 import { frameId } from '../bridge/messages.ts';
 import { createBackend } from '../server/backend.ts';
 import { findChromium } from './chromium.ts';
@@ -55,10 +56,10 @@ export async function arrive({ width = 1440, height = 900, query = '' }: Device 
 }
 
 /** Opens one more tab in the same browser. */
-export async function openTab({ page }: Person): Promise<Person> {
+export async function openTab({ page }: Person, path = '/'): Promise<Person> {
   const person = new Person(await page.context().newPage());
   people.push(person);
-  await person.page.goto(address);
+  await person.page.goto(address + path);
   return person;
 }
 
@@ -115,6 +116,31 @@ export class Person {
     await tab.or(more).first().waitFor();
     if (!(await tab.isVisible())) await more.first().click();
     await tab.click();
+  }
+
+  /** Opens a screen that stands in no menu. */
+  async goTo(path: string): Promise<void> {
+    await this.work.locator('body').evaluate((_, hash) => {
+      location.hash = hash;
+    }, `#!${path}`);
+  }
+
+  /** Gives the connection back to a simulated device, or takes it away. */
+  async connect(connected: boolean): Promise<void> {
+    await this.page.evaluate((on) => {
+      (window.device as SimulatedDevice).network.connected = on;
+    }, connected);
+  }
+
+  /** Takes the data of the first installation along on a simulated device, and loses the connection. */
+  async workOffline(): Promise<void> {
+    await this.sees('Présence');
+    await this.goTo('/download_locally');
+    await this.tap('Suivant');
+    await this.tap('Installation des Érables');
+    await this.tap('Mode hors-connexion');
+    await this.isAt('/presence');
+    await this.connect(false);
   }
 
   /** Taps a control by its name, else a text. */

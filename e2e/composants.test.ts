@@ -8,7 +8,7 @@ import { type Person, signIn } from './app.ts';
 async function openWidgets(width = 1440, height = 900): Promise<Person> {
   const developer = await signIn('direction', { width, height });
   await developer.sees('Accueil');
-  await developer.work.locator('body').evaluate(() => (location.hash = '#!/composants'));
+  await developer.goTo('/composants');
   await developer.sees('Grille à saisir');
   return developer;
 }

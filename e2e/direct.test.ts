@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { SimulatedDevice } from '../bridge/device.ts';
 import { day, now } from '../server/time.ts';
 import { backend, signIn } from './app.ts';
 
@@ -37,13 +36,9 @@ test('an allergy that the office has just entered shows when the educator comes 
 
 test('a tablet that slept catches up with what happened meanwhile', async () => {
   const tablette = await signIn('educatrice', { width: 820, height: 1180, query: 'device=android' });
-  const connect = (connected: boolean) =>
-    tablette.page.evaluate((on) => {
-      (window.device as SimulatedDevice).network.connected = on;
-    }, connected);
   await tablette.open('Présence');
   await tablette.sees(`${noe.prenom} ${noe.nom}`);
-  await connect(false);
+  await tablette.connect(false);
   db.remove('presence_debuts', { personne_id: noe.id, date: day() });
   db.remove('presence_fins', { personne_id: noe.id, date: day() });
   db.remove('presence_histo', { personne_id: noe.id });
@@ -52,6 +47,6 @@ test('a tablet that slept catches up with what happened meanwhile', async () => 
   const values = { personne_id, bc_id, mf_id, installation_id, horairecode_id: malade.id, start_time: day() };
   const horaire = db.save('horaire', { ...values, end_time: day(1), mod: 1, type: 0 });
   db.save('presence_histo', { ...values, statut: 2, horaire_id: horaire.id, date_load: now() });
-  await connect(true);
+  await tablette.connect(true);
   await tablette.sees(`${noe.prenom} ${noe.nom}`, 'Maladie');
 });

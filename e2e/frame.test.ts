@@ -48,7 +48,7 @@ test('a frame that stayed open while a new version was installed still opens new
 test('a page that the user may not see says so, and the menus stay', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.sees('Présence');
-  await educatrice.work.locator('body').evaluate(() => (location.hash = '#!/users'));
+  await educatrice.goTo('/users');
   await educatrice.sees("Vous n'avez pas accès à cette page.");
   await educatrice.open('Présence');
   await educatrice.isAt('/presence');

@@ -1,7 +1,11 @@
 /** Prints one figure beside its goal; nothing depends on it. */
 export type Measured = (name: string, value: number, unit: 'ms' | 'kB', goal: number) => void;
 
-/** The middle of several runs, so that a busy machine tells less. */
+/** The middle of several figures, so that a busy machine tells less. */
+export const middle = (figures: readonly number[]): number =>
+  figures.toSorted((a, b) => a - b)[Math.floor(figures.length / 2)]!;
+
+/** The middle time of several runs. */
 export async function median(runs: number, work: () => Promise<unknown>): Promise<number> {
   const times: number[] = [];
   for (let i = 0; i < runs; i++) {
@@ -9,5 +13,5 @@ export async function median(runs: number, work: () => Promise<unknown>): Promis
     await work();
     times.push(performance.now() - start);
   }
-  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]!;
+  return middle(times);
 }

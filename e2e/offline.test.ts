@@ -1,24 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SimulatedDevice } from '../bridge/device.ts';
 import { day } from '../server/time.ts';
 import { type Person, backend, signIn } from './app.ts';
-
-const connect = ({ page }: Person, connected: boolean) =>
-  page.evaluate((on) => {
-    (window.device as SimulatedDevice).network.connected = on;
-  }, connected);
 
 /** An educator with a phone, from which the connection is gone. */
 async function workOffline(): Promise<Person> {
   const educatrice = await signIn('educatrice', { width: 390, height: 844, query: 'device=iphone' });
-  await educatrice.sees('Présence');
-  await educatrice.work.locator('body').evaluate(() => (location.hash = '#!/download_locally'));
-  await educatrice.tap('Suivant');
-  await educatrice.tap('Installation des Érables');
-  await educatrice.tap('Mode hors-connexion');
-  await educatrice.isAt('/presence');
-  await connect(educatrice, false);
+  await educatrice.workOffline();
   return educatrice;
 }
 
@@ -36,7 +24,7 @@ test('two phones record one child without a connection, and one is switched off 
   for (const phone of phones) {
     await phone.tap('Léa Tremblay');
     await phone.sees('Enregistrement effectué');
-    await connect(phone, true);
+    await phone.connect(true);
     await phone.tap('Mode hors connexion');
     await phone.tap('Connexion');
     await phone.sees(/Des modifications ont été effectuées localement/);

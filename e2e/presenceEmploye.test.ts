@@ -5,7 +5,7 @@ test('an employee begins her day at the clock, does a task, and ends both', asyn
   const employee = await signIn('direction', { width: 820, height: 1180 });
   await employee.open('Présence');
   await employee.sees('Les Poussins');
-  await employee.work.locator('body').evaluate(() => (location.hash = '#!/presenceemploye'));
+  await employee.goTo('/presenceemploye');
   await employee.sees("Aujourd'hui");
   await employee.tap('Travail');
   await employee.tap('Planification');

@@ -212,17 +212,7 @@ test("a parent's notice arrives with its sound, and the answer records the arriv
 
 test('a morning without a connection: every arrival is on the device, and then on the server once', async () => {
   const educatrice = await signIn('educatrice', { width: 390, height: 844, query: 'device=iphone' });
-  const connect = (connected: boolean) =>
-    educatrice.page.evaluate((on) => {
-      (window.device as SimulatedDevice).network.connected = on;
-    }, connected);
-  await educatrice.sees('Présence');
-  await educatrice.work.locator('body').evaluate(() => (location.hash = '#!/download_locally'));
-  await educatrice.tap('Suivant');
-  await educatrice.tap('Installation des Érables');
-  await educatrice.tap('Mode hors-connexion');
-  await educatrice.isAt('/presence');
-  await connect(false);
+  await educatrice.workOffline();
 
   const enfants = (await awaited(educatrice)).slice(0, 5);
   for (const enfant of enfants.slice(0, 3)) {
@@ -240,7 +230,7 @@ test('a morning without a connection: every arrival is on the device, and then o
   await pause(1000);
   assert.deepEqual(enfants.map(arrivalsOf), [0, 0, 0, 0, 0]);
 
-  await connect(true);
+  await educatrice.connect(true);
   await educatrice.tap('Mode hors connexion');
   await educatrice.tap('Connexion');
   await educatrice.sees('Des modifications ont été effectuées localement depuis la dernière connexion.');

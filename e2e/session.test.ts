@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SimulatedDevice } from '../bridge/device.ts';
-import { Person, arrive, signIn } from './app.ts';
+import { arrive, openTab, signIn } from './app.ts';
 
 test('a reload in front of the profiles opens none of them', async () => {
   const multi = await arrive();
@@ -15,8 +14,7 @@ test('a reload in front of the profiles opens none of them', async () => {
 
 test('a sign-out ends the session in every tab', async () => {
   const direction = await signIn('direction');
-  const otherTab = await direction.page.context().newPage();
-  await otherTab.goto(new URL('/', direction.page.url()).href);
+  const { page: otherTab } = await openTab(direction);
   await otherTab.waitForURL('**/menu/sub');
   await direction.page.bringToFront();
   await direction.signOut();
@@ -47,8 +45,7 @@ test('each tab opens again at its own screen, and a new one at the last of any',
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');
   await direction.isAt('/enfants');
-  const otherTab = new Person(await direction.page.context().newPage());
-  await otherTab.page.goto(new URL('/', direction.page.url()).href);
+  const otherTab = await openTab(direction);
   await otherTab.isAt('/enfants');
   await otherTab.open('Allergies');
   await otherTab.isAt('/allergies');
@@ -59,9 +56,7 @@ test('each tab opens again at its own screen, and a new one at the last of any',
 
 test('another user in one tab is the user of every tab', async () => {
   const direction = await signIn('direction');
-  const otherTab = await direction.page.context().newPage();
-  await otherTab.goto(new URL('/login', direction.page.url()).href);
-  const ecole = new Person(otherTab);
+  const ecole = await openTab(direction, '/login');
   await ecole.sees('Une session est déjà ouverte');
   await ecole.tap('Se connecter');
   await direction.sees('Bienvenue');
@@ -71,16 +66,12 @@ test('another user in one tab is the user of every tab', async () => {
 
 test('a phone that lost its connection says so and goes on when it is back', async () => {
   const educatrice = await arrive({ width: 390, height: 844, query: 'device=android' });
-  const connect = (connected: boolean) =>
-    educatrice.page.evaluate((on) => {
-      (window.device as SimulatedDevice).network.connected = on;
-    }, connected);
   await educatrice.sees('Bienvenue');
-  await connect(false);
+  await educatrice.connect(false);
   await educatrice.signIn('educatrice');
   await educatrice.sees('Le serveur est injoignable.');
   await educatrice.tap('OK');
-  await connect(true);
+  await educatrice.connect(true);
   await educatrice.tap('Se connecter');
   await educatrice.sees('Présence');
 });

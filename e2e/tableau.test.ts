@@ -8,7 +8,7 @@ test('a new badge board is given to its installation, and tells its subscribers 
   const direction = await signIn('direction');
   await direction.open('Présence');
   await direction.sees('Les Poussins');
-  await direction.work.locator('body').evaluate(() => (location.hash = '#!/tableau'));
+  await direction.goTo('/tableau');
   await direction.tap("Ce tableau n'est pas encore associé");
   await direction.sees(/Des puces provenant d'un autre client/);
   await direction.tap('OK');

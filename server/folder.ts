@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -6,7 +5,6 @@ import { pathToFileURL } from 'node:url';
 /** The default exports of a folder's files, so that a new area adds its file and changes no list. */
 export async function defaultsOf<T>(folder: string): Promise<{ name: string; value: T }[]> {
   const path = join(import.meta.dirname, folder);
-  if (!existsSync(path)) return [];
   const files = (await readdir(path))
     .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
     .sort();

@@ -33,7 +33,7 @@ function piece(value: unknown, bound: SqlValue[]): string {
   return '?';
 }
 
-export function plain(value: unknown): SqlValue {
+function plain(value: unknown): SqlValue {
   if (value === null || value === undefined) return null;
   if (typeof value === 'boolean') return value ? 1 : 0;
   if (value instanceof Date) return localTime(value);

@@ -34,7 +34,7 @@ export function timeOfDay(duration: string): Date {
 }
 
 /** Components of zero are left out: 13:00 is "PT13H", midnight is "P". */
-export function durationOf(time: Date): string {
+function durationOf(time: Date): string {
   const [hours, minutes] = [time.getHours(), time.getMinutes()];
   return `P${hours || minutes ? 'T' : ''}${hours ? `${hours}H` : ''}${minutes ? `${minutes}M` : ''}`;
 }

@@ -13,7 +13,7 @@ export type Semaine = { semaine: number | null } & {
   readonly [Day in Weekday]: number | null;
 };
 
-export function isCovered({ date_debut, date_fin }: Entente, date: Date): boolean {
+function isCovered({ date_debut, date_fin }: Entente, date: Date): boolean {
   const day = dayNumber(date);
   return !!date_debut && dayNumber(date_debut) <= day && (!date_fin || day <= dayNumber(date_fin));
 }

@@ -1,13 +1,13 @@
 import type { Locator } from 'playwright-core';
 import { signIn } from '../app.ts';
-import type { Measured } from '../measure.ts';
+import { type Measured, middle } from '../measure.ts';
 
 /** The first grid of the page of widgets has 5,000 rows. Times run until the new rows are drawn. */
 export default async function measure(measured: Measured): Promise<void> {
   const direction = await signIn('direction');
   await direction.sees('Accueil');
   const { work } = direction;
-  await work.locator('body').evaluate(() => (location.hash = '#!/composants'));
+  await direction.goTo('/composants');
   const grid = work.locator('app-grid').first();
   await grid.locator('td').first().waitFor();
   const time = (control: Locator, texts: readonly string[]) =>
@@ -40,7 +40,7 @@ export default async function measure(measured: Measured): Promise<void> {
     await filter.getByLabel('Valeur').fill(word);
     times.push(await time(filter.getByRole('button', { name: 'Filtrer' }), ['']));
   }
-  rows('filtered by name', times.sort((a, b) => a - b)[5]!);
+  rows('filtered by name', middle(times));
 
   // A key falls within one frame, and its letter is drawn with the next.
   const field = work.getByRole('textbox', { name: /^Prénom/ }).first();

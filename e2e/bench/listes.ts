@@ -1,6 +1,6 @@
 import { createBackend } from '../../server/backend.ts';
 import { arrive, Person } from '../app.ts';
-import type { Measured } from '../measure.ts';
+import { type Measured, middle } from '../measure.ts';
 
 /** The lists that every screen waits for, in a centre with 300 children. */
 export default async function measure(measured: Measured): Promise<void> {
@@ -24,6 +24,6 @@ export default async function measure(measured: Measured): Promise<void> {
     );
     await person.page.reload();
   }
-  measured('the lists that all screens share, in the cache', times.sort((a, b) => a - b)[2]!, 'ms', 1500);
+  measured('the lists that all screens share, in the cache', middle(times), 'ms', 1500);
   await backend.close();
 }

@@ -1,6 +1,6 @@
 import { createBackend } from '../../server/backend.ts';
 import { arrive, Person } from '../app.ts';
-import type { Measured } from '../measure.ts';
+import { type Measured, middle } from '../measure.ts';
 
 /** The attendance of 300 children, as an educator meets it. */
 export default async function measure(measured: Measured): Promise<void> {
@@ -26,12 +26,7 @@ export default async function measure(measured: Measured): Promise<void> {
     await person.signOut();
     times.push(await start());
   }
-  measured(
-    'attendance of 300 children after the sign-in button',
-    times.sort((a, b) => a - b)[2]!,
-    'ms',
-    2500,
-  );
+  measured('attendance of 300 children after the sign-in button', middle(times), 'ms', 2500);
 
   // No answer ever comes: the cards must not wait for one.
   await page.route('**/SaveChanges', () => undefined);

@@ -20,8 +20,6 @@ export interface Account {
 export interface SignIn {
   id: string;
   email: string;
-  device_id: string;
-  expires: number;
 }
 
 const tables = `
@@ -134,25 +132,18 @@ export class Accounts {
 
   signIn(email: string, deviceId: string): { signIn: SignIn; refreshToken: string } {
     const refreshToken = randomBytes(32).toString('base64url');
-    const signIn = {
-      id: randomUUID(),
-      email: fold(email),
-      device_id: deviceId,
-      expires: Date.now() + signInLife,
-    };
+    const signIn = { id: randomUUID(), email: fold(email) };
     this.db.prepare('DELETE FROM sign_in WHERE expires <= ?').run(Date.now());
     this.db
       .prepare('INSERT INTO sign_in (id, email, device_id, expires, refresh) VALUES (?, ?, ?, ?, ?)')
-      .run(signIn.id, signIn.email, deviceId, signIn.expires, fingerprint(refreshToken));
+      .run(signIn.id, signIn.email, deviceId, Date.now() + signInLife, fingerprint(refreshToken));
     return { signIn, refreshToken };
   }
 
   /** The shell, the frame and a second tab hold the same refresh token, so using it leaves it valid. */
   prolong(refreshToken: string): SignIn | undefined {
     return this.db
-      .prepare(
-        'UPDATE sign_in SET expires = ? WHERE refresh = ? AND expires > ? RETURNING id, email, device_id, expires',
-      )
+      .prepare('UPDATE sign_in SET expires = ? WHERE refresh = ? AND expires > ? RETURNING id, email')
       .get(Date.now() + signInLife, fingerprint(refreshToken), Date.now()) as SignIn | undefined;
   }
 

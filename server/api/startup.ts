@@ -8,7 +8,7 @@ const { version: current } = JSON.parse(readFileSync('package.json', 'utf8')) as
 const numbers = (version: string) => (version.match(/\d+/g) ?? []).map(Number);
 
 /** Only the parts that both name count: the shell tells two of them. */
-export function isOlder(version: string, than: string): boolean {
+function isOlder(version: string, than: string): boolean {
   const [left, right] = [numbers(version), numbers(than)];
   const at = left.findIndex((n, i) => i < right.length && n !== right[i]);
   return at >= 0 && left[at]! < right[at]!;

@@ -31,4 +31,4 @@ export function asAnswer(nodes: readonly Node[]): object[] {
   return nodes.map(write);
 }
 
-export const typeText = (type: Type) => `${namespace}.${type.name}, ${namespace}`;
+const typeText = (type: Type) => `${namespace}.${type.name}, ${namespace}`;

@@ -26,7 +26,7 @@ export function metadataOf(service: ServiceName): object {
   };
 }
 
-export const fullName = (type: Type) => `${type.name}:#${namespace}`;
+const fullName = (type: Type) => `${type.name}:#${namespace}`;
 
 const typeOf = (type: Type) => ({
   shortName: type.name,
