@@ -1,3 +1,4 @@
+import { etat, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import type { Db } from './db.ts';
 import { familyOf } from './entity-service/sight.ts';
@@ -38,7 +39,7 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
   const byChild = Map.groupBy(agreements(db, period), ({ contrat }) => contrat.personne_id);
   const isNew = newcomers(db, period);
   return db
-    .all('personne', sql`personne_type_id = -1 AND statut IS NOT -1`)
+    .all('personne', sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}`)
     .filter((enfant) => byChild.has(enfant.id) || isNew(enfant))
     .filter(({ id }) => !family || family.includes(id!))
     .map((enfant) => {
@@ -59,7 +60,10 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
 function newcomers(db: Db, { installationId, end }: Period): (enfant: Row<'personne'>) => boolean {
   const known = new Set(db.all('contrat').map(({ personne_id }) => personne_id));
   return ({ id, statut, installation_id }) =>
-    !end && !known.has(id) && statut !== 220 && (!installationId || installation_id === installationId);
+    !end &&
+    !known.has(id) &&
+    statut !== etat.archive &&
+    (!installationId || installation_id === installationId);
 }
 
 function agreements(db: Db, { installationId, start, end }: Period) {

@@ -1,3 +1,4 @@
+import { etat, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { dayNumber } from '../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../domain/rules/durees.ts';
@@ -5,7 +6,7 @@ import type { Db } from './db.ts';
 import { quartsOf, type Quart } from './quarts.ts';
 import { submission } from './rules/feuillesTemps.ts';
 import { within } from './rules.ts';
-import { sql } from './sql.ts';
+import { type Sql, sql } from './sql.ts';
 import { day } from './time.ts';
 
 type Ft = Row<'presence_ft'>;
@@ -28,6 +29,14 @@ export const rowsOf = (db: Db, { personneId, start, end }: Periode): Ft[] =>
       ORDER BY start_time, substr(debut, 12)`,
   );
 const of = (rows: readonly Ft[], type: number) => rows.filter(({ type_ft }) => type_ft === type);
+
+/** The active employees by name: all of them, or those who fit. */
+export const employesActifs = (db: Db, who: Sql = sql`TRUE`): Row<'personne'>[] =>
+  db.all(
+    'personne',
+    sql`personne_type_id = ${typePersonne.employe} AND statut = ${etat.actif} AND ${who}
+      ORDER BY sortable(nom), sortable(prenom)`,
+  );
 
 /** The code that a planned code has on timesheets; none when it does not belong there. */
 function codesOf(db: Db): (id: number | null) => number | null {

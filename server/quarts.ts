@@ -1,11 +1,10 @@
+import { typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { dayNumber, daysBetween } from '../domain/rules/cycle.ts';
 import { quartDuModele } from '../domain/rules/modeles.ts';
 import type { Db } from './db.ts';
 import { sql } from './sql.ts';
 import { day } from './time.ts';
-
-const employee = 2;
 
 /** A shift of an employee, or of nobody yet. */
 export type Quart = Row<'horaire'> & {
@@ -23,7 +22,7 @@ export function quartsOf(
   const inRange = sql`type = 0 AND start_time >= ${day(0, start)} AND start_time < ${day(1, end)}`;
   const who = personneId
     ? sql`= ${personneId}`
-    : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${employee})`;
+    : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe})`;
   const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
   // A row keeps the place of its model's shift also when somebody else has taken it over.
   const replaced = new Set(

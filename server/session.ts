@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
+import { typePersonne } from '../domain/entities/codes.ts';
 import { accountsOf, type Accounts } from './accounts/accounts.ts';
 import type { ClientName } from './accounts/clients.ts';
 import type { Claims } from './accounts/jwt.ts';
@@ -23,7 +24,7 @@ export interface Session {
   roles: ReadonlySet<number>;
 }
 
-const staff = [2, 3];
+const staff: readonly number[] = [typePersonne.employe, typePersonne.utilisateur];
 
 /** Parents, and whoever else is not of the staff, work with their own family's data alone. */
 export const isParent = ({ personneTypeId }: Session): boolean => !staff.includes(personneTypeId);

@@ -1,3 +1,4 @@
+import { categorieDocument } from './codes.ts';
 import type { StoredOf, TypeName } from './index.ts';
 import { keptDate } from './kept.ts';
 import { type TimesOfDay, timesOfDay } from './timesOfDay.ts';
@@ -17,8 +18,6 @@ export interface Photo {
   /** Base 64. */
   readonly file?: string | null;
 }
-
-const photo = 1;
 
 const personTypes: Readonly<Record<number, string>> = {
   [-5]: 'Référence',
@@ -97,7 +96,9 @@ export const additions = {
     /** A photo among the person's documents may be newer than the loaded one; it goes when its change is cancelled. */
     get documentPhoto(): Photo | null {
       const { documents } = this as unknown as { documents: (Photo & StoredOf<'documents'>)[] };
-      return documents.findLast(({ categorie_id }) => categorie_id === photo) ?? this.loadedPhoto;
+      return (
+        documents.findLast(({ categorie_id }) => categorie_id === categorieDocument.photo) ?? this.loadedPhoto
+      );
     },
     set documentPhoto(loaded: Photo | null) {
       this.loadedPhoto = loaded;

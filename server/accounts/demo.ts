@@ -1,3 +1,4 @@
+import { typePersonne } from '../../domain/entities/codes.ts';
 import type { Databases } from '../databases.ts';
 import { accountsOf } from './accounts.ts';
 import { devicesOf } from './devices.ts';
@@ -21,7 +22,9 @@ export async function addDemoAccounts({ common, databases }: Databases, demoPass
   const password = await hashPassword(demoPassword);
   common.exec('BEGIN');
   for (const name of named) accounts.save(`${name}@demo.example`, { password, active: 1 });
-  for (const [i, { usager }] of databases.cpe.all('personne', { personne_type_id: 2 }).entries()) {
+  for (const [i, { usager }] of databases.cpe
+    .all('personne', { personne_type_id: typePersonne.employe })
+    .entries()) {
     if (usager && i % 7 !== 6 && !accounts.find(usager)) {
       accounts.save(usager, { password, active: i % 4 === 3 ? 0 : 1 });
     }

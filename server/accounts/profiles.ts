@@ -1,3 +1,4 @@
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
@@ -26,16 +27,19 @@ export interface Profile {
   Locked: boolean;
 }
 
-const deleted = -1;
-const unable = [209, 220];
-const personTypes: Record<number, string> = { 1: 'Parent', 2: 'Employé', 3: 'Utilisateur' };
+const unable: readonly number[] = [etat.inactif, etat.archive];
+const personTypes: Record<number, string> = {
+  [typePersonne.parent]: 'Parent',
+  [typePersonne.employe]: 'Employé',
+  [typePersonne.utilisateur]: 'Utilisateur',
+};
 
 const persons = `
   SELECT p.id, p.nom, p.prenom, p.personne_type_id AS type, p.statut, i.nom AS installation,
     (SELECT nom FROM bureau_coord LIMIT 1) AS client,
     (SELECT group_concat(role_id) FROM (SELECT role_id FROM role_personne WHERE personne_id = p.id ORDER BY role_id)) AS roles
   FROM personne p LEFT JOIN installation i ON i.id = p.installation_id
-  WHERE lower(?) IN (lower(p.usager), lower(p.email_work)) AND coalesce(p.statut, 0) <> ${deleted}
+  WHERE lower(?) IN (lower(p.usager), lower(p.email_work)) AND coalesce(p.statut, 0) <> ${etat.supprime}
   ORDER BY p.nom, p.prenom`;
 
 interface Found {
@@ -56,7 +60,11 @@ interface Found {
 export function holderOf(db: Db, session: Session): Session {
   const person = db.one('personne', { id: session.personneId });
   const addresses = [person?.usager, person?.email_work].map((text) => text?.toLowerCase());
-  if (!person || [deleted, ...unable].includes(person.statut ?? 0) || !addresses.includes(session.email)) {
+  if (
+    !person ||
+    [etat.supprime, ...unable].includes(person.statut ?? 0) ||
+    !addresses.includes(session.email)
+  ) {
     throw new Refusal(401, "Ce profil n'ouvre plus rien.");
   }
   return { ...session, personneTypeId: person.personne_type_id ?? 0 };

@@ -1,3 +1,4 @@
+import { etat } from '../../domain/entities/codes.ts';
 import { accountsOf } from '../accounts/accounts.ts';
 import { mailLink } from '../accounts/letters.ts';
 import { profilesOf } from '../accounts/profiles.ts';
@@ -130,5 +131,5 @@ function installationsOf({ db, user }: Call) {
     sql`id IN (SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${user.personneId})`,
   );
   const ids = own.length ? own : children.map(({ installation_id }) => installation_id);
-  return db.all('installation', { id: ids, statut: 208 });
+  return db.all('installation', { id: ids, statut: etat.actif });
 }

@@ -1,3 +1,4 @@
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { api, day, notFound, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
@@ -63,7 +64,7 @@ const birthdays = (db: Db): Alerte[] =>
     db
       .all(
         'personne',
-        sql`personne_type_id = -1 AND statut = 208 AND substr(date_naissance, 6, 5) = ${date.slice(5, 10)}`,
+        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif} AND substr(date_naissance, 6, 5) = ${date.slice(5, 10)}`,
       )
       .map(({ id, date_naissance }) => {
         const child = nameOf(db, id);

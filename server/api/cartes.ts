@@ -1,11 +1,11 @@
 import type { jsPDF } from 'jspdf';
+import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
 
-const photo = 1;
 /** As bank cards, ten on a sheet. */
 const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPage: 10 };
 
@@ -45,7 +45,9 @@ function cards(call: Call, ids: readonly string[], linesOf: Lines): Buffer {
     if (i && !place) pdf.addPage();
     const x = card.left + (place % card.columns) * (card.width + 0.25);
     const y = card.top + Math.floor(place / card.columns) * card.height;
-    const picture = db.all('documents', { personne_id: personne.id, categorie_id: photo }).at(-1);
+    const picture = db
+      .all('documents', { personne_id: personne.id, categorie_id: categorieDocument.photo })
+      .at(-1);
     draw(pdf, { x, y, client, personne, picture, lines: linesOf(call, personne) });
   }
   return sendFile(reply, 'Cartes.pdf', 'pdf', bytesOf(pdf));

@@ -1,16 +1,13 @@
+import { typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, day } from '../api.ts';
 import { careOf, groupsOf } from '../care.ts';
 import { staffOnly } from '../session.ts';
 
-const parent = 1;
-const employee = 2;
-const user = 3;
-
 /** Everybody to whom staff can write. */
 export default api((app) => {
-  app.get('/api/personne/v2/getAllContacts', ({ db, user: session }) => {
-    staffOnly(session);
+  app.get('/api/personne/v2/getAllContacts', ({ db, user }) => {
+    staffOnly(user);
     const persons = new Map(db.all('personne').map((personne) => [personne.id, personne]));
     const ofType = (type: number) =>
       [...persons.values()].filter(({ personne_type_id, usager }) => personne_type_id === type && usager);
@@ -18,7 +15,7 @@ export default api((app) => {
     const parentsOf = (id: string | null) =>
       (links.get(id) ?? [])
         .flatMap(({ personne_liee_id }) => persons.get(personne_liee_id) ?? [])
-        .filter(({ personne_type_id }) => personne_type_id === parent);
+        .filter(({ personne_type_id }) => personne_type_id === typePersonne.parent);
 
     const sites = db.all('installation').map(({ id, nom }) => ({ id: id!, name: nom }));
     const workplaces = Map.groupBy(db.all('educatrice_installation'), ({ personne_id }) => personne_id);
@@ -30,13 +27,13 @@ export default api((app) => {
     const lastYear = { start: day(-365) };
 
     return {
-      employes: ofType(employee).map((one) => ({
+      employes: ofType(typePersonne.employe).map((one) => ({
         ...contactOf(one),
         statut: one.statut,
         installations: sitesOf(one),
       })),
-      users: ofType(user).map(contactOf),
-      children: careOf(db, session, lastYear).map(({ enfant, groups, situations }) => ({
+      users: ofType(typePersonne.utilisateur).map(contactOf),
+      children: careOf(db, user, lastYear).map(({ enfant, groups, situations }) => ({
         id: enfant.id,
         name: contactOf(enfant).name,
         status: situations,

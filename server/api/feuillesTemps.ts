@@ -4,6 +4,7 @@ import {
   approve,
   complete,
   copy,
+  employesActifs,
   payWeekOf,
   type Periode,
   reopen,
@@ -17,8 +18,6 @@ import { forManagers, isManager, submission } from '../rules/feuillesTemps.ts';
 import { staffOnly, type Session } from '../session.ts';
 import { at } from '../time.ts';
 
-const active = 208;
-const employee = 2;
 const [none, requested] = [0, 1];
 
 /** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
@@ -27,15 +26,9 @@ export default api((app) => {
     staffOnly(user);
     const given = check(query, { personneId: 'text?', paramDateDebut: 'date', paramDateFin: 'date' });
     const one = isManager(db, user) ? given.personneId || null : user.personneId;
-    return db
-      .all(
-        'personne',
-        sql`personne_type_id = ${employee} AND statut = ${active} AND id = ifnull(${one}, id)
-          ORDER BY sortable(nom), sortable(prenom)`,
-      )
-      .map(({ id }) =>
-        summaryOf(db, { personneId: id!, start: given.paramDateDebut, end: given.paramDateFin }),
-      );
+    return employesActifs(db, sql`id = ifnull(${one}, id)`).map(({ id }) =>
+      summaryOf(db, { personneId: id!, start: given.paramDateDebut, end: given.paramDateFin }),
+    );
   });
 
   app.post('/api/horaires/lock_ft', ({ db, body, user }) => {

@@ -1,3 +1,4 @@
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { fold, matches } from '../../kit/text/fold.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, sql } from '../api.ts';
@@ -63,7 +64,7 @@ export default api((app) => {
     return db
       .all(
         'personne',
-        sql`personne_type_id = -1 AND statut IS NOT -1 ORDER BY sortable(nom), sortable(prenom)`,
+        sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime} ORDER BY sortable(nom), sortable(prenom)`,
       )
       .filter(({ id }) => !family || family.includes(id!))
       .flatMap((enfant) => {

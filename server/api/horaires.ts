@@ -1,3 +1,4 @@
+import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row, TypeName } from '../../domain/entities/index.ts';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -7,8 +8,6 @@ import { quartsOf } from '../quarts.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
 import { at, daysBetween } from '../time.ts';
-
-const holiday = 242;
 
 /** Schedules as people read them, and changes of many planned days at once. */
 export default api((app) => {
@@ -69,12 +68,12 @@ export default api((app) => {
     return daysBetween(day(0, dateDebut), dateFin).map((moment) => {
       const date = day(0, moment);
       const own = rows.get(date) ?? [];
-      const ferie = closed.has(date) && !own.some(({ horairecode_id }) => horairecode_id === holiday);
+      const ferie = closed.has(date) && !own.some(({ horairecode_id }) => horairecode_id === codeJour.ferie);
       return {
         date,
         entente: { has_entente: expected.has(date) },
         horaires: [
-          ...(ferie ? [{ horairecode_id: holiday, description: closed.get(date) ?? null }] : []),
+          ...(ferie ? [{ horairecode_id: codeJour.ferie, description: closed.get(date) ?? null }] : []),
           ...own,
         ].map(written),
       };

@@ -1,3 +1,4 @@
+import { codeJour, etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -8,8 +9,6 @@ import { staffOnly } from '../session.ts';
 import { daysBetween } from '../time.ts';
 import { sendSms } from '../sms.ts';
 
-const active = 208;
-const holiday = 242;
 const [sms, waiting] = [1, 2];
 
 const place = {
@@ -77,14 +76,15 @@ export default api((app) => {
     if (action !== 'ferie' && action !== 'supprimerFerie') refuse(`Action inconnue : ${action}.`);
     const enfants = db.all('personne', { id: enfantIds });
     const dates = days.map((number) => day(number - 1, startDate));
-    const codes = action === 'ferie' ? sql`TRUE` : sql`horairecode_id = ${holiday}`;
+    const codes = action === 'ferie' ? sql`TRUE` : sql`horairecode_id = ${codeJour.ferie}`;
     db.remove(
       'horaire',
       sql`type = 0 AND personne_id IN ${enfants.map(({ id }) => id)} AND start_time IN ${dates} AND ${codes}`,
     );
     if (action === 'ferie') {
       for (const enfant of enfants)
-        for (const date of dates) db.save('horaire', { ...jourOf(enfant, date), horairecode_id: holiday });
+        for (const date of dates)
+          db.save('horaire', { ...jourOf(enfant, date), horairecode_id: codeJour.ferie });
     }
     return true;
   });
@@ -201,11 +201,11 @@ function enfantsOf(db: Db, query: unknown) {
   const jours = Map.groupBy(joursEntente(db, start, end), ({ contrat }) => contrat.personne_id);
   const dates = daysBetween(day(0, start), end).map((date) => day(0, date));
   return db
-    .all('personne', sql`personne_type_id = -1 ORDER BY sortable(nom), sortable(prenom)`)
+    .all('personne', sql`personne_type_id = ${typePersonne.enfant} ORDER BY sortable(nom), sortable(prenom)`)
     .map((enfant) => ({ enfant, jours: jours.get(enfant.id) ?? [], dates }))
     .filter(
       ({ enfant, jours: own }) =>
-        own.some((jour) => fits(lieuOf(jour))) || (enfant.statut === active && fits(enfant)),
+        own.some((jour) => fits(lieuOf(jour))) || (enfant.statut === etat.actif && fits(enfant)),
     );
 }
 

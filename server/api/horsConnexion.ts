@@ -1,3 +1,4 @@
+import { etat } from '../../domain/entities/codes.ts';
 import { api, check, day, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { bundleOf } from '../entity-service/statements.ts';
@@ -8,7 +9,7 @@ export default api((app) => {
   /** One line for each home daycare and each installation, with the next visit; the user's choices stay. */
   app.get('/breeze/Breeze/updateOfflineParam', ({ db }) => {
     const { id: offline_param_id } = db.one('offline_param', {}) ?? db.save('offline_param', {});
-    for (const { id: mf_id } of db.all('milieu_familial', { statut: 208 })) {
+    for (const { id: mf_id } of db.all('milieu_familial', { statut: etat.actif })) {
       const line = db.one('offline_param_mf', { mf_id });
       const prochaine_visite = nextVisit(db, mf_id!);
       if (line && line.prochaine_visite === prochaine_visite) continue;

@@ -1,3 +1,4 @@
+import { typePersonne } from '../../domain/entities/codes.ts';
 import { api, check, day, now, sql } from '../api.ts';
 import { statistics } from '../hubs/statistics.ts';
 
@@ -14,7 +15,7 @@ export default api((app) => {
     const places = db.one('installation', { id })?.place_total ?? 0;
     const present = db.all(
       'personne',
-      sql`personne_type_id = -1 AND id IN (SELECT personne_id FROM presence_histo
+      sql`personne_type_id = ${typePersonne.enfant} AND id IN (SELECT personne_id FROM presence_histo
         WHERE installation_id = ${id} AND start_time >= ${day()} AND statut = 0 AND end_time IS NULL)`,
     ).length;
     const educatrices = (statistics(db)['dashboard_educatrice_requises'] as Educatrices[]).find(

@@ -1,10 +1,9 @@
+import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { rapportVisitePdf } from '../rapportVisite.ts';
 import { api, check, notFound, type Call } from '../api.ts';
-
-const photo = 1;
 
 function sendPicture({ reply }: Call, type: string | null, base64: string | null | undefined): Buffer {
   if (!base64) return notFound("Il n'y a pas d'image ici.");
@@ -15,7 +14,7 @@ function sendPicture({ reply }: Call, type: string | null, base64: string | null
 /** The last picture taken of a person. */
 function photoOf(call: Call, personne_id: string): Buffer {
   if (!mayMeet(call.db, call.user, personne_id)) return notFound("Il n'y a pas d'image ici.");
-  const document = call.db.all('documents', { personne_id, categorie_id: photo }).at(-1);
+  const document = call.db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1);
   return sendPicture(call, document?.type ?? 'PNG', document?.file);
 }
 
@@ -59,7 +58,7 @@ export default api((app) => {
   app.get('/api/Document/getPhotos', ({ db, user, query }) => {
     const { personneIds } = check(query, { personneIds: ['text'] });
     const met = personneIds.filter((id) => mayMeet(db, user, id));
-    const documents = db.all('documents', { personne_id: met, categorie_id: photo });
+    const documents = db.all('documents', { personne_id: met, categorie_id: categorieDocument.photo });
     return [
       ...new Map(
         documents.map(({ personne_id, file }) => [personne_id, { personne_id, photo: file }]),

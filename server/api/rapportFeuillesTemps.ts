@@ -6,15 +6,13 @@ import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import { api, check, day, refuse, sql } from '../api.ts';
 import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
-import { rowsOf } from '../feuillesTemps.ts';
+import { employesActifs, rowsOf } from '../feuillesTemps.ts';
 import { sendFile } from '../files.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
 import { forManagers, isManager } from '../rules/feuillesTemps.ts';
 import { daysBetween } from '../time.ts';
 
 const require = createRequire(import.meta.url);
-const active = 208;
-const employee = 2;
 
 interface Feuille {
   readonly employe: Row<'personne'>;
@@ -37,11 +35,7 @@ export default api((app) => {
     });
     const periode = { start: given.DateDebut, end: given.DateFin };
     const chosen = given.EmployeId[0] === 'all' ? sql`TRUE` : sql`id IN ${given.EmployeId}`;
-    const feuilles = db
-      .all(
-        'personne',
-        sql`personne_type_id = ${employee} AND statut = ${active} AND ${chosen} ORDER BY sortable(nom), sortable(prenom)`,
-      )
+    const feuilles = employesActifs(db, chosen)
       .map((employe): Feuille => {
         const all = rowsOf(db, { ...periode, personneId: employe.id! }).filter(
           ({ type_ft }) => type_ft === 0,

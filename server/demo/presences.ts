@@ -1,3 +1,4 @@
+import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { dayNumber } from '../../domain/rules/cycle.ts';
 import { isExpected, semainesOf, type Entente } from '../../domain/rules/ententes.ts';
@@ -7,7 +8,6 @@ import { at, day, demo, now, type Demo } from '../demo.ts';
 import { sql } from '../sql.ts';
 import { seconds } from '../time.ts';
 
-const [absent, sick, present, vacation] = [240, 243, 244, 246];
 /** Punches are kept for the last weeks; older days hold their records alone. */
 const weeksOfPunches = 4;
 
@@ -164,7 +164,7 @@ function recorderOf(d: Demo) {
         start_time: debut,
         end_time: fin,
         statut: 0,
-        horairecode_id: present,
+        horairecode_id: codeJour.presence,
         date_load: fin ?? debut,
         imported: date < exportedBefore ? 2 : 0,
       });
@@ -184,7 +184,7 @@ function recorderOf(d: Demo) {
         service_id,
         start_time: date,
         statut: 2,
-        horairecode_id: d.pick([absent, sick, sick, vacation]),
+        horairecode_id: d.pick([codeJour.absence, codeJour.maladie, codeJour.maladie, codeJour.vacances]),
         date_load: now(),
         imported: date < exportedBefore ? 2 : 0,
       });

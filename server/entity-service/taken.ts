@@ -1,10 +1,8 @@
+import { typePersonne } from '../../domain/entities/codes.ts';
 import type { Db } from '../db.ts';
 import { type Sql, sql } from '../sql.ts';
 import type { Type } from './model.ts';
 import { about } from './sight.ts';
-
-const child = -1;
-const user = 3;
 
 /**
  * What work without a connection takes along of these rows: all but what concerns the children of other installations,
@@ -19,8 +17,8 @@ export function takenOf(db: Db, type: Type, rows: Sql): Sql {
   const left = db.all(
     'personne',
     installations.length
-      ? sql`personne_type_id = ${child} AND installation_id NOT IN ${installations}`
-      : sql`personne_type_id <> ${user} AND mf_id NOT IN ${homes}`,
+      ? sql`personne_type_id = ${typePersonne.enfant} AND installation_id NOT IN ${installations}`
+      : sql`personne_type_id <> ${typePersonne.utilisateur} AND mf_id NOT IN ${homes}`,
   );
   const condition = about(
     type,

@@ -1,3 +1,4 @@
+import { codeJour, etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes.ts';
@@ -170,8 +171,10 @@ function sitesOf(db: Db): Site[] {
   const educators = educatorsOf(db);
   const cities = db.all('weather_mm_current');
   const ages = db.all('groupe_age');
-  const ofChildren = new Map(db.all('personne', { personne_type_id: -1 }).map((child) => [child.id!, child]));
-  return db.all('installation', { statut: 208 }).map((installation) => {
+  const ofChildren = new Map(
+    db.all('personne', { personne_type_id: typePersonne.enfant }).map((child) => [child.id!, child]),
+  );
+  return db.all('installation', { statut: etat.actif }).map((installation) => {
     const { id, meteo_id } = installation;
     const here = stays.filter(({ installation_id }) => installation_id === id);
     const days = Map.groupBy(here, ({ date }) => date);
@@ -201,14 +204,14 @@ function sitesOf(db: Db): Site[] {
   });
 }
 
-/** Day records of children and employees; 244 stands for a presence. */
+/** Day records of children and employees. */
 function staysSince(db: Db, from: string): Stay[] {
   const time = (field: string) =>
     `CAST(strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10)) AS INTEGER)`;
   return db
     .prepare(
       `SELECT h.personne_id, h.installation_id, e.groupe_age, e.personne_id IS NOT NULL AS child, substr(h.start_time, 1, 10) || 'T00:00:00' AS date,
-         CASE WHEN h.horairecode_id <> 244 THEN 'absent' WHEN h.end_time IS NULL THEN 'present' ELSE 'left' END AS state,
+         CASE WHEN h.horairecode_id <> ${codeJour.presence} THEN 'absent' WHEN h.end_time IS NULL THEN 'present' ELSE 'left' END AS state,
          ${time('h.start_time')} AS arrival, ${time('h.end_time')} AS departure
        FROM presence_histo h LEFT JOIN enfant e ON e.personne_id = h.personne_id WHERE h.start_time >= ?`,
     )

@@ -1,8 +1,7 @@
+import { typePersonne } from '../../domain/entities/codes.ts';
 import { dayNumber } from '../../domain/rules/cycle.ts';
 import { type Quart, quartsOf } from '../quarts.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
-
-const child = -1;
 
 /** Which schedules and availabilities a query's period and persons select. */
 export default rules((on) => {
@@ -24,7 +23,7 @@ export default rules((on) => {
     const days = within('start_time', start, given.paramDateFin ?? start);
     if (given.personneId && given.personneId !== 'enfants')
       return sql`personne_id = ${given.personneId} AND ${days}`;
-    const children = sql`SELECT id FROM personne WHERE personne_type_id = ${child}`;
+    const children = sql`SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant}`;
     if (given.personneId !== 'enfants')
       return start ? sql`ifnull(personne_id, '') NOT IN (${children}) AND ${days}` : days;
     const group = given.mfId ? sql` AND mf_id = ${given.mfId}` : sql``;

@@ -1,3 +1,4 @@
+import { etat } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { disponibilite } from '../../domain/rules/dispos.ts';
 import { toHH_MM } from '../../domain/rules/durees.ts';
@@ -6,7 +7,6 @@ import { payWeekOf } from '../feuillesTemps.ts';
 import { quartsOf, type Quart } from '../quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
-const active = 208;
 /** Hours of a full week; beyond it, time is paid extra. */
 const longestWeek = 40;
 const hoursPerYear = 1664;
@@ -62,7 +62,7 @@ function candidats(db: Db, horaire: Row<'horaire'>) {
   return db
     .all(
       'personne',
-      sql`statut = ${active} AND id IS NOT ${horaire.personne_id}
+      sql`statut = ${etat.actif} AND id IS NOT ${horaire.personne_id}
         AND id IN (SELECT personne_id FROM educatrice WHERE liste_rappel = 1)`,
     )
     .map((personne) => {

@@ -1,6 +1,5 @@
+import { etat } from '../../domain/entities/codes.ts';
 import { check, having, rules, sql, type Asked } from '../rules.ts';
-
-const active = 208;
 
 /** Lists of the client: without a parameter, what screens offer for a choice. */
 export default rules((on) => {
@@ -17,5 +16,5 @@ export default rules((on) => {
 
 function unlessAll({ parameters }: Asked) {
   const { allStatus } = check(parameters, { allStatus: 'boolean?' });
-  return allStatus ? undefined : sql`ifnull(statut, ${active}) = ${active}`;
+  return allStatus ? undefined : sql`ifnull(statut, ${etat.actif}) = ${etat.actif}`;
 }

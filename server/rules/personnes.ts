@@ -1,10 +1,5 @@
+import { categorieDocument, etat, typePersonne } from '../../domain/entities/codes.ts';
 import { check, having, rules, sql } from '../rules.ts';
-
-const archived = 220;
-const deleted = -1;
-const photo = 1;
-const logo = -300;
-const localBackup = -1000;
 
 /** Persons, their ties and their documents. */
 export default rules((on) => {
@@ -23,16 +18,16 @@ export default rules((on) => {
       return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;
     }
     if (personneLieA) return sql`id IN (${linkedTo(personneLieA)})`;
-    return sql`ifnull(statut, 0) NOT IN ${[archived, deleted]}`;
+    return sql`ifnull(statut, 0) NOT IN ${[etat.archive, etat.supprime]}`;
   });
   on.asked('personne_archive', ({ parameters }) => {
     const { installationId } = check(parameters, { installationId: 'integer?' });
     const here = installationId ? sql`installation_id = ${installationId}` : sql`TRUE`;
-    return sql`statut IS NOT ${deleted} AND ${here}`;
+    return sql`statut IS NOT ${etat.supprime} AND ${here}`;
   });
   on.asked('personne_utilisateur', ({ parameters }) => {
     const { statut } = check(parameters, { statut: 'integer?' });
-    const users = sql`ifnull(usager, '') <> '' AND personne_type_id IN ${[2, 3]} AND statut IS NOT ${deleted}`;
+    const users = sql`ifnull(usager, '') <> '' AND personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND statut IS NOT ${etat.supprime}`;
     return statut ? sql`${users} AND statut = ${statut}` : users;
   });
   on.asked('personne_lien', ({ parameters }) => {
@@ -52,13 +47,13 @@ export default rules((on) => {
       offline: 'boolean?',
       logo: 'boolean?',
     });
-    if (given.logo) return sql`categorie_id = ${logo}`;
-    if (given.offline) return sql`categorie_id = ${photo}`;
-    if (!given.personneId) return sql`categorie_id <> ${localBackup}`;
+    if (given.logo) return sql`categorie_id = ${categorieDocument.logo}`;
+    if (given.offline) return sql`categorie_id = ${categorieDocument.photo}`;
+    if (!given.personneId) return sql`categorie_id <> ${categorieDocument.sauvegarde}`;
     const others = given.includePersonneLien
       ? sql` OR personne_id IN (${linkedTo(given.personneId)})`
       : sql``;
-    return sql`categorie_id <> ${localBackup} AND (personne_id = ${given.personneId}${others})`;
+    return sql`categorie_id <> ${categorieDocument.sauvegarde} AND (personne_id = ${given.personneId}${others})`;
   });
   /** Everyone has settings of their own. */
   on.asked('user_option', ({ user }) => sql`id = ${user.personneId}`);

@@ -1,10 +1,10 @@
+import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { sejoursOf } from '../../domain/rules/sejours.ts';
 import { expectedOn } from '../ententes.ts';
 import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
 import type { Sql } from '../sql.ts';
 
-const present = 244;
 const exported = 2;
 const changedAfterExport = 5;
 
@@ -117,7 +117,7 @@ function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fin
         bc_id: row.bc_id,
         mf_id: person?.mf_id ?? null,
         statut: 0,
-        horairecode_id: present,
+        horairecode_id: codeJour.presence,
         date_load: now(),
         imported: 0,
       });

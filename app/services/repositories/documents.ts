@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { categorieDocument } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { Common } from '../../common/common.ts';
 import { Database } from '../database.ts';
@@ -9,8 +10,6 @@ import { AbstractRepository } from './abstract.ts';
 
 type Document = Entity<'documents'>;
 type Personne = Entity<'personne'>;
-
-const categories = { photo: 1, localBackup: -1000 };
 
 /** How the shell lets somebody take or choose the photo of a person. */
 const photoOptions = {
@@ -72,7 +71,7 @@ export class DocumentsRepository {
       { css: 'add-modal-box-shadow' },
     );
     if (!pictures || !pictures[0]) return null;
-    const isPhoto = ({ categorie_id }: Document) => categorie_id === categories.photo;
+    const isPhoto = ({ categorie_id }: Document) => categorie_id === categorieDocument.photo;
     const document = personne.documents.findLast(isPhoto) ?? this.createPhoto(personne);
     void this.photos.forget(personne.id!);
     return Object.assign(document, { type: 'JPG', file_name: 'Photo', file: pictures[0].data });
@@ -83,7 +82,7 @@ export class DocumentsRepository {
     const bytes = new TextEncoder().encode(text);
     return Object.assign(this.create(), {
       description: 'Sauvegarde',
-      categorie_id: categories.localBackup,
+      categorie_id: categorieDocument.sauvegarde,
       usager_id: responsable.id,
       type: 'TXT',
       bc_id,
@@ -96,7 +95,7 @@ export class DocumentsRepository {
     return Object.assign(this.create(), {
       personne_id: id,
       description: 'Photo',
-      categorie_id: categories.photo,
+      categorie_id: categorieDocument.photo,
       usager_id: this.security.getUserId(),
       bc_id: -1,
     });

@@ -1,4 +1,5 @@
 import { DateTime } from 'luxon';
+import { codeJour } from '../../../domain/entities/codes.ts';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import { type GroupePresence, presenceEnfant } from '../../../domain/rules/presenceEnfant.ts';
 import { AbstractRepository } from './abstract.ts';
@@ -18,7 +19,6 @@ interface Place {
 }
 
 const absent = 2;
-const codeAbsence = 240;
 
 /** Attendance: one record for a person's period of a day, and everything that happens around it. */
 export class PresenceHistoRepository {
@@ -55,7 +55,7 @@ export class PresenceHistoRepository {
       }),
       start_time: today(),
       statut: absent,
-      horairecode_id: codeAbsence,
+      horairecode_id: codeJour.absence,
       date_load: new Date(),
       imported: 0,
     });
