@@ -1,4 +1,5 @@
 import { Injectable, effect, inject, signal, untracked } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { live } from '../../../kit/entities/live.ts';
 import { Common } from '../../common/common.ts';
@@ -15,7 +16,6 @@ import { Selection } from './selection.ts';
 
 export type Notice = Entity<'presence_arrivee_depart'>;
 
-const enfant = -1;
 const [fresh, cleared] = [1, 3];
 /** Kinds that call for an educator: parents' own notices, and "Parent en route". */
 const callsFor = (action: number | null): boolean => action !== null && (action < 6 || action === 100);
@@ -101,7 +101,7 @@ export class Avis {
 
   /** Opens the popover when there is something to read. */
   check(): void {
-    if (this.jour.filteredPersonneType() !== enfant || !this.affiches().length) return;
+    if (this.jour.filteredPersonneType() !== typePersonne.enfant || !this.affiches().length) return;
     this.notificationActive.set(true);
     if (!this.popover()) void this.open();
   }

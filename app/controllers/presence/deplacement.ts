@@ -1,4 +1,5 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import { toggled } from '../../../kit/values/toggled.ts';
 import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
@@ -10,7 +11,6 @@ import { Jour } from './jour.ts';
 import { Selection } from './selection.ts';
 
 const { events } = config;
-const enfant = -1;
 
 /** Children who spend the rest of the day in another group: one, or several that were chosen on their cards. */
 @Injectable()
@@ -31,7 +31,9 @@ export class Deplacement {
     this.common.on(events.multiSelectActionCancel, () => this.end());
     this.common.on(events.multiSelectActionAll, () => {
       const all = this.jour.groupes().flatMap(({ personnes }) => personnes);
-      this.selected.set(new Set(all.filter(({ personne_type_id }) => personne_type_id === enfant)));
+      this.selected.set(
+        new Set(all.filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant)),
+      );
     });
   }
 
@@ -41,7 +43,7 @@ export class Deplacement {
 
   /** Chooses a child or leaves it out; the first one begins the selection. */
   toggle(personne: Personne): void {
-    if (!this.jour.options().presenceDeplacement || personne.personne_type_id !== enfant) return;
+    if (!this.jour.options().presenceDeplacement || personne.personne_type_id !== typePersonne.enfant) return;
     if (!this.multiSelect()) {
       this.multiSelect.set(true);
       const bar = { multiSelectMode: true, multiSelectActionLabel: 'Déplacer' };

@@ -1,4 +1,5 @@
 import { DestroyRef, Injectable, inject, signal, untracked } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Hubs } from '../../services/hubs.ts';
@@ -149,12 +150,11 @@ const tablesOf = ({ presence_debuts, presence_fins, horaire, presence_histo }: D
   presence_arrivee_depart_notification: presence_histo.avisLus,
 });
 
-const employe = 2;
 const isPunch = (type: Changement['type']) => type === 'presence_debuts' || type === 'presence_fins';
 
 /** While a person has punches they tell everything, but for employees who work in several installations. */
 const changesRecords = ({ type, isDeleted }: Changement, { personne_type_id }: Personne): boolean =>
-  type === 'horaire' || (isPunch(type) && (isDeleted || personne_type_id === employe));
+  type === 'horaire' || (isPunch(type) && (isDeleted || personne_type_id === typePersonne.employe));
 
 /** Of the fields that the cache knows. */
 const isSame = (known: object, row: object): boolean =>

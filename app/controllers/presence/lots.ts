@@ -1,5 +1,6 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Enregistrement } from './enregistrement.ts';
@@ -7,8 +8,6 @@ import type { Personne } from './etat.ts';
 import { Jour } from './jour.ts';
 import { Pointages } from './pointages.ts';
 import { Selection } from './selection.ts';
-
-const enfant = -1;
 
 /** Arrivals or departures of all the children shown, at once. */
 @Component({
@@ -28,7 +27,7 @@ export class Lots {
     const { hasArriveEnLot, hasDepartEnLot } = this.jour.droits();
     const isHere =
       this.jour.allowEdit() &&
-      this.jour.filteredPersonneType() === enfant &&
+      this.jour.filteredPersonneType() === typePersonne.enfant &&
       this.selection.currentGroupe() !== null;
     return { arrivee: isHere && hasArriveEnLot, depart: isHere && hasDepartEnLot };
   });
@@ -66,7 +65,7 @@ export class Lots {
     return this.selection
       .groupes()
       .flatMap(({ personnes }) => personnes)
-      .filter(({ personne_type_id }) => personne_type_id === enfant);
+      .filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant);
   }
 
   private async save(quoi: string, rows: readonly object[]): Promise<void> {

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Navigation } from '../../common/navigation.ts';
@@ -16,7 +17,6 @@ import { Ramassage } from './ramassage.ts';
 import { Rechargement } from './rechargement.ts';
 import { ReponsesAvis } from './reponsesAvis.ts';
 
-const employe = 2;
 /** Milliseconds in which a second tap on the same card only ends a double tap. */
 const doubleTap = 1000;
 
@@ -43,7 +43,7 @@ export class Saisie {
     }
     if (this.isDoubleTap(personne)) return;
     const { canEditPresence, currentPresenceInstallation } = this.jour.etat(personne);
-    if (personne.personne_type_id === employe && !canEditPresence) {
+    if (personne.personne_type_id === typePersonne.employe && !canEditPresence) {
       const message = `Une présence est débutée dans l'installation ${currentPresenceInstallation}. Vous devez inscrire une heure de départ dans cette installation.`;
       await this.confirmDialog.show({ message, okLabel: 'OK' });
     } else if (this.recordsAtOnce(personne)) await this.gestes.notePresencePersonne(personne);
@@ -63,7 +63,7 @@ export class Saisie {
     return (
       (!present && simpleClickPresence) ||
       (this.jour.allowEdit() && simpleClickDepart && (present || isPresenceConfirmer)) ||
-      personne.personne_type_id === employe
+      personne.personne_type_id === typePersonne.employe
     );
   }
 

@@ -1,3 +1,4 @@
+import { etat } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
@@ -15,6 +16,6 @@ export class InstallationRepository {
 
   /** A new active site. */
   create(): Installation {
-    return this.base.create({ statut: 208, type: 0 });
+    return this.base.create({ statut: etat.actif, type: 0 });
   }
 }

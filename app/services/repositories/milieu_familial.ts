@@ -1,3 +1,4 @@
+import { etat } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { type PersonneEnGroupe, tailleGroupe } from '../../../domain/rules/tailleGroupe.ts';
 import { AbstractRepository } from './abstract.ts';
@@ -12,7 +13,7 @@ export class MilieuFamilialRepository {
 
   /** Without a condition, the active ones. */
   getAll(query: Query = {}): Promise<Groupe[]> {
-    return this.base.getAll({ predicate: { statut: 208 }, ...query });
+    return this.base.getAll({ predicate: { statut: etat.actif }, ...query });
   }
 
   /** Also the inactive and archived ones. */
@@ -23,7 +24,12 @@ export class MilieuFamilialRepository {
   /** A new active group, whose key is made on the device. */
   create(): Groupe {
     const now = new Date();
-    return this.base.create({ id: crypto.randomUUID(), statut: 208, date_modif: now, check_histo: now });
+    return this.base.create({
+      id: crypto.randomUUID(),
+      statut: etat.actif,
+      date_modif: now,
+      check_histo: now,
+    });
   }
 
   /** How many persons a group counts; `withPersonneNoContract`: also those who are not expected. */

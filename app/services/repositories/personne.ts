@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { etat, typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
 import { Security } from '../security.ts';
@@ -46,17 +47,17 @@ export class PersonneRepository {
 
   /** The active children in the cache. */
   getAllEnfantSync(predicate?: Condition): Personne[] {
-    return this.base.getAllLocalSync({ predicate: active(-1, predicate) });
+    return this.base.getAllLocalSync({ predicate: active(typePersonne.enfant, predicate) });
   }
 
   /** The active employees or providers in the cache. */
   getAllEmployeSync(predicate?: Condition): Personne[] {
-    return this.base.getAllLocalSync({ predicate: active(2, predicate) });
+    return this.base.getAllLocalSync({ predicate: active(typePersonne.employe, predicate) });
   }
 
   /** The active providers, with the size of their home daycares. */
   async getRsgListe({ forceRemote, predicate }: Asked = {}) {
-    await this.base.getAll({ forceRemote, predicate: active(2, predicate) });
+    await this.base.getAll({ forceRemote, predicate: active(typePersonne.employe, predicate) });
     return this.getAllEmployeSync(predicate).map(
       ({ id, nomcomplet, telephone1, usager, secteur, milieu_familial }) => ({
         id,
@@ -72,7 +73,7 @@ export class PersonneRepository {
 
   /** The active employees, each with the letter under which a directory lists them. */
   async getEmployeListe({ forceRemote, predicate }: Asked = {}) {
-    await this.base.getAll({ forceRemote, predicate: active(2, predicate) });
+    await this.base.getAll({ forceRemote, predicate: active(typePersonne.employe, predicate) });
     return this.getAllEmployeSync(predicate).map(({ id, nomcomplet, nom, prenom, couleur_photo }) => ({
       id,
       nomcomplet,
@@ -142,6 +143,6 @@ export class PersonneRepository {
 }
 
 function active(personne_type_id: number, predicate?: Condition): Condition {
-  const fixed = { personne_type_id, statut: 208 };
+  const fixed = { personne_type_id, statut: etat.actif };
   return predicate ? { and: [fixed, predicate] } : fixed;
 }
