@@ -35,9 +35,7 @@ const far = 300;
       width: 44px;
       height: 44px;
       color: var(--mat-sys-on-primary);
-      cursor: pointer;
       background: var(--mat-sys-primary);
-      border: 0;
       border-radius: 50%;
       box-shadow: var(--app-shadow-high);
       transition:

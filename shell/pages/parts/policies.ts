@@ -27,13 +27,8 @@ export function openPolicy(modals: ModalService, url: string): void {
     button {
       display: inline;
       padding: 0;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
       text-decoration: underline;
       text-transform: lowercase;
-      cursor: pointer;
     }
   `,
 })
