@@ -1,4 +1,10 @@
 import { HttpFailure } from '../../kit/http/http.ts';
+import {
+  isDatabaseError,
+  isRefusedByDatabase,
+  readFailure,
+  unanswered,
+} from '../../kit/requests/failures.ts';
 import type { Verdict } from '../../kit/requests/requests.ts';
 import type { NetworkSettings, SubSettings } from '../../kit/requests/settings.ts';
 
@@ -52,8 +58,6 @@ export const reachesPeople = (url: string): boolean =>
 
 /** The server has read the request and says no: it will say so again. */
 const refusals = [400, 403, 405, 409, 422];
-/** The server may have done its work although no answer came. */
-const unanswered = [0, -1, 502, 504];
 
 /** The server was there and broke down at this very request; without an answer, or behind a gateway, nobody gets through. */
 export const isBreakdown = (error: unknown): boolean => error instanceof HttpFailure && error.status === 500;
@@ -68,31 +72,18 @@ export function toDoAgain(geste: string, error: unknown): string {
   return isReason ? `${geste} : ${message}` : geste;
 }
 
-interface Body {
-  readonly ExceptionType?: string;
-  readonly ExceptionMessage?: string;
-  readonly InnerException?: { readonly ExceptionType?: string };
-}
-
-function read(error: unknown): { status: number; message: string; body: Body } {
-  if (!(error instanceof HttpFailure)) return { status: 0, message: String(error), body: {} };
-  const { status, message, data } = error;
-  return { status, message, body: typeof data === 'object' && data !== null ? data : {} };
-}
-
 /** What a failed call deserves. `online` is false while the device works on its own: a 401 then says nothing. */
 type Judge = (error: unknown, online: boolean) => Verdict;
 
 export const judgeSave: Judge = (error, online) => {
-  const { status, body } = read(error);
+  const { status, body } = readFailure(error);
   if (status === 401) return online ? 'refused' : 'retry';
-  const type = body.InnerException?.ExceptionType;
-  if (type) return type === 'System.Data.Entity.Infrastructure.DbUpdateException' ? 'final' : 'retry';
+  if (body.InnerException?.ExceptionType) return isRefusedByDatabase(body) ? 'final' : 'retry';
   return refusals.includes(status) ? 'final' : 'retry';
 };
 
 export const judgeQuery: Judge = (error, online) => {
-  const { status, message, body } = read(error);
+  const { status, message, body } = readFailure(error);
   if (status === 401) return online ? 'refused' : 'retry';
   const unknownColumn = status === 500 && `${message} ${body.ExceptionMessage}`.includes('Unknown column');
   return unknownColumn || refusals.includes(status) ? 'final' : 'retry';
@@ -109,10 +100,10 @@ interface Kind {
 export const judgeHttp =
   ({ once, errorsArePermanent, ofSession }: Kind = {}): Judge =>
   (error, online) => {
-    const { status, body } = read(error);
+    const { status, body } = readFailure(error);
     if (status === 401 && online) return 'refused';
     if (errorsArePermanent || (once && unanswered.includes(status))) return 'final';
-    if (body.ExceptionType === 'MySql.Data.MySqlClient.MySqlException') {
+    if (isDatabaseError(body)) {
       return body.ExceptionMessage?.includes('Duplicate entry') ? 'final' : 'retry';
     }
     return (status === 500 && !ofSession) || refusals.includes(status) ? 'final' : 'retry';

@@ -1,4 +1,9 @@
-import { HttpFailure } from '../../kit/http/http.ts';
+import {
+  isDatabaseError,
+  isRefusedByDatabase,
+  readFailure,
+  unanswered,
+} from '../../kit/requests/failures.ts';
 import type { Verdict } from '../../kit/requests/requests.ts';
 import type { NetworkSettings } from '../../kit/requests/settings.ts';
 
@@ -64,39 +69,23 @@ export const defaultSettings: NetworkSettings = {
 
 /** The server has read the request and says no: it will say so again. */
 const refusals = [400, 403, 405, 409, 422, 500];
-/** The server may have done its work although no answer came. */
-const unanswered = [0, -1, 502, 504];
-
-interface Body {
-  readonly ExceptionType?: string;
-  readonly ExceptionMessage?: string;
-  readonly InnerException?: { readonly ExceptionType?: string };
-}
-
-function read(error: unknown): { status: number; body: Body } {
-  if (!(error instanceof HttpFailure)) return { status: 0, body: {} };
-  const { status, data } = error;
-  return { status, body: typeof data === 'object' && data !== null ? data : {} };
-}
 
 export function judgeSave(error: unknown): Verdict {
-  const { status, body } = read(error);
+  const { status, body } = readFailure(error);
   if (status === 401) return 'refused';
-  const refused =
-    body.InnerException?.ExceptionType === 'System.Data.Entity.Infrastructure.DbUpdateException';
-  return refused || refusals.includes(status) ? 'final' : 'retry';
+  return isRefusedByDatabase(body) || refusals.includes(status) ? 'final' : 'retry';
 }
 
 export function judgeQuery(error: unknown): Verdict {
-  const { status } = read(error);
+  const { status } = readFailure(error);
   if (status === 401) return 'refused';
   return refusals.includes(status) ? 'final' : 'retry';
 }
 
 /** `once`: it reaches people, so that a second one must not leave by itself. */
 export function judgeHttp(error: unknown, once = false): Verdict {
-  const { status, body } = read(error);
-  if (status !== 401 && body.ExceptionType === 'MySql.Data.MySqlClient.MySqlException') {
+  const { status, body } = readFailure(error);
+  if (status !== 401 && isDatabaseError(body)) {
     const hopeless = /Duplicate entry|You have an error in your SQL syntax/.test(body.ExceptionMessage ?? '');
     return hopeless || once ? 'final' : 'retry';
   }

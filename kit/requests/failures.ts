@@ -1,0 +1,24 @@
+import { HttpFailure } from '../http/http.ts';
+
+/** What the server says of an error of its own. */
+interface ServerError {
+  readonly ExceptionType?: string;
+  readonly ExceptionMessage?: string;
+  readonly InnerException?: { readonly ExceptionType?: string };
+}
+
+/** The server may have done its work although no answer came. */
+export const unanswered: readonly number[] = [0, -1, 502, 504];
+
+export function readFailure(error: unknown): { status: number; message: string; body: ServerError } {
+  if (!(error instanceof HttpFailure)) return { status: 0, message: String(error), body: {} };
+  const { status, message, data } = error;
+  return { status, message, body: typeof data === 'object' && data !== null ? data : {} };
+}
+
+/** The database refuses the rows of a save. */
+export const isRefusedByDatabase = ({ InnerException }: ServerError): boolean =>
+  InnerException?.ExceptionType === 'System.Data.Entity.Infrastructure.DbUpdateException';
+
+export const isDatabaseError = ({ ExceptionType }: ServerError): boolean =>
+  ExceptionType === 'MySql.Data.MySqlClient.MySqlException';
