@@ -7,11 +7,10 @@ import { Icon } from '../../../kit/icons/icon.ts';
 import { mark, matches } from '../../../kit/text/fold.ts';
 import { initiales } from '../../common/names.ts';
 import { faceOf } from '../grids.ts';
-import { type FilterItem, all, allAlpha, letters } from './groups.ts';
+import { type FilterItem, all, allAlpha, byName, letters } from './groups.ts';
 import type { PersonFilter } from './personFilter.ts';
 
 const pageSize = 13;
-const byName = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
 
 /** Search by name, groups or letters. `chosen`: what a dialog closes for. */
 @Component({
@@ -47,7 +46,7 @@ export class FilterChoices<T extends FilterItem> {
     this.filter()
       .groups()
       .filter(({ id }) => id !== allAlpha.id)
-      .sort((a, b) => byName.compare(a.nom, b.nom)),
+      .sort(byName),
   );
   protected readonly pages = computed(() => Math.ceil(this.groups().length / pageSize));
   protected readonly page = linkedSignal(() => {

@@ -6,6 +6,9 @@ export interface FilterGroup {
   readonly nom: string;
 }
 
+const collator = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
+export const byName = (a: FilterGroup, b: FilterGroup): number => collator.compare(a.nom, b.nom);
+
 /** Everybody, letter by letter. It stands in no list of groups: the button "A-Z" leads there. */
 export const allAlpha: FilterGroup = { id: 'AllAlpha', nom: 'Recherche alphabétique' };
 export const all: FilterGroup = { id: 'All', nom: 'Tous' };

@@ -3,7 +3,7 @@ import { DateTime } from 'luxon';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../datacontext.ts';
 import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
-import { type FilterGroup, all, allAlpha, archive } from './groups.ts';
+import { type FilterGroup, all, allAlpha, archive, byName } from './groups.ts';
 
 export interface LoadedGroups {
   /** The server's own, by name. */
@@ -11,8 +11,6 @@ export interface LoadedGroups {
   /** The same between "Recherche alphabétique", "Tous" and, when asked for, "Archive". */
   readonly GroupsPlusAll: readonly FilterGroup[];
 }
-
-const byName = new Intl.Collator('fr', { sensitivity: 'base', numeric: true });
 
 /** The groups that a screen offers in its filter. */
 @Injectable({ providedIn: 'root' })
@@ -50,7 +48,7 @@ export class PageHeaderFilterHelper {
       // The filter starts with the group that the user chose last.
       this.datacontext.user_option.getAll(),
     ]);
-    const Groups = data.toSorted((a, b) => byName.compare(a.nom, b.nom));
+    const Groups = data.toSorted(byName);
     return { Groups, GroupsPlusAll: [allAlpha, ...Groups, all, ...(withArchive ? [archive] : [])] };
   }
 }
