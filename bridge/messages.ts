@@ -31,31 +31,20 @@ export interface OfflineParam {
   readonly isOnline: boolean;
   readonly isOfflineEnabled: boolean;
   readonly showOfflineMode: boolean;
-  readonly isNativeApp?: boolean;
   readonly hasLocalChanges: boolean;
 }
 
 /** The shell's modals that the frame opens by name. */
-export const shellModals = [
-  'MyAccountComponent',
-  'SettingsPage',
-  'AboutPage',
-  'SelectPictureComponent',
-  'IntegrationEmployeurdModalComponent',
-  'ExportEmployeurdModalComponent',
-] as const;
-export type ShellModalName = (typeof shellModals)[number];
+export type ShellModalName =
+  | 'MyAccountComponent'
+  | 'SettingsPage'
+  | 'AboutPage'
+  | 'SelectPictureComponent'
+  | 'IntegrationEmployeurdModalComponent'
+  | 'ExportEmployeurdModalComponent';
 
 /** The shell's pages that take the frame's place. */
-export const shellPages = [
-  '@TVMessage',
-  '@TVAlert',
-  '@TVMenu',
-  '@TVPhoto',
-  '@TVBirthday',
-  '@TVScreens',
-] as const;
-export type ShellPageName = (typeof shellPages)[number];
+export type ShellPageName = '@TVMessage' | '@TVAlert' | '@TVMenu' | '@TVPhoto' | '@TVBirthday' | '@TVScreens';
 
 /** Fields of each message from the frame to the shell, by its `type`. */
 export interface MessageFields {

@@ -11,7 +11,7 @@ interface StorageKey {
   readonly writer: 'shell' | 'app' | 'both';
 }
 
-export const storageKeys = {
+const storageKeys = {
   /** JSON of `GlobalEnvironment`, written at every start of the shell, before the frame opens. */
   globalEnvironment: { store: 'session', writer: 'shell' },
 
@@ -27,7 +27,7 @@ export const storageKeys = {
   /** The signed-in user's e-mail. */
   userName: { store: 'session', writer: 'shell' },
 
-  /** The same three for the shell's picture addresses. */
+  /** Token, profile key and person for the shell's picture addresses. */
   token: { store: 'session', writer: 'shell' },
   privateKey: { store: 'session', writer: 'shell' },
   personId: { store: 'session', writer: 'shell' },
@@ -44,7 +44,6 @@ export const storageKeys = {
   optionsPresenceAff: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */
   screen: { store: 'local', writer: 'shell' },
-  content_type: { store: 'local', writer: 'shell' },
   dontShowWarningNoTvAgain: { store: 'local', writer: 'shell' },
 } as const satisfies Record<string, StorageKey>;
 

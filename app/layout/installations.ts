@@ -5,7 +5,7 @@ import { callParent } from '../common/parent.ts';
 import { type Installation, Security } from '../services/security.ts';
 
 /** Stands for all installations where a screen accepts it. */
-export const allInstallations: Installation = { id: -1, nom: 'Toutes les installations', ville: '' };
+const allInstallations: Installation = { id: -1, nom: 'Toutes les installations', ville: '' };
 
 /** The installation in which the user works, as the shell shows and changes it. */
 @Injectable({ providedIn: 'root' })

@@ -9,6 +9,7 @@ import { Logger } from '../common/logger.ts';
 import { callParent } from '../common/parent.ts';
 import { Database } from './database.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
+import { quietly } from './networkRules.ts';
 import { type Grant, formEncoded, isAboutToExpire } from './token.ts';
 import {
   type Installation,
@@ -283,11 +284,9 @@ export class Security {
   async hasInternetConnection(requiredAuthorization = false): Promise<boolean> {
     try {
       await this.networkManager.http({
+        ...quietly,
         url: `${config.remoteServiceName}/ping`,
-        noRetryDialog: true,
-        timeBeforelongLoadingMessage: -1,
         raiseErrorIfOffline: true,
-        errorsArePermanent: true,
       });
       return true;
     } catch (error) {

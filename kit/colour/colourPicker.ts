@@ -1,10 +1,10 @@
 import { Component, computed, input, booleanAttribute, linkedSignal, model } from '@angular/core';
 import { colourName } from './colour.ts';
 
-export const defaultColors: readonly string[] =
+const defaultColors: readonly string[] =
   '#7bd148 #5484ed #46d6db #7ae7bf #51b749 #fbd75b #ffb878 #ff887c #dc2127 #dbadff #ffffff'.split(' ');
 
-export const otherColors: readonly string[] = `
+const otherColors: readonly string[] = `
   #ffffff #000000 #ffb878 #ff9100 #e67e22 #e74c3c #ff3d00 #ff887c #943126 #935116 #9a7d0a #fbd75b #f1c40f #ffc400
   #ffea00 #c6ff00 #7bd148 #76ff03 #51b749 #212f3c #34495e #21618c #117864 #1d8348 #2ecc71 #1abc9c #1de9b6 #00e676
   #00b0ff #00e5ff #46d6db #3498db #2979ff #3d5afe #5484ed #651fff #9b59b6 #7f167f #633974 #460c68 #d500f9 #cb1c8d

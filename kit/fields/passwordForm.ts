@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { Icon } from '../icons/icon.ts';
 
 /** What a password must be like. Only unaccented letters count. */
-export const passwordRules = [
+const passwordRules = [
   { key: 'passwordlength', text: 'Au moins 8 caractères.', test: /^.{8,}$/s },
   { key: 'validateMinChar', text: 'Au moins une lettre minuscule.', test: /[a-z]/ },
   { key: 'validateMaxChar', text: 'Au moins une lettre majuscule.', test: /[A-Z]/ },

@@ -9,7 +9,7 @@ export interface Place {
 const page = 10;
 
 /** Where a key leads from a cell, within the last line and column; nothing for other keys. */
-export function moved(event: KeyboardEvent, { row, column }: Place, last: Place): Place | undefined {
+function moved(event: KeyboardEvent, { row, column }: Place, last: Place): Place | undefined {
   const moves: Record<string, () => Place> = {
     ArrowUp: () => ({ row: row - 1, column }),
     ArrowDown: () => ({ row: row + 1, column }),

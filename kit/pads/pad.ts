@@ -13,7 +13,7 @@ import {
 import SignaturePad from 'signature_pad';
 
 /** Thinnest and thickest stroke for the width of a pad. */
-export function penOf(width: number): readonly [number, number] {
+function penOf(width: number): readonly [number, number] {
   if (width < 900) return [1, 3];
   return width < 1500 ? [3, 6] : [5, 10];
 }

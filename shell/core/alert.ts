@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import type { Text } from '../../kit/markup/markup.ts';
 import { openDialog } from './dialogs/open.ts';
 
-/** A small box that tells or asks something. A string may hold markup, which is cleaned. */
+/** A small box that tells or asks something, in translation keys or texts. A message may hold markup, which is cleaned. */
 export interface Alert {
   readonly header?: string;
   readonly message?: Text;

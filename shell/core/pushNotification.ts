@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AppConfig } from './config.ts';
 import { NetworkManager } from './networkManager.ts';
 
-/** Registers the phone for push notifications. */
+/** The phone's place at the server's push service. */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationService {
   private readonly config = inject(AppConfig);

@@ -9,7 +9,7 @@ export function refusalOf(failure: unknown): { error: string; error_description:
 }
 
 /** Keeps, of a text with parts for several languages (`<locale=fr-CA>…</locale>`), what the language reads. */
-export function keepOnlyLocalMessage(text: string, locale = 'fr-CA'): string {
+function keepOnlyLocalMessage(text: string, locale = 'fr-CA'): string {
   return text.replace(/<locale=([^>]*)>([\s\S]*?)<\/locale>/g, (_, tag: string, part: string) =>
     tag === locale ? part : '',
   );

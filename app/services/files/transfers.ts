@@ -90,7 +90,7 @@ export class Transfers {
 }
 
 /** Small letters, digits and "_" only: every system can save it. */
-export const safeFileName = (name: string): string =>
+const safeFileName = (name: string): string =>
   name
     .normalize('NFD')
     .replace(/\p{M}/gu, '')

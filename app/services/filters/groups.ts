@@ -45,7 +45,7 @@ export interface FilterChoice {
 
 const isActive = ({ statut }: FilterItem) => (statut ?? 208) === 208;
 
-export function itemsOf<T extends FilterItem>(
+function itemsOf<T extends FilterItem>(
   items: readonly T[],
   { id }: FilterGroup,
   tests: FilterTests<T>,

@@ -14,7 +14,7 @@ export interface Range {
   readonly end: Date;
 }
 
-export function plusDays(date: Date, days: number): Date {
+function plusDays(date: Date, days: number): Date {
   const result = new Date(date);
   result.setDate(date.getDate() + days);
   return result;

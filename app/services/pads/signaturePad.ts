@@ -4,7 +4,7 @@ import { Modal } from '../../common/modal/modal.ts';
 import { SignatureFrame } from './signatureFrame.ts';
 
 /** One transparent pixel: a report that was completed without this signature. */
-export const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
+const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 /** What a pad can show of a stored signature. */
 export const drawingOf = (signature: string | null | undefined): string | null =>

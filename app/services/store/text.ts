@@ -94,7 +94,7 @@ export function exportOf(manager: EntityManager, entities: Entity[], includeMeta
   return JSON.stringify(exported);
 }
 
-export const entitiesOf = ({ entityGroupMap }: Exported): readonly ExportedEntity[] =>
+const entitiesOf = ({ entityGroupMap }: Exported): readonly ExportedEntity[] =>
   Object.values(entityGroupMap).flatMap((group) => group.entities);
 
 /** As one: new rows of one type may name new rows of another. */

@@ -36,5 +36,5 @@ export function describeDevice(device: Device | undefined, userAgent: string): s
 }
 
 /** The name by which people know the hardware; a model that is not listed stays as it is. */
-export const getRealLifeDeviceModel = (model: string): string =>
+const getRealLifeDeviceModel = (model: string): string =>
   (models as Readonly<Record<string, string>>)[model] ?? model;
