@@ -1,7 +1,7 @@
+import { reponseLisible } from '../domain/rules/rapports.ts';
 import type { Db } from './db.ts';
 import { bytesOf, newPdf } from './pdf.ts';
 
-const shown: Readonly<Record<string, string>> = { true: 'Oui', false: 'Non', '': 'Non-validé' };
 const [left, right, bottom] = [0.75, 7.75, 10.2];
 
 /** A visit or inspection report as it is filed: the answers by category, then the signatures. */
@@ -38,8 +38,12 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
       write(categorie ?? '', 13, '#0b6163');
     }
     write(`${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`, 9);
-    const text = answer.text_value ?? '';
-    write([shown[text] ?? text, answer.note].filter(Boolean).join('. '), 9, '#4d5f5c', left + 0.3);
+    write(
+      [reponseLisible(answer.text_value), answer.note].filter(Boolean).join('. '),
+      9,
+      '#4d5f5c',
+      left + 0.3,
+    );
   }
   const signatures = [rapport.signature, rapport.signature2].filter((image) => image?.startsWith('data:'));
   if (signatures.length && y + 0.9 > bottom) {

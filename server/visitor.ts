@@ -1,6 +1,6 @@
 import type { Backend } from './backend.ts';
 
-/** Somebody who calls the back-end, as tests and the played parents do; a refused call throws its answer with the status. */
+/** Somebody who calls the back-end in tests and measurements; a refused call throws its answer with the status. */
 export interface Visitor {
   readonly key: string;
   signIn(username: string, password: string, more?: Record<string, string>): Promise<void>;

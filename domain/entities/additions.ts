@@ -1,3 +1,4 @@
+import { reponseLisible } from '../rules/rapports.ts';
 import { categorieDocument } from './codes.ts';
 import type { StoredOf, TypeName } from './index.ts';
 import { keptDate } from './kept.ts';
@@ -153,7 +154,7 @@ export const additions = {
       if (typeof value === 'boolean') this.text_value = String(value);
     },
     get displayValue(): string {
-      return { true: 'Oui', false: 'Non', '': 'Non-validé' }[this.text_value ?? ''] ?? this.text_value!;
+      return reponseLisible(this.text_value);
     },
   }),
 

@@ -44,6 +44,15 @@ export function reponsesInitiales(questions: readonly Question[]) {
   );
 }
 
+const lectures = new Map([
+  ['true', 'Oui'],
+  ['false', 'Non'],
+  ['', 'Non-validé'],
+]);
+
+/** An answer as people read it. */
+export const reponseLisible = (text: string | null): string => lectures.get(text ?? '') ?? text!;
+
 interface Resultat {
   readonly archived: number | null;
   readonly date_rapport: Date | null;

@@ -3,13 +3,9 @@ import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, type JourEntente } from '../ententes.ts';
-import { parentsOf } from '../parents.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
 import { daysBetween } from '../time.ts';
-import { sendSms } from '../sms.ts';
-
-const [sms, waiting] = [1, 2];
 
 const place = {
   installationId: 'integer?',
@@ -26,7 +22,7 @@ const change = {
   services: ['integer'],
 } as const;
 
-/** The planned attendance of children: agreements as dated days, what differs from them, and surveys of the parents. */
+/** The planned attendance of children: agreements as dated days, and what differs from them. */
 export default api((app) => {
   /** Every day of every child, so that a replacement can be planned on any of them. */
   app.get('/api/horaires/ententes', ({ db, query, user }) => {
@@ -153,37 +149,6 @@ export default api((app) => {
   app.post('/api/horairesEcole/delete_horaire', ({ db, body, user }) => {
     staffOnly(user);
     return unplan(db, body);
-  });
-
-  /** The first message of a survey; afterwards a reminder to those who have not answered. */
-  app.get('/api/horaires/rappelSondage', ({ db, query, user, outbox }) => {
-    staffOnly(user);
-    const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
-    const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
-    const answered = new Set(
-      db
-        .all('horaire_sondage_reponse', { horaire_sondage_id: sondage.id })
-        .map(({ personne_id }) => personne_id),
-    );
-    const enfants = new Set(
-      joursEntente(db, sondage.dateDebut!, sondage.dateFin!).map(({ contrat }) => contrat.personne_id!),
-    );
-    const parents = parentsOf(
-      db,
-      [...enfants].filter((id) => !answered.has(id)),
-    );
-    const isFirst = !sondage.statut;
-    const text = `${isFirst ? '' : 'Rappel : '}${sondage.description} (${[sondage.dateDebut, sondage.dateFin]
-      .map((date) => date!.slice(0, 10))
-      .join(' au ')})`;
-    for (const personne of parents) {
-      const { sms_actif, email_actif, usager } = personne;
-      if (sondage.type === sms) {
-        if (sms_actif) sendSms({ db, outbox }, personne, text);
-      } else if (email_actif && usager) outbox.send('email', usager, text);
-    }
-    db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
-    return true;
   });
 });
 

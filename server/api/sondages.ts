@@ -1,0 +1,41 @@
+import { api, check, notFound } from '../api.ts';
+import { joursEntente } from '../ententes.ts';
+import { parentsOf } from '../parents.ts';
+import { staffOnly } from '../session.ts';
+import { sendSms } from '../sms.ts';
+
+const [sms, waiting] = [1, 2];
+
+/** Surveys, by which parents tell when their children come. */
+export default api((app) => {
+  /** The first message of a survey; afterwards a reminder to those who have not answered. */
+  app.get('/api/horaires/rappelSondage', ({ db, query, user, outbox }) => {
+    staffOnly(user);
+    const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
+    const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
+    const answered = new Set(
+      db
+        .all('horaire_sondage_reponse', { horaire_sondage_id: sondage.id })
+        .map(({ personne_id }) => personne_id),
+    );
+    const enfants = new Set(
+      joursEntente(db, sondage.dateDebut!, sondage.dateFin!).map(({ contrat }) => contrat.personne_id!),
+    );
+    const parents = parentsOf(
+      db,
+      [...enfants].filter((id) => !answered.has(id)),
+    );
+    const isFirst = !sondage.statut;
+    const text = `${isFirst ? '' : 'Rappel : '}${sondage.description} (${[sondage.dateDebut, sondage.dateFin]
+      .map((date) => date!.slice(0, 10))
+      .join(' au ')})`;
+    for (const personne of parents) {
+      const { sms_actif, email_actif, usager } = personne;
+      if (sondage.type === sms) {
+        if (sms_actif) sendSms({ db, outbox }, personne, text);
+      } else if (email_actif && usager) outbox.send('email', usager, text);
+    }
+    db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
+    return true;
+  });
+});
