@@ -310,7 +310,7 @@ export class AuthService {
     const selfPush = error.includes('_code_selfpush');
     if (selfPush && nativePlatform()) return ''; // the notification arrives on this very phone
     if (!selfPush && !error.includes('_code_push') && error.includes('_code')) {
-      const code = await this.modal.open<string>(await modals.OtpComponent!(), { sms: true }, '', true);
+      const code = await this.modal.open<string>(await modals.OtpComponent(), { sms: true }, '', true);
       return code ? `SMS;${code}` : '';
     }
     const answer = await this.alert.show({

@@ -68,7 +68,7 @@ export class KeycloakService {
       const { error, error_description } = refusalOf(failure);
       if (error.includes('otp_') && error !== 'otp_error') {
         const response = error === 'otp_reset_required' ? error_description : undefined;
-        const code = await this.modal.open<string>(await modals.OtpComponent!(), { response });
+        const code = await this.modal.open<string>(await modals.OtpComponent(), { response });
         if (code) return this.exchange(idToken, code);
         this.events.publish('internal_logout');
       } else if ((await this.auth.handleLoginError('', failure)) === 'logout') {

@@ -4,7 +4,7 @@ import type { ShellModalName } from '../../bridge/messages.ts';
 import { AlertService } from './alert.ts';
 import { openDialog } from './dialogs/open.ts';
 import { frameWindow } from './frame.ts';
-import { modals } from './modals.ts';
+import { type LoadModal, modals } from './modals.ts';
 
 /** Opens the dialogs of the shell, for itself and for the management application. */
 @Injectable({ providedIn: 'root' })
@@ -35,7 +35,7 @@ export class ModalService {
 
   /** As `open`, for a component whose file comes when it is needed; if it can't come, the user is told. */
   async openFrom<Result>(
-    load: () => Promise<Type<unknown>>,
+    load: LoadModal,
     params?: object,
     cssClass?: string,
     backdropDismiss?: boolean,
@@ -55,7 +55,7 @@ export class ModalService {
     cssClass?: string,
     backdropDismiss?: boolean,
   ): Promise<void> {
-    const load = modals[name];
+    const load = (modals as Partial<Record<string, LoadModal>>)[name];
     const value = load
       ? await this.openFrom(load, params, cssClass, backdropDismiss)
       : await this.alert.messageConst('MODAL_NOT_FOUND');

@@ -62,7 +62,7 @@ export class ProfileStep {
   }
 
   private async choose(): Promise<Authentication | undefined> {
-    const chooser = await modals.SelectProfileModalComponent!();
+    const chooser = await modals.SelectProfileModalComponent();
     const waited = this.busy();
     this.busy.set(false);
     const chosen = await this.modal.open<Authentication>(chooser);

@@ -25,7 +25,7 @@ const dialogs = {
   login: async () => (await import('./emailLogin.ts')).EmailLoginModalComponent,
   register: async () => (await import('./register.ts')).RegisterModalComponent,
   reset: async () => (await import('./resetPassword.ts')).ResetPasswordModalComponent,
-  profile: modals.SelectProfileModalComponent!,
+  profile: modals.SelectProfileModalComponent,
 };
 
 type Partner = 'apple' | 'google' | 'facebook' | 'microsoft';

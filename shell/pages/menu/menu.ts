@@ -47,7 +47,7 @@ export class MenuPage {
   }
 
   protected openAbout(): void {
-    void this.modals.openFrom(modals.AboutPage!, {}, '', true);
+    void this.modals.openFrom(modals.AboutPage, {}, '', true);
   }
 
   protected setNewMenu(on: boolean): void {
