@@ -95,7 +95,6 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     this.typed.set(entry.value);
     this.waitingForSave.emit();
     this.follow.in(this.delay());
-    if (!this.delay()) this.follow.now();
   }
 
   /** Gives the text its form, and leaves the cursor behind the same digit. */

@@ -53,7 +53,6 @@ export class SearchBox {
   protected type(text: string): void {
     this.typed.set(text);
     this.follow.in(this.delay());
-    if (!this.delay()) this.follow.now();
   }
 
   protected clear(): void {

@@ -14,9 +14,11 @@ export function afterPause(action: () => void) {
   };
   inject(DestroyRef).onDestroy(stop);
   return {
+    /** Without a pause, at once. */
     in(milliseconds: number): void {
       stop();
       timer = setTimeout(now, milliseconds);
+      if (!milliseconds) now();
     },
     now,
   };
