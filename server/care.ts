@@ -1,8 +1,8 @@
 import { etat, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import type { Db } from './db.ts';
-import { familyOf } from './entity-service/sight.ts';
-import { isParent, type Session } from './session.ts';
+import { acquaintance } from './entity-service/sight.ts';
+import type { Session } from './session.ts';
 import { sql } from './sql.ts';
 import { day } from './time.ts';
 
@@ -35,13 +35,13 @@ export const groupsOf = (db: Db, period: Period) => {
 
 /** The children with a service agreement in the period. Parents find their own. */
 export function careOf(db: Db, user: Session, period: Period): Care[] {
-  const family = isParent(user) ? familyOf(db, user.personneId) : null;
+  const isKnown = acquaintance(db, user);
   const byChild = Map.groupBy(agreements(db, period), ({ contrat }) => contrat.personne_id);
   const isNew = newcomers(db, period);
   return db
     .all('personne', sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}`)
     .filter((enfant) => byChild.has(enfant.id) || isNew(enfant))
-    .filter(({ id }) => !family || family.includes(id!))
+    .filter(({ id }) => isKnown(id!))
     .map((enfant) => {
       const own = byChild.get(enfant.id);
       if (!own) return { enfant, groups: [enfant.mf_id ?? []].flat(), situations: [situation.current] };

@@ -2,7 +2,7 @@ import type { jsPDF } from 'jspdf';
 import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, refuse, type Call } from '../api.ts';
-import { mayMeet } from '../entity-service/sight.ts';
+import { acquaintance } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
 
@@ -36,7 +36,7 @@ type Lines = (call: Call, personne: Row<'personne'>) => readonly (string | null 
 function cards(call: Call, ids: readonly string[], linesOf: Lines): Buffer {
   const { db, reply, user } = call;
   const persons = new Map(db.all('personne', { id: ids }).map((personne) => [personne.id, personne]));
-  const shown = ids.flatMap((id) => (mayMeet(db, user, id) ? (persons.get(id) ?? []) : []));
+  const shown = ids.filter(acquaintance(db, user)).flatMap((id) => persons.get(id) ?? []);
   if (!shown.length) return refuse('Choisissez au moins une personne.');
   const client = db.one('bureau_coord', {})?.nom ?? '';
   const pdf = newPdf();

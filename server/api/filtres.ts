@@ -4,8 +4,7 @@ import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, sql } from '../api.ts';
 import { careOf, groupsOf, situation } from '../care.ts';
 import type { Db } from '../db.ts';
-import { familyOf } from '../entity-service/sight.ts';
-import { isParent } from '../session.ts';
+import { acquaintance } from '../entity-service/sight.ts';
 
 const asked: Record<string, number> = {
   Past: situation.ended,
@@ -59,14 +58,14 @@ export default api((app) => {
   app.get('/api/enfant/search', ({ db, user, query }) => {
     const { term } = check(query, { term: 'text' });
     if (!fold(term).trim()) return [];
-    const family = isParent(user) ? familyOf(db, user.personneId) : null;
+    const isKnown = acquaintance(db, user);
     const traces = tracesOf(db);
     return db
       .all(
         'personne',
         sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime} ORDER BY sortable(nom), sortable(prenom)`,
       )
-      .filter(({ id }) => !family || family.includes(id!))
+      .filter(({ id }) => isKnown(id!))
       .flatMap((enfant) => {
         const found = traces(enfant).find(([, ...texts]) => matches(texts.join(' '), term));
         const { id, nom, prenom, mf_id } = enfant;

@@ -1,6 +1,6 @@
 import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Db } from '../db.ts';
-import { mayMeet } from '../entity-service/sight.ts';
+import { acquaintance, mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { rapportVisitePdf } from '../rapportVisite.ts';
 import { api, check, notFound, type Call } from '../api.ts';
@@ -57,7 +57,7 @@ export default api((app) => {
 
   app.get('/api/Document/getPhotos', ({ db, user, query }) => {
     const { personneIds } = check(query, { personneIds: ['text'] });
-    const met = personneIds.filter((id) => mayMeet(db, user, id));
+    const met = personneIds.filter(acquaintance(db, user));
     const documents = db.all('documents', { personne_id: met, categorie_id: categorieDocument.photo });
     return [
       ...new Map(

@@ -9,12 +9,12 @@ const nobody = '-1';
 /** Parents see and change what concerns their own family; everybody else works with all rows of the client. */
 export class Sight {
   readonly #db: Db;
-  /** Empty for whoever sees everything. */
+  /** None for whoever sees everything. */
   readonly #family: readonly string[] | null;
 
   constructor(db: Db, user: Session) {
     this.#db = db;
-    this.#family = isParent(user) ? familyOf(db, user.personneId) : null;
+    this.#family = familyOf(db, user);
   }
 
   /** The rows of a type, or of some of its rows, that the user may see. */
@@ -41,8 +41,10 @@ export class Sight {
   }
 }
 
-/** Herself, her children, and whoever is tied to them. */
-export function familyOf(db: Db, personneId: string): string[] {
+/** A parent herself, her children, and whoever is tied to them; none for whoever works with everybody. */
+function familyOf(db: Db, user: Session): readonly string[] | null {
+  if (!isParent(user)) return null;
+  const { personneId } = user;
   const children = sql`SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${personneId}`;
   const members = db.all(
     'personne',
@@ -51,9 +53,15 @@ export function familyOf(db: Db, personneId: string): string[] {
   return [personneId, ...members.map(({ id }) => id!)];
 }
 
-/** Whether pictures and documents of a person are for this user. */
-export const mayMeet = (db: Db, user: Session, other: string): boolean =>
-  !isParent(user) || familyOf(db, user.personneId).includes(other);
+/** Tells of many persons whether their files, pictures and documents are for this user. */
+export function acquaintance(db: Db, user: Session): (personneId: string) => boolean {
+  const family = familyOf(db, user);
+  return (personneId) => !family || family.includes(personneId);
+}
+
+/** The same of one person. */
+export const mayMeet = (db: Db, user: Session, personneId: string): boolean =>
+  acquaintance(db, user)(personneId);
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */
 export function about(type: Type, persons: readonly string[], seen: readonly Type[] = []): Sql | null {
