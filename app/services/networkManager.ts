@@ -238,6 +238,7 @@ export class NetworkManager {
     if (pause) await new Promise((resolve) => setTimeout(resolve, pause));
     await this.turns.take(save);
     try {
+      if (save.options.isDropped?.()) throw new Error('Nobody wants it any more.');
       return await this.send<T>(request, settings);
     } catch (error) {
       const isStuck = isBreakdown(error) && ++save.breakdowns >= (this.awaited ? 1 : patience);
