@@ -14,11 +14,17 @@ interface Contacts {
 
 const direction = await signIn('direction');
 
-test('staff can write to the parents of a child; parents see nobody', async () => {
+test('staff can write to the parents of a child, not to all who fetch it; parents see nobody', async () => {
+  const { cpe } = backend.databases;
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const email = 'grand-mere@demo.example';
+  const { id: personne_liee_id } = cpe.save('personne', { personne_type_id: 1, usager: email });
+  cpe.save('personne_lien', { personne_id, personne_liee_id, type: -111 });
   const { children } = await direction.get<Contacts>('/api/personne/v2/getAllContacts');
   const lea = children.find(({ name }) => name === 'Tremblay Léa')!;
   assert.deepEqual(lea.status, [0]);
-  assert.ok(lea.parents.some(({ email }) => email === 'parent@demo.example'));
+  const emails = lea.parents.map((parent) => parent.email);
+  assert.deepEqual([emails.includes('parent@demo.example'), emails.includes(email)], [true, false]);
   const parent = await signIn('parent');
   for (const path of ['personne/v2/getAllContacts', 'email/getGroupContacts', 'puce/puce?typePuce=1'])
     await assert.rejects(parent.get(`/api/${path}`), { status: 400 });

@@ -2,21 +2,15 @@ import { typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, day } from '../api.ts';
 import { careOf, groupsOf } from '../care.ts';
+import { parentsOf } from '../parents.ts';
 import { staffOnly } from '../session.ts';
 
 /** Everybody to whom staff can write. */
 export default api((app) => {
   app.get('/api/personne/v2/getAllContacts', ({ db, user }) => {
     staffOnly(user);
-    const persons = new Map(db.all('personne').map((personne) => [personne.id, personne]));
-    const ofType = (type: number) =>
-      [...persons.values()].filter(({ personne_type_id, usager }) => personne_type_id === type && usager);
-    const links = Map.groupBy(db.all('personne_lien'), ({ personne_id }) => personne_id);
-    const parentsOf = (id: string | null) =>
-      (links.get(id) ?? [])
-        .flatMap(({ personne_liee_id }) => persons.get(personne_liee_id) ?? [])
-        .filter(({ personne_type_id }) => personne_type_id === typePersonne.parent);
-
+    const ofType = (personne_type_id: number) =>
+      db.all('personne', { personne_type_id }).filter(({ usager }) => usager);
     const sites = db.all('installation').map(({ id, nom }) => ({ id: id!, name: nom }));
     const workplaces = Map.groupBy(db.all('educatrice_installation'), ({ personne_id }) => personne_id);
     const sitesOf = ({ id, installation_id }: Row<'personne'>) => {
@@ -38,7 +32,7 @@ export default api((app) => {
         name: contactOf(enfant).name,
         status: situations,
         groups,
-        parents: parentsOf(enfant.id).map(contactOf),
+        parents: parentsOf(db, [enfant.id!]).map(contactOf),
       })),
       groupContacts: db.all('groupe_contact_membre').map(({ id, groupe_contact_id, nom, email }) => ({
         id: `gc-${groupe_contact_id}-${id}`,
