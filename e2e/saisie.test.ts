@@ -153,8 +153,8 @@ test('an arrival that the server refuses for good leaves the card, and the educa
     }),
   );
   await educatrice.tap(enfant!);
-  await educatrice.sees(`${enfant}, « Présent »`);
   await educatrice.sees(/Recharger/);
+  await educatrice.sees(`${enfant}, « Présent »`);
   await card(educatrice, enfant!)
     .filter({ hasText: /Attendue?/ })
     .waitFor();
@@ -238,4 +238,22 @@ test('a morning without a connection: every arrival is on the device, and then o
   await educatrice.sees('Léa Tremblay');
   for (const enfant of enfants) await isThere(educatrice, enfant, 30_000);
   assert.deepEqual(enfants.map(arrivalsOf), [1, 1, 1, 1, 1]);
+});
+
+// Its notices stay for everybody else: it comes last.
+test('a double tap answers one notice, and not the next one, which takes its place', async () => {
+  const educatrice = await signIn('educatrice', { width: 390, height: 844 });
+  const enfants = (await awaited(educatrice)).slice(0, 2);
+  for (const enfant of enfants) await tellParents('arrivee', enfant);
+  await educatrice.sees('Effacer tout');
+  const present = educatrice.work.getByRole('button', { name: 'Présent', exact: true }).first();
+  await present.click({ trial: true });
+  const { x, y } = (await present.boundingBox())!;
+  const tap = () => educatrice.page.mouse.click(x + 20, y + 20);
+  await tap();
+  await pause(150);
+  await tap();
+  await educatrice.seesNo('Effacer tout');
+  await pause(500);
+  assert.deepEqual(enfants.map(arrivalsOf), [1, 0]);
 });

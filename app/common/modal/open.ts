@@ -1,7 +1,10 @@
 import { Dialog, type DialogRef } from '@angular/cdk/dialog';
-import { Injectable, Injector, computed, effect, inject, signal } from '@angular/core';
+import { DOCUMENT, Injectable, Injector, computed, effect, inject, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { Modal, type ModalComponent, type ModalOptions } from './modal.ts';
+
+/** Milliseconds. */
+const doubleTap = 400;
 
 /** The dialogs that are open now. */
 @Injectable({ providedIn: 'root' })
@@ -11,8 +14,24 @@ export class Modals {
   private readonly modals = signal<readonly Modal[]>([]);
   /** Each lies over those before it. */
   readonly opened = this.modals.asReadonly();
+  private readonly moves = signal(0);
   /** One of them fills the page, and the shell makes room for it. */
   readonly fillPage = computed(() => this.modals().some((modal) => modal.fullscreen()));
+
+  constructor() {
+    const { classList } = inject(DOCUMENT).documentElement;
+    effect((end) => {
+      if (!this.moves()) return;
+      classList.add('modal-moving');
+      const timer = setTimeout(() => classList.remove('modal-moving'), doubleTap);
+      end(() => clearTimeout(timer));
+    });
+  }
+
+  /** Other things have come to lie under the finger: the second of a double tap must not reach them. */
+  moved(): void {
+    this.moves.update((count) => count + 1);
+  }
 
   open<Params, Result>(
     component: ModalComponent<Params, Result>,
@@ -41,9 +60,11 @@ export class Modals {
       { injector: this.injector, manualCleanup: true },
     );
     this.modals.update((modals) => [...modals, modal as Modal]);
+    this.moved();
     return firstValueFrom(ref.closed, { defaultValue: undefined }).finally(() => {
       look.destroy();
       this.modals.update((modals) => modals.filter((other) => other !== modal));
+      this.moved();
     });
   }
 }

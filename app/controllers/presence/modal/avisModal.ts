@@ -1,10 +1,20 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import {
+  Component,
+  type ElementRef,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { Modals } from '../../../common/modal/open.ts';
 import { shortNames } from '../../../common/names.ts';
 import { type Reponse, annonceOf, isHophop } from '../annonces.ts';
 import type { Avis, Notice } from '../avis.ts';
@@ -45,6 +55,12 @@ export class AvisModal {
   protected readonly canClearAll = computed(() => !this.avis.hophopActive() && this.lignes().length > 1);
   protected readonly showSnooze = signal(false);
   protected readonly isRefreshing = signal(false);
+  private readonly rows = computed(() =>
+    this.lignes()
+      .map(({ notice }) => notice.id)
+      .join(),
+  );
+  private readonly liste = viewChild.required<ElementRef<HTMLElement>>('liste');
 
   constructor() {
     this.avis.popover.set(this.modal as Modal);
@@ -53,9 +69,16 @@ export class AvisModal {
       if (!this.avis.allArriveeDepartDone()) hadSome = true;
       else if (hadSome) this.modal.close();
     });
+    const modals = inject(Modals);
+    effect(() => {
+      this.rows();
+      untracked(() => modals.moved());
+    });
   }
 
   protected answer(notice: Notice, reponse: Reponse): void {
+    // The button goes with its row, and the keyboard must not end up behind the dialog.
+    this.liste().nativeElement.focus();
     void this.reponses.answer(notice, reponse);
   }
 
