@@ -38,6 +38,8 @@ test('a sign-out reaches her other devices when she asks for it, and says when i
   await desk.page.context().setOffline(false);
   await signOutEverywhere();
   await desk.sees('Bienvenue');
+  // It hears of it when it next asks for something.
+  await tablet.page.reload();
   await tablet.sees('Bienvenue');
 });
 
