@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
+import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { NetworkManager } from './networkManager.ts';
 import { StorageService } from './storage.ts';
@@ -24,6 +25,8 @@ const grantOf = (claims: object, secondsLeft?: number) => ({
 const fieldsOf = ({ body }: Sent) => Object.fromEntries(body.split('&').map((pair) => pair.split('=')));
 
 const get = <T>(type: new () => T) => TestBed.inject(type);
+
+beforeAll(preloadDialogs);
 
 /** Signed in with this token, one refresh token and these profiles. */
 async function signedIn(token: string, profiles: object[] = []): Promise<void> {
@@ -84,20 +87,23 @@ test.each([
   expect(signOuts > 0).toBe(!expected && !!token);
 });
 
-test('a session outlives a lost connection', async () => {
+test('a session outlives a lost connection, and the escape key', async () => {
   setUpShell({ token: () => grantOf(two) });
   await signedIn(tokenOf({}, -1));
   vi.spyOn(get(NetworkManager), 'checkHttp').mockRejectedValueOnce(new HttpFailure(0, null, ''));
-  const ask = vi.spyOn(get(AlertService), 'messageWithAction').mockResolvedValue(true);
-  expect(await get(AuthService).isAuthenticated()).toBe(true);
-  expect(ask).toHaveBeenCalledOnce();
+  const isAuthenticated = get(AuthService).isAuthenticated();
+  const retry = await vi.waitUntil(() => document.querySelector<HTMLElement>('app-alert-box button'), 4000);
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  retry.click();
+  expect(await isAuthenticated).toBe(true);
 });
 
 test('a server that cannot renew the session keeps nobody from signing in anew', async () => {
   setUpShell({ token: () => new Response(null, { status: 500 }) });
   vi.spyOn(console, 'error').mockReturnValue();
   await signedIn(tokenOf({}, -1));
-  const ask = vi.spyOn(get(AlertService), 'messageWithAction').mockResolvedValue(false);
+  const answer = { button: 'logout', values: new Map() };
+  const ask = vi.spyOn(get(AlertService), 'show').mockResolvedValue(answer);
   expect(await get(AuthService).isAuthenticated()).toBe(false);
   expect(ask).toHaveBeenCalledWith(expect.objectContaining({ message: 'SERVER_UNEXPECTED_ANSWER' }));
 });

@@ -129,13 +129,24 @@ export class AuthService {
         return await navigator.locks.request(refreshLock, () => this.refresh());
       } catch (error) {
         const isRefused = error instanceof HttpFailure && [400, 401, 403].includes(error.status);
-        const question = { message: messageOf(error), ok: 'RETRY', cancel: 'LOGOUT' };
-        if (isRefused || !(await this.alert.messageWithAction(question))) {
+        if (isRefused || !(await this.wantsToRetry(error))) {
           this.events.publish('internal_logout');
           throw error;
         }
       }
     }
+  }
+
+  /** Neither answer is a way out of the question: the escape key must sign nobody out. */
+  private async wantsToRetry(error: unknown): Promise<boolean> {
+    const answer = await this.alert.show({
+      message: messageOf(error),
+      buttons: [
+        { id: 'retry', text: 'RETRY' },
+        { id: 'logout', text: 'LOGOUT' },
+      ],
+    });
+    return answer?.button === 'retry';
   }
 
   private async refresh(): Promise<boolean> {

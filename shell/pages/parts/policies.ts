@@ -6,7 +6,7 @@ import { ModalService } from '../../core/modal.ts';
 /** Shows the privacy policy or the terms of use in a dialog. */
 export function openPolicy(modals: ModalService, url: string): void {
   const load = async () => (await import('./termsPopup.ts')).TermsConditionsPopupComponent;
-  void modals.openFrom(load, { url });
+  void modals.openFrom(load, { url }, '', true);
 }
 
 /** The links to the privacy policy and to the terms of use, with the word between them. */
