@@ -14,6 +14,7 @@ import type { Overlay } from '../../kit/requests/loading.ts';
 import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
 import type { NetworkSettings, SubSettings } from '../../kit/requests/settings.ts';
 import { type Place, Turns } from '../../kit/requests/turns.ts';
+import { wait } from '../../kit/timing/wait.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
@@ -235,7 +236,7 @@ export class NetworkManager {
   ): Promise<HttpResponse<T>> {
     // Together, those that are stuck ask no more often than one alone: the server itself may be ill.
     const pause = this.awaited ? 0 : settings.timeBeforeRetry * this.turns.stuckBeside(save);
-    if (pause) await new Promise((resolve) => setTimeout(resolve, pause));
+    if (pause) await wait(pause);
     await this.turns.take(save);
     try {
       if (save.options.isDropped?.()) throw new Error('Nobody wants it any more.');

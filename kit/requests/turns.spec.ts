@@ -51,11 +51,18 @@ test('what comes from elsewhere holds up nothing here once it is stuck', async (
   await taken;
 });
 
-test('work that must not meet a turn runs before the next one begins', async () => {
+test('work that must not meet a turn runs before the next one begins, and holds up nothing when it fails', async () => {
   const { turns, taken, place } = newLine(['a', ['a']], ['b', ['b']]);
   await settle();
+  const failure = new Error('no such row');
+  const report = vi.fn();
+  vi.stubGlobal('reportError', report);
+  turns.betweenTurns(() => {
+    throw failure;
+  });
   turns.betweenTurns(() => taken.push('work'));
   turns.leave(place['a']!);
   await settle();
   expect(taken).toEqual(['a', 'work', 'b']);
+  expect(report).toHaveBeenCalledWith(failure);
 });

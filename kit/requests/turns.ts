@@ -68,7 +68,13 @@ export class Turns {
     if (this.current === place) {
       this.current = undefined;
       this.isTaken.set(false);
-      for (const work of this.between.splice(0)) work();
+      for (const work of this.between.splice(0)) {
+        try {
+          work();
+        } catch (error) {
+          reportError(error); // neither the turn that has ended nor the next one has failed
+        }
+      }
     }
     this.next();
   }
