@@ -31,6 +31,14 @@ test('a new value goes onto its row when the cell is left; a refused one keeps t
   expect([editing.finish(), row.personne.nom, edits.length]).toEqual([true, 'Côté', 1]);
 });
 
+test('a batch that is given up takes along what its open cell refuses', () => {
+  const { row, editing } = edit({ batch: true });
+  editing.change(null);
+  editing.finish();
+  editing.discard();
+  expect([editing.open(), row.personne.nom]).toEqual([null, 'Roy']);
+});
+
 test('in a batch new values show, but wait for the others', () => {
   const { row, column, editing, edits } = edit({ batch: true });
   editing.change('Côté');

@@ -75,6 +75,12 @@ export class GridEditing<T> {
     this.open.set(null);
   }
 
+  /** Gives up the whole batch, with what stands in the open cell. */
+  discard(): void {
+    this.cancel();
+    this.pending.set([]);
+  }
+
   /** Writes the whole batch onto its rows. */
   writeAll(): readonly GridEdit<T>[] {
     const edits = this.pending();
