@@ -14,6 +14,8 @@ export interface KeptAction {
   /** When it was recorded, in milliseconds. */
   readonly date: number;
   readonly rows: readonly BundleRow[];
+  /** The server has refused it, and why, in words for its user, who has not read them yet. */
+  readonly refus?: string;
 }
 
 /** What one page leaves behind. */
@@ -25,7 +27,7 @@ export interface KeptPage {
 /** User and profile: nobody else sends or sees what they have recorded. */
 export const currentOwner = (): string => `${readStored('userName')} ${readStored('module')}`;
 
-interface Waiting extends Omit<KeptAction, 'rows'> {
+interface Waiting extends Omit<KeptAction, 'rows' | 'refus'> {
   readonly entities: readonly Entity[];
   /** As they left; until then they leave as they are at that moment. */
   sent?: readonly BundleRow[];

@@ -26,7 +26,7 @@ import { hasLostSession, toDoAgain } from './networkRules.ts';
 import { AbstractRepository } from './repositories/abstract.ts';
 import { waitingStore } from './store/waitingStore.ts';
 
-/** An action of an earlier page, which the server has not answered yet. */
+/** An action of an earlier page, which the server has not answered yet, or has refused. */
 interface Reste extends KeptAction {
   readonly page: string;
   readonly owner: string;
@@ -40,12 +40,20 @@ export class Leftovers {
   private readonly networkManager = inject(NetworkManager);
   private readonly restes = signal<readonly Reste[]>([]);
   /** As their user knows them: the screens don't show them yet. */
-  readonly gestes = computed(() => this.restes().map(nameOf));
+  readonly gestes = computed(() =>
+    this.restes()
+      .filter(isWaiting)
+      .map((reste) => dated(reste)),
+  );
   /** Those of earlier days, which may no longer matter. */
-  readonly anciens = computed(() => this.restes().filter(isOld).map(nameOf));
-
-  /** What the server has refused of them, with its reasons, until their user has seen it. */
-  readonly refus = signal<readonly string[]>([]);
+  readonly anciens = computed(() => this.anciensRestes().map((reste) => dated(reste)));
+  private readonly anciensRestes = computed(() =>
+    this.restes().filter((reste) => isWaiting(reste) && isOld(reste)),
+  );
+  /** What the server has refused of them, with its reasons. It outlives the page until its user has read it. */
+  readonly refus = computed(() =>
+    this.restes().flatMap((reste) => (reste.refus ? dated(reste, reste.refus) : [])),
+  );
 
   /** Once the user is signed in. A page that still lives sends its own; when it is closed, one of the others goes on. */
   async send(): Promise<void> {
@@ -61,7 +69,12 @@ export class Leftovers {
 
   /** Those of earlier days are not sent any more. */
   async dropAnciens(): Promise<void> {
-    for (const reste of this.restes().filter(isOld)) await this.settle(reste);
+    for (const reste of this.anciensRestes()) await this.settle(reste);
+  }
+
+  /** Their user knows what to do again. */
+  async dropRefus(): Promise<void> {
+    for (const reste of this.restes().filter((reste) => !isWaiting(reste))) await this.settle(reste);
   }
 
   private async sendPage(page: string, owner: string): Promise<void> {
@@ -70,17 +83,20 @@ export class Leftovers {
     if (!kept || kept.owner !== owner) return;
     const restes = kept.actions.map((action): Reste => ({ ...action, page, owner }));
     this.restes.update((others) => [...others, ...restes]);
+    const waiting = restes.filter(isWaiting);
     // Before their turns: other saves must not wait for it.
-    const stored = await this.storedRows(restes);
+    const stored = await this.storedRows(waiting);
     await Promise.all(
-      restes.map(({ tag, rows }) => {
+      waiting.map(({ tag, rows }) => {
         const isDropped = () => !this.find(tag);
         const options = { only: rows, inBackground: true, origin: page, isDropped };
         return this.networkManager.inTurn(options, () => this.sendAction(tag, stored));
       }),
     );
     // Some are left when the user has to sign in again first.
-    this.restes.update((others) => others.filter((other) => other.page !== page));
+    this.restes.update((others) => others.filter((other) => other.page !== page || !isWaiting(other)));
+    // What was refused is told by this page alone, as long as it lives.
+    if (untracked(this.restes).some((reste) => reste.page === page)) await new Promise(() => undefined);
   }
 
   private async sendAction(tag: string, stored: StoredRows): Promise<void> {
@@ -94,7 +110,8 @@ export class Leftovers {
     } catch (error) {
       if (hasLostSession(error) || !this.find(tag)) return;
       console.error(error);
-      this.refus.update((refus) => [...refus, toDoAgain(nameOf(reste), error)]);
+      const refused = { ...reste, tag: crypto.randomUUID(), rows: [], refus: toDoAgain(reste.geste, error) };
+      this.restes.update((restes) => [...restes, refused]);
     }
     await this.settle({ ...reste, rows }, answer);
     try {
@@ -177,9 +194,10 @@ export class Leftovers {
   }
 }
 
+const isWaiting = ({ refus }: KeptAction): boolean => !refus;
 const isOld = ({ date }: KeptAction): boolean => new Date(date).toDateString() !== new Date().toDateString();
 
 /** Without its day, what is left of yesterday would pass for something of today. */
-const nameOf = (action: KeptAction): string =>
-  isOld(action) ? `${action.geste} (${day.format(action.date)})` : action.geste;
+const dated = (action: KeptAction, text = action.geste): string =>
+  isOld(action) ? `${text} (${day.format(action.date)})` : text;
 const day = new Intl.DateTimeFormat('fr-CA', { day: 'numeric', month: 'long' });

@@ -180,7 +180,7 @@ describe('the page is killed while the network is silent', () => {
     expect(sent()).toEqual([[['Modified', 56, 'léa']]]);
   });
 
-  test('what the server refuses then is told, and what followed from it is not sent', async () => {
+  test('what the server refuses then is told until its user has read it, and what followed from it is not sent', async () => {
     const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
     void enregistrement.savePresence('Léa, « Présent »', [lea]);
     await vi.waitFor(() => expect(server.bundles).toHaveLength(1));
@@ -191,9 +191,19 @@ describe('the page is killed while the network is silent', () => {
     const starting = start();
     server.refuse = () => Response.json({ Message: 'Jour verrouillé' }, { status: 400 });
     await starting;
+    const told = 'Léa, « Présent » : Jour verrouillé';
+    const leftovers = () => TestBed.inject(Leftovers);
+    await vi.waitFor(() => expect(leftovers().refus()).toEqual([told]));
+    expect(await kept(1)).toMatchObject([{ refus: told, rows: [] }]);
+    expect([server.bundles.length, enregistrement.enAttente()]).toEqual([1, 0]);
+
+    // The page may load anew before anybody looks.
+    await restart();
+    await vi.waitFor(() => expect(leftovers().refus()).toEqual([told]));
+    expect([server.bundles.length, enregistrement.enAttente()]).toEqual([0, 0]);
+    await leftovers().dropRefus();
+    expect(leftovers().refus()).toEqual([]);
     await kept(0);
-    expect(TestBed.inject(Leftovers).refus()).toEqual(['Léa, « Présent » : Jour verrouillé']);
-    expect(server.bundles).toHaveLength(1);
   });
 
   test('what the server breaks down at then holds up nothing of the new page', async () => {

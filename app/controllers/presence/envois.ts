@@ -38,7 +38,7 @@ const usual = 3000;
             <li>{{ refus }}</li>
           }
         </ul>
-        <button type="button" (click)="leftovers.refus.set([])">J'ai compris</button>
+        <button type="button" (click)="leftovers.dropRefus()">J'ai compris</button>
       </div>
     }
     @if (obstacle() === 'changes') {

@@ -49,7 +49,7 @@ export class Rechargement {
     if (this.owner.destroyed) return false;
     this.warn('Pas de connexion. Vous pouvez continuer.');
     this.retry = setInterval(async () => {
-      if (!(await this.isConnected())) return;
+      if (!(await this.isConnected()) || this.owner.destroyed) return;
       clearInterval(this.retry);
       this.common.broadcast(config.events.refresh);
     }, 10_000);
