@@ -87,7 +87,11 @@ function isChanged(entity: object): boolean {
 }
 /** What happened to one person stays in order, also where the rows differ: an absence, then the arrival after all. */
 const subjectsOf = (rows: readonly object[]): readonly unknown[] =>
-  rows.flatMap((row) => [row, (row as { personne_id?: string | null }).personne_id ?? row]);
+  rows.flatMap((row) => {
+    const { personne_id, date_read } = row as { personne_id?: string | null; date_read?: unknown };
+    // Who has read something is not whom it is about.
+    return [row, (!date_read && personne_id) || row];
+  });
 
 const nothingSaved: SaveResult = { entities: [], keyMappings: [], deletedKeys: [] };
 

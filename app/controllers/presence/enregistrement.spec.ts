@@ -92,6 +92,26 @@ test('a row at which the server breaks down holds up its person alone, and arriv
   expect(datacontext.manager.hasChanges()).toBe(false);
 });
 
+test('a notice at which the server breaks down holds up no other that the same user has read', async () => {
+  const [one, two] = [1, 2].map((presence_arrivee_depart_id) =>
+    datacontext.presence_histo.createPresenceArriveeDepartNotification({
+      presence_arrivee_depart_id,
+      personne_id: 'moi',
+      date_read: new Date(),
+    }),
+  );
+  let isIll = true;
+  server.refuse = () => {
+    const isOne = server.bundles.at(-1)!.entities[0]!['presence_arrivee_depart_id'] === 1;
+    return isIll && isOne ? Response.json({}, { status: 500 }) : undefined;
+  };
+  const saved = enregistrement.savePresence('Avis', [one!]);
+  expect(await enregistrement.savePresence('Avis', [two!])).toBe(true);
+  expect(enregistrement.enAttente()).toBe(1);
+  isIll = false;
+  expect(await saved).toBe(true);
+});
+
 describe('the page is killed while the network is silent', () => {
   /** What the device keeps, once it has the actions of that number. */
   const kept = (count: number) =>

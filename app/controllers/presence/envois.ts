@@ -55,6 +55,8 @@ const usual = 3000;
       position: sticky;
       bottom: 12px;
       z-index: 2;
+      /* Beside the button that leads back to the top. */
+      margin-inline-start: 56px;
     }
 
     p,

@@ -1,4 +1,4 @@
-import { Injectable, inject, untracked } from '@angular/core';
+import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../../services/datacontext.ts';
@@ -15,6 +15,7 @@ export class HorsConnexion {
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly nettoyage = inject(Nettoyage);
+  private readonly owner = inject(DestroyRef);
   private readonly security = inject(Security);
 
   /** After each load of the screen. */
@@ -22,6 +23,8 @@ export class HorsConnexion {
     const { database } = this.datacontext;
     if (!untracked(database.isOnline)) return;
     const isConnected = await this.security.hasInternetConnection(true);
+    // The user may have left the screen meanwhile: nothing of it may cover the next one.
+    if (this.owner.destroyed) return;
     if (isConnected && (await database.hasLocalChanges()) && (await this.saveOfflineDialog())) return;
     this.avis.start();
     if (isConnected) await this.avis.load();

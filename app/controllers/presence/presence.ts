@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
@@ -39,6 +39,7 @@ export class Presence {
   private readonly declarations = inject(Declarations);
   private readonly direct = inject(Direct);
   private readonly horsConnexion = inject(HorsConnexion);
+  private readonly owner = inject(DestroyRef);
   private readonly ramassage = inject(Ramassage);
   private readonly rechargement = inject(Rechargement);
   private readonly verifications = inject(Verifications);
@@ -63,6 +64,7 @@ export class Presence {
       void this.declarations.load();
       void this.ramassage.load(forceRemote);
       void fetchDialogs();
+      if (this.owner.destroyed) return;
       // Notices and other questions would cover this one.
       void this.show().then(() => this.horsConnexion.start());
     },

@@ -65,6 +65,15 @@ test('a network that only keeps silent holds nobody up', async () => {
   expect(await canLoad).toBe(false);
 });
 
+test('a screen that was left while the network was slow loads nothing any more', async () => {
+  const connection = Promise.withResolvers<boolean>();
+  hasInternetConnection.mockReturnValueOnce(connection.promise);
+  const canLoad = TestBed.inject(Rechargement).canLoad();
+  TestBed.resetTestingModule();
+  connection.resolve(true);
+  expect(await canLoad).toBe(false);
+});
+
 test.each([
   [10 * 60 + 59, []],
   [11 * 60, ['refresh']],

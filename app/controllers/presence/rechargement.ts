@@ -44,9 +44,9 @@ export class Rechargement {
   /** False: the network is gone. The cards stay as they are, and the day is loaded once it is back. */
   async canLoad(): Promise<boolean> {
     clearInterval(this.retry);
-    if (await this.isConnected()) return true;
+    const isConnected = await this.isConnected();
     // The user may have left the screen meanwhile.
-    if (this.owner.destroyed) return false;
+    if (isConnected || this.owner.destroyed) return !this.owner.destroyed;
     this.warn('Pas de connexion. Vous pouvez continuer.');
     this.retry = setInterval(async () => {
       if (!(await this.isConnected()) || this.owner.destroyed) return;
