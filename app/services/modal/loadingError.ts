@@ -3,7 +3,10 @@ import { MatButton } from '@angular/material/button';
 import { Modal } from '../../common/modal/modal.ts';
 import { Reload } from '../reload.ts';
 
-/** Something failed for good: the page reloads, by itself as soon as nothing is lost by it. */
+/**
+ * Something failed for good: the page reloads, by itself as soon as nothing is lost by it. What the user has to do again
+ * would be lost: it waits for her.
+ */
 @Component({
   selector: 'app-loading-error',
   templateUrl: './loadingError.html',
@@ -17,6 +20,8 @@ export class LoadingError {
   protected readonly obstacle = this.reload.obstacle;
   /** Seconds until the page reloads. */
   protected readonly left = signal<number | null>(null);
+  /** How many of the texts the user has seen. */
+  private readonly read = signal(0);
 
   constructor() {
     this.obstacle.set(null);
@@ -25,12 +30,14 @@ export class LoadingError {
   }
 
   private tick(): void {
+    if (this.modal.params.notSaved().length > this.read()) return this.left.set(null);
     this.left.update((left) => (left === null ? 30 : Math.max(left - 1, 0)));
-    if (this.left() === 0) this.reloadNow();
+    if (this.left() === 0) void this.reload.fullReload();
   }
 
   /** The button; the page still waits for what would be lost. */
   protected reloadNow(): void {
+    this.read.set(this.modal.params.notSaved().length);
     this.left.set(0);
     void this.reload.fullReload();
   }
