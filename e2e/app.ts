@@ -63,6 +63,11 @@ export async function openTab({ page }: Person, path = '/'): Promise<Person> {
   return person;
 }
 
+/** Screens show a change before the server has it. A wait in vain ends too: the journey then tells what is missing. */
+export async function until(holds: () => boolean): Promise<void> {
+  for (const end = Date.now() + patience; !holds() && Date.now() < end;) await pause(50);
+}
+
 type Place = Page | FrameLocator | Locator;
 type Search = (place: Place) => Locator;
 /** Long enough for a busy machine; nobody waits for it otherwise. */

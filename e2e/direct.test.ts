@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
 import { day, now } from '../server/time.ts';
-import { backend, signIn } from './app.ts';
+import { backend, signIn, until } from './app.ts';
 
 const db = backend.databases.cpe;
 const lea = db.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
@@ -16,12 +16,13 @@ test('two educators who record the same child at once see the same, and her depa
     await page.route('**/SaveChanges', (save) => haveTapped.promise.then(() => save.continue()));
   for (const person of both) await person.tap('Léa Tremblay');
   haveTapped.resolve();
+  const punches = (type: 'presence_debuts' | 'presence_fins') =>
+    db.all(type, { personne_id: lea.id, date: day() }).length;
+  await until(() => punches('presence_debuts') === 2);
   await pause(1000);
   for (const person of both) await person.sees('Léa Tremblay', 'Présente');
   await both[0].tap('Léa Tremblay');
   for (const person of both) await person.sees('Léa Tremblay', 'Partie');
-  const punches = (type: 'presence_debuts' | 'presence_fins') =>
-    db.all(type, { personne_id: lea.id, date: day() }).length;
   assert.deepEqual([punches('presence_debuts'), punches('presence_fins')], [2, 1]);
 });
 

@@ -1,8 +1,7 @@
+import { typePersonne } from '../domain/entities/codes.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
 import type { Db } from '../server/db.ts';
 import { day, now } from '../server/time.ts';
-
-const child = -1;
 
 /**
  * The demonstration is as far as the clock: by noon nearly everybody has come, and on weekends few do. Journeys begin on
@@ -15,7 +14,7 @@ export function beginMorning(db: Db): void {
       for (const { id } of db.all('contrat_detail')) db.save('contrat_detail', { id, [today]: 1 });
     }
     for (const [i, { id: personne_id, bc_id, installation_id, puce_id }] of db
-      .all('personne', { personne_type_id: child })
+      .all('personne', { personne_type_id: typePersonne.enfant })
       .entries()) {
       const punches = { personne_id, date: day() };
       db.remove('presence_fins', punches);

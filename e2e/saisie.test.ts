@@ -4,7 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { SimulatedDevice } from '../bridge/device.ts';
 import { sql } from '../server/sql.ts';
 import { day } from '../server/time.ts';
-import { type Person, backend, openTab, signIn } from './app.ts';
+import { type Person, backend, openTab, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
 
@@ -47,6 +47,7 @@ async function tellParents(scene: string, enfant: string): Promise<void> {
 
 const arrivalsOf = (name: string) =>
   cpe.all('presence_debuts', { personne_id: idOf(name) }).filter(({ date }) => date === day()).length;
+const areStored = (...enfants: string[]) => until(() => enfants.every(arrivalsOf));
 
 test('the network is cut in the middle of ten taps: every card changes at once, and every arrival is there once', async () => {
   const educatrice = await signIn('educatrice');
@@ -55,7 +56,12 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
   assert.equal(enfants.length, 10);
   const before = await placeOf(educatrice, enfants[9]!);
   for (const [i, enfant] of enfants.entries()) {
-    if (i === 4) await educatrice.page.context().setOffline(true);
+    if (i === 4) {
+      await areStored(...enfants.slice(0, i));
+      // Their answers are back too.
+      await pause(500);
+      await educatrice.page.context().setOffline(true);
+    }
     await educatrice.tap(enfant);
     await isThere(educatrice, enfant);
   }
@@ -92,6 +98,7 @@ test('the browser is killed while the network is silent: every arrival is there 
     await isThere(educatrice, enfant);
   }
   await educatrice.sees('Pas encore enregistré : 4');
+  await areStored(enfants[0]!);
   assert.deepEqual(enfants.map(arrivalsOf), [1, 0, 0, 0]);
   await educatrice.page.close();
 
@@ -105,6 +112,7 @@ test('the browser is killed while the network is silent: every arrival is there 
         .waitFor();
     await tab.seesNo(/Pas encore enregistré/);
   }
+  await areStored(...enfants);
   assert.deepEqual(enfants.map(arrivalsOf), [1, 1, 1, 1]);
 });
 
@@ -129,6 +137,7 @@ test('what waits at the sign-out is sent when the same user comes back, and no o
   await card(educatrice, enfant!)
     .filter({ hasText: /Présente?/ })
     .waitFor();
+  await areStored(enfant!);
   assert.equal(arrivalsOf(enfant!), 1);
 });
 
@@ -137,8 +146,9 @@ test('a double tap records one arrival', async () => {
   await educatrice.open('Présence');
   const [enfant] = await awaited(educatrice);
   await educatrice.work.getByRole('button', { name: enfant, exact: true }).dblclick();
-  await pause(500);
   await isThere(educatrice, enfant!);
+  await areStored(enfant!);
+  await pause(500);
   assert.equal(arrivalsOf(enfant!), 1);
 });
 
@@ -187,7 +197,8 @@ test('two children spend the day in another group, which then goes home at once'
   // Who had not come does not leave.
   await direction.sees('Léa Tremblay', 'Attendue');
   const fins = () => cpe.all('presence_fins', { personne_id: enfants.map(idOf), date: day() });
-  while (fins().length < 2) await pause(50);
+  await until(() => fins().length === 2);
+  assert.equal(fins().length, 2);
 });
 
 test("a parent's notice arrives with its sound, and the answer records the arrival", async () => {
@@ -205,6 +216,7 @@ test("a parent's notice arrives with its sound, and the answer records the arriv
   await educatrice.tap('Présent');
   await educatrice.seesNo('Notifications');
   await isThere(educatrice, enfant!);
+  await areStored(enfant!);
   assert.equal(arrivalsOf(enfant!), 1);
   const avis = cpe.all('presence_arrivee_depart').at(-1)!;
   assert.equal(avis.presence_arrivee_depart_status_id, 2);
@@ -254,6 +266,7 @@ test('a double tap answers one notice, and not the next one, which takes its pla
   await pause(150);
   await tap();
   await educatrice.seesNo('Effacer tout');
+  await areStored(enfants[0]!);
   await pause(500);
   assert.deepEqual(enfants.map(arrivalsOf), [1, 0]);
 });
