@@ -7,7 +7,7 @@ import { quartsOf, type Quart } from './quarts.ts';
 import { submission } from './rules/feuillesTemps.ts';
 import { within } from './rules.ts';
 import { type Sql, sql } from './sql.ts';
-import { day } from './time.ts';
+import { day, daysBetween } from './time.ts';
 
 type Ft = Row<'presence_ft'>;
 type Source = 'horaire' | 'presence';
@@ -126,10 +126,16 @@ function onlyFonction(db: Db, personne_id: string) {
 /** Closes the employee's rows of a period and takes them over into the official timesheet, where that has none of the day. */
 export function submit(db: Db, periode: Periode): void {
   const { personneId: personne_id, start, end } = periode;
-  if (submission(db, personne_id, start, end)) return;
+  // Employees choose where a period begins: some of its days may be closed already.
+  const left = new Set(
+    daysBetween(day(0, start), end)
+      .map((date) => day(0, date))
+      .filter((date) => !submission(db, personne_id, date)),
+  );
+  if (!left.size) return;
   const rows = rowsOf(db, periode);
   const kept = new Set(of(rows, official).map(({ start_time }) => day(0, start_time!)));
-  for (const row of of(rows, own)) {
+  for (const row of of(rows, own).filter(({ start_time }) => left.has(day(0, start_time!)))) {
     if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
     if (row.statut !== 1 || kept.has(day(0, row.start_time!))) continue;
     const { note_employe: _, ...values } = row;
@@ -153,9 +159,17 @@ export function complete(db: Db, periode: Periode, sources: readonly Source[]): 
   submit(db, periode);
 }
 
-function open(db: Db, { personneId, start, end }: Periode): void {
-  const found = submission(db, personneId, start, end);
-  if (found) db.remove('presence_ft_approbation', { id: found.id });
+/** Several submissions may close parts of the period; what they close before and after it stays closed. */
+function open(db: Db, { personneId: personne_id, start, end }: Periode): void {
+  let found;
+  while ((found = submission(db, personne_id, start, end))) {
+    const { id, date_debut, date_fin } = found;
+    db.remove('presence_ft_approbation', { id });
+    if (date_debut! < day(0, start))
+      db.save('presence_ft_approbation', { personne_id, date_debut, date_fin: day(-1, start) });
+    if (date_fin! > day(0, end))
+      db.save('presence_ft_approbation', { personne_id, date_debut: day(1, end), date_fin });
+  }
 }
 
 /** Gives a timesheet back to its employee. What the manager did with it is lost, unless payroll has it already. */

@@ -167,11 +167,16 @@ test('presences are copied as they come; what was changed, removed or typed in b
 
 test('a manager also completes a timesheet that was submitted with days missing', async () => {
   const period = { personneId: id, dateDebut: '2031-05-05', dateFin: '2031-05-18' };
-  await educatrice.post('/api/horaires/lock_ft', {
-    employes: [id],
-    paramDateDebut: period.dateDebut,
-    paramDateFin: period.dateFin,
-  });
+  const values = { personne_id: id, type_ft: 1, statut: 1, start_time: at('2031-05-13') };
+  db.save('presence_ft', values);
+  // The first one began a week earlier.
+  for (const [paramDateDebut, paramDateFin] of [
+    ['2031-04-28', '2031-05-11'],
+    [period.dateDebut, period.dateFin],
+  ]) {
+    await educatrice.post('/api/horaires/lock_ft', { employes: [id], paramDateDebut, paramDateFin });
+  }
+  assert.equal(db.all('presence_ft', { ...values, type_ft: 0 }).length, 1);
   db.save('presence_histo', {
     personne_id: id,
     statut: 0,
@@ -187,7 +192,10 @@ test('a manager also completes a timesheet that was submitted with days missing'
       [0, true],
     ],
   );
-  await assert.rejects(note(rows[0]!.id!, educatrice), { status: 403 });
+  const before = db.save('presence_ft', { ...values, start_time: at('2031-05-01') });
+  for (const row of [rows[0]!, before]) {
+    await assert.rejects(note(row.id!, educatrice), { status: 403 });
+  }
 });
 
 test('the report of timesheets is a real document, for managers', async () => {
