@@ -80,6 +80,21 @@ test('a batch is filled in by clicks from cell to cell and by Tab, and written a
   );
 });
 
+test('a cell that opens leaves the next row in its place, also where names take two lines', async () => {
+  const { work } = await openWidgets(390, 844);
+  const grid = work.getByRole('grid', { name: 'Saisie' });
+  const distance = async () => {
+    const [first, next] = await Promise.all(
+      [0, 1].map((row) => grid.locator(`tr[data-index="${row}"]`).boundingBox()),
+    );
+    return Math.round(next!.y - first!.y);
+  };
+  const before = await distance();
+  await grid.getByText('Tremblay, Léa').click();
+  await grid.getByRole('textbox').waitFor();
+  assert.equal(await distance(), before);
+});
+
 test('the edge of a column stays under the hand that moves it', async () => {
   const { work, page } = await openWidgets();
   const edge = work
