@@ -1,4 +1,5 @@
 import { type MetadataStore, Validator } from 'breeze-client';
+import { typePersonne } from '../../domain/entities/codes.ts';
 import type { Entity, StoredOf, TypeName } from '../../domain/entities/index.ts';
 import { dayNumber } from '../../domain/rules/cycle.ts';
 
@@ -54,7 +55,7 @@ const email = Validator.emailAddress();
 const emailRequired = check<'personne'>(
   'emailRequiredValidator',
   'Le champ est obligatoire',
-  ({ personne_type_id }, value) => personne_type_id !== 3 || !!value,
+  ({ personne_type_id }, value) => personne_type_id !== typePersonne.utilisateur || !!value,
 );
 const range = check(
   'createRangeValidator',

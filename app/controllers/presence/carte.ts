@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import { live } from '../../../kit/entities/live.ts';
 import { Avatar } from '../../../kit/avatar/avatar.ts';
 import { LongPress } from '../../../kit/gestures/longPress.ts';
@@ -62,7 +63,7 @@ export class Carte {
     if (absent && isPresenceConfirmer) return 'confirme';
     if (absent) return 'absent';
     if (!attente) return 'parti';
-    return sansHoraire && this.personne().personne_type_id === -1 ? 'inconnu' : 'attente';
+    return sansHoraire && this.personne().personne_type_id === typePersonne.enfant ? 'inconnu' : 'attente';
   });
 
   /** The letter of the day's code; of a child who is awaited there is none. */

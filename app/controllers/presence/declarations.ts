@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { wait } from '../../../kit/timing/wait.ts';
 import { Choices, type Described } from '../../common/choices.ts';
@@ -94,7 +95,7 @@ export class Declarations {
 
   /** Who answers: a parent for a child, everybody else alone. */
   private async selectParentId({ id, personne_type_id }: Personne): Promise<string | null | undefined> {
-    if (personne_type_id !== -1) return id;
+    if (personne_type_id !== typePersonne.enfant) return id;
     type Parent = Described & { readonly id: string };
     const parents = await this.demandes.ask<Parent[]>('parents', { enfantId: id }, patiently);
     if (parents?.length) return (await this.choices.selectItem('Parent', parents))?.id;

@@ -1,3 +1,4 @@
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Datacontext } from '../../services/datacontext.ts';
 
 const aucun = {
@@ -31,6 +32,6 @@ export const ifUserThenNoPresence = (
   droits: Droits,
   user: { readonly personne_type_id: number | null } | null,
 ): Droits =>
-  user && user.personne_type_id !== 2 && !droits.hasPresenceEmployeAll
+  user && user.personne_type_id !== typePersonne.employe && !droits.hasPresenceEmployeAll
     ? { ...droits, hasPresenceEmploye: false }
     : droits;

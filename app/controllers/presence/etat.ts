@@ -1,3 +1,4 @@
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { sejoursOf } from '../../../domain/rules/sejours.ts';
 import { color } from '../../common/texts.ts';
@@ -166,7 +167,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     isPresenceConfirmer: sejour
       ? !!horairecode_id && getHoraireCodeById(codes, horairecode_id)?.code === 'C'
       : has('C'),
-    visible: !contexte.serviceId || personne.personne_type_id === 2 || details.length > 0,
+    visible: !contexte.serviceId || personne.personne_type_id === typePersonne.employe || details.length > 0,
     noteCPE: note?.description ?? '',
     noteParent: note?.note_employe ?? '',
     hasHoraireNote: !!note,

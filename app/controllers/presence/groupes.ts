@@ -1,3 +1,4 @@
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import type { Etat, Personne } from './etat.ts';
 import { today } from './today.ts';
@@ -31,7 +32,7 @@ export function filtrerPersonneInstallation(
 ): boolean {
   const isHere = (id: number | null | undefined) => !!id && id === installationId;
   const puce = puces.get(personne.puce_id);
-  if (personne.personne_type_id === -1) {
+  if (personne.personne_type_id === typePersonne.enfant) {
     const record = instSrc === 'puce' ? presence?.installation_puce_id : presence?.installation_id;
     if (record) return isHere(record);
     return isHere(instSrc === 'puce' && puce ? puce.installation_id : personne.installation_id);
@@ -68,7 +69,7 @@ export function placerPersonnes({
   const skipped = new Set(moved.map(({ mf_id }) => mf_id));
   const known = new Set(groupes.map(({ id }) => id));
   const sansGroupe = enfants.filter((enfant) => !known.has(placeOf(enfant)) && isExpected(enfant));
-  const enfant = { personne_type_id: -1, hasSkipped: false } as const;
+  const enfant = { personne_type_id: typePersonne.enfant, hasSkipped: false } as const;
   return [
     ...groupes.map(({ id, nom }) => ({
       id,
@@ -78,7 +79,13 @@ export function placerPersonnes({
       hasSkipped: skipped.has(id),
     })),
     ...(sansGroupe.length ? [{ ...enfant, id: null, nom: 'Sans groupe', personnes: sansGroupe }] : []),
-    { id: 'Emp', nom: 'Employé', personne_type_id: 2, personnes: employes, hasSkipped: false },
+    {
+      id: 'Emp',
+      nom: 'Employé',
+      personne_type_id: typePersonne.employe,
+      personnes: employes,
+      hasSkipped: false,
+    },
   ];
 }
 
@@ -130,7 +137,8 @@ export function calculTotaux(personnes: readonly Personne[], etat: (personne: Pe
   let [totalPresent, totalAbsent, totalAttente] = [0, 0, 0];
   for (const personne of personnes) {
     const { present, absent, attente, visible, sansHoraire, isPresenceConfirmer } = etat(personne);
-    const isAwaited = attente && visible && (!sansHoraire || personne.personne_type_id === 2);
+    const isAwaited =
+      attente && visible && (!sansHoraire || personne.personne_type_id === typePersonne.employe);
     if (present) totalPresent++;
     else if (isAwaited || isPresenceConfirmer) totalAttente++;
     else if (absent) totalAbsent++;

@@ -1,4 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../../services/datacontext.ts';
@@ -20,7 +21,7 @@ export class Heures {
 
   canEdit({ personne_type_id }: Personne): boolean {
     const { hasPresenceEnfantEdit, hasPresenceEmployeEdit } = this.jour.droits();
-    return personne_type_id === -1 ? hasPresenceEnfantEdit : hasPresenceEmployeEdit;
+    return personne_type_id === typePersonne.enfant ? hasPresenceEnfantEdit : hasPresenceEmployeEdit;
   }
 
   async change(personne: Personne, { punch, dateHeure, typePresence }: Pointage, time: Date): Promise<void> {

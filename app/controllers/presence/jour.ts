@@ -1,4 +1,5 @@
 import { Injectable, type Signal, computed, inject, signal, untracked } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { live } from '../../../kit/entities/live.ts';
 import { config } from '../../common/config.ts';
@@ -127,9 +128,10 @@ export class Jour {
       const userId = this.security.getUserId();
       return placerPersonnes({
         groupes,
-        enfants: here.filter(({ personne_type_id }) => personne_type_id === -1),
+        enfants: here.filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant),
         employes: here.filter(
-          ({ personne_type_id, id }) => personne_type_id === 2 && (hasPresenceEmployeAll || id === userId),
+          ({ personne_type_id, id }) =>
+            personne_type_id === typePersonne.employe && (hasPresenceEmployeAll || id === userId),
         ),
         placeOf: (enfant) => this.getCurrentPresenceLieu(enfant),
         isExpected: (enfant) => !this.etat(enfant).sansHoraire,

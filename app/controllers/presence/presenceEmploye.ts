@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { Logger } from '../../common/logger.ts';
@@ -84,7 +85,7 @@ export class PresenceEmploye {
         installation_id,
         start_time: { ge: today(0, 0), lt: today(23, 59) },
         horairecode_id: { ne: null },
-        personne: { personne_type_id: 2 },
+        personne: { personne_type_id: typePersonne.employe },
       },
     });
     // The user may have chosen another one meanwhile.

@@ -1,4 +1,5 @@
 import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
+import { wait } from '../../../kit/timing/wait.ts';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Logger } from '../../common/logger.ts';
@@ -59,7 +60,7 @@ export class Rechargement {
   /** A network that only keeps silent is as good as none. */
   private async isConnected(): Promise<boolean> {
     if (!untracked(this.database.isOnline)) return true;
-    const silence = new Promise<false>((resolve) => setTimeout(() => resolve(false), patience));
+    const silence = wait(patience).then(() => false);
     return Promise.race([this.security.hasInternetConnection(), silence]);
   }
 

@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import { isCounted } from '../../../domain/rules/tailleGroupe.ts';
 import { fold, matches } from '../../../kit/text/fold.ts';
 import { pageWidth } from '../../../kit/media/pageWidth.ts';
@@ -29,7 +30,7 @@ export class Selection {
     nom: this.jour.isSchool() ? 'Recherche alphabétique' : 'Tous (ordre alphabétique)',
   }));
   private readonly enfants = computed(() =>
-    this.jour.groupes().filter(({ personne_type_id }) => personne_type_id === -1),
+    this.jour.groupes().filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant),
   );
 
   /** The choices: groups in which somebody is or should be, then everybody. Schools begin with the search. */
@@ -48,7 +49,7 @@ export class Selection {
     const chosen = this.currentGroupe();
     const isShown = ({ id, personne_type_id }: Groupe) =>
       personne_type_id === this.jour.filteredPersonneType() &&
-      (personne_type_id === 2 || chosen === tous.id || (!!id && chosen === id));
+      (personne_type_id === typePersonne.employe || chosen === tous.id || (!!id && chosen === id));
     const shown =
       chosen === 'AllAlpha' && this.jour.filteredPersonneType() === -1
         ? [this.alphabetique()]
@@ -64,7 +65,7 @@ export class Selection {
     const order = { ...this.jour.options(), etat: this.jour.etat };
     return {
       ...this.tousAlpha(),
-      personne_type_id: -1,
+      personne_type_id: typePersonne.enfant,
       personnes: untracked(() => sortPersonnes(personnes, order)),
       hasSkipped: false,
     };
@@ -82,7 +83,8 @@ export class Selection {
         : null;
     }
     return this.jour.options().showOnlyPersonneContract
-      ? (personne) => personne.personne_type_id === 2 || isCounted(this.jour.etat(personne))
+      ? (personne) =>
+          personne.personne_type_id === typePersonne.employe || isCounted(this.jour.etat(personne))
       : null;
   });
 
