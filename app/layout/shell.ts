@@ -57,7 +57,7 @@ export class Shell {
       this.tries();
       const { route } = this.navigation.current();
       // It is on its way before the session is known: at the start nobody has any right yet.
-      const screen = Promise.all([this.screens[route.name](), this.datacontext.opened]);
+      const screen = Promise.all([this.screens[route.name]?.() ?? Absent, this.datacontext.opened]);
       let isOpen = true;
       end(() => (isOpen = false));
       const show = (shown: Shown) => {

@@ -1,1 +1,0 @@
-export { Absent as Account } from '../../layout/absent.ts';

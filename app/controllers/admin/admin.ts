@@ -1,1 +1,0 @@
-export { Absent as Admin } from '../../layout/absent.ts';

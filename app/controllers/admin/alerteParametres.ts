@@ -1,1 +1,0 @@
-export { Absent as AlerteParametres } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Batch } from '../../layout/absent.ts';

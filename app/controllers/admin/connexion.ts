@@ -1,1 +1,0 @@
-export { Absent as Connexion } from '../../layout/absent.ts';

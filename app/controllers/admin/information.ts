@@ -1,1 +1,0 @@
-export { Absent as Information } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as InspectionParametres } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Integration } from '../../layout/absent.ts';

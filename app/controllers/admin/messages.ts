@@ -1,1 +1,0 @@
-export { Absent as Messages } from '../../layout/absent.ts';

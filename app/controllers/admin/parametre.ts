@@ -1,1 +1,0 @@
-export { Absent as Parametre } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Paramsdg } from '../../layout/absent.ts';

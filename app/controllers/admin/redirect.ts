@@ -1,1 +1,0 @@
-export { Absent as Redirect } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Role } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as SettingsMenu } from '../../layout/absent.ts';

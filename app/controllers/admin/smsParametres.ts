@@ -1,1 +1,0 @@
-export { Absent as SmsParametres } from '../../layout/absent.ts';

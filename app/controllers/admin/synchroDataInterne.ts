@@ -1,1 +1,0 @@
-export { Absent as SynchroDataInterne } from '../../layout/absent.ts';

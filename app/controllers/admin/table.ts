@@ -1,1 +1,0 @@
-export { Absent as Table } from '../../layout/absent.ts';

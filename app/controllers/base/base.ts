@@ -1,1 +1,0 @@
-export { Absent as Base } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as AccessHistory } from '../../layout/absent.ts';

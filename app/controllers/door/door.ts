@@ -1,1 +1,0 @@
-export { Absent as Door } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as DemandeConges } from '../../layout/absent.ts';

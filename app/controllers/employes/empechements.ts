@@ -1,1 +1,0 @@
-export { Absent as Empechements } from '../../layout/absent.ts';

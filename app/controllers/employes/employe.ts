@@ -1,1 +1,0 @@
-export { Absent as Employe } from '../../layout/absent.ts';

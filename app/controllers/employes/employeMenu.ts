@@ -1,1 +1,0 @@
-export { Absent as EmployeMenu } from '../../layout/absent.ts';

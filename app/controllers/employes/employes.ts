@@ -1,1 +1,0 @@
-export { Absent as Employes } from '../../layout/absent.ts';

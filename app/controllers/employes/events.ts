@@ -1,1 +1,0 @@
-export { Absent as Events } from '../../layout/absent.ts';

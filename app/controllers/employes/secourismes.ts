@@ -1,1 +1,0 @@
-export { Absent as Secourismes } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Allergies } from '../../layout/absent.ts';

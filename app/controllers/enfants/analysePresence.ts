@@ -1,1 +1,0 @@
-export { Absent as AnalysePresence } from '../../layout/absent.ts';

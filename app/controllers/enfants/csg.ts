@@ -1,1 +1,0 @@
-export { Absent as Csg } from '../../layout/absent.ts';

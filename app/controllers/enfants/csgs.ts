@@ -1,1 +1,0 @@
-export { Absent as Csgs } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Enfant } from '../../layout/absent.ts';

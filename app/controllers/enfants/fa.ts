@@ -1,1 +1,0 @@
-export { Absent as Fa } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as HoraireEnfant } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as HoraireEnfantEcole } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Journal } from '../../layout/absent.ts';

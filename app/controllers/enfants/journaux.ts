@@ -1,1 +1,0 @@
-export { Absent as Journaux } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Place05 } from '../../layout/absent.ts';

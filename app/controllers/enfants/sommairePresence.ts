@@ -1,1 +1,0 @@
-export { Absent as SommairePresence } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Ft } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Fte } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Horaire } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as HoraireMenu } from '../../layout/absent.ts';

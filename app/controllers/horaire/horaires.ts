@@ -1,1 +1,0 @@
-export { Absent as Horaires } from '../../layout/absent.ts';

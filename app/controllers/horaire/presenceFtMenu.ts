@@ -1,1 +1,0 @@
-export { Absent as PresenceFtMenu } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as ParamEvents } from '../../layout/absent.ts';

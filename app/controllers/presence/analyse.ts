@@ -1,1 +1,0 @@
-export { Absent as Analyse } from '../../layout/absent.ts';

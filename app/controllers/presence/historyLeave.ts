@@ -1,1 +1,0 @@
-export { Absent as HistoryLeave } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as HistoryMove } from '../../layout/absent.ts';

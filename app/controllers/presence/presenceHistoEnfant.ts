@@ -1,1 +1,0 @@
-export { Absent as PresenceHistoEnfant } from '../../layout/absent.ts';

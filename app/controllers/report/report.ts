@@ -1,1 +1,0 @@
-export { Absent as Report } from '../../layout/absent.ts';

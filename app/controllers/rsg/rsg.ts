@@ -1,1 +1,0 @@
-export { Absent as Rsg } from '../../layout/absent.ts';

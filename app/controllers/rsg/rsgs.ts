@@ -1,1 +1,0 @@
-export { Absent as Rsgs } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as RapportDetail } from '../../layout/absent.ts';

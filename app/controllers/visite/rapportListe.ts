@@ -1,1 +1,0 @@
-export { Absent as RapportListe } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as RapportSommaire } from '../../layout/absent.ts';

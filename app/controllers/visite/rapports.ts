@@ -1,1 +1,0 @@
-export { Absent as Rapports } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Reglement } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Visitecal } from '../../layout/absent.ts';

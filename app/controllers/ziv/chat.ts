@@ -1,1 +1,0 @@
-export { Absent as Chat } from '../../layout/absent.ts';

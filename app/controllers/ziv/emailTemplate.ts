@@ -1,1 +1,0 @@
-export { Absent as EmailTemplate } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as Emails } from '../../layout/absent.ts';

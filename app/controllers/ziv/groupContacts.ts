@@ -1,1 +1,0 @@
-export { Absent as GroupContacts } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as PortesMenu } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as PucesMenu } from '../../layout/absent.ts';

@@ -1,1 +1,0 @@
-export { Absent as ZivCommunication } from '../../layout/absent.ts';
