@@ -67,6 +67,8 @@ export class TestServer {
     const type = path.split('?')[0]!;
     const rows = this.rows[type] ?? [];
     if (rows instanceof Error) return Response.json({ Message: rows.message }, { status: 400 });
+    // Selected fields are no entities, and say no type.
+    if (path.includes('$select=')) return Response.json(rows);
     return Response.json(rows.map((row) => ({ $type: `${namespace}.${type}`, ...row })));
   }
 

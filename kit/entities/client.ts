@@ -58,8 +58,8 @@ const results = new JsonResultsAdapter({
     const cached = isOld ? cachedRow(context!, entityType, node) : undefined;
     return {
       entityType,
-      // By it the client tells what an answer has brought.
-      nodeId: node.$id ?? crypto.randomUUID(),
+      // By it the client tells which entities an answer has brought; selected fields are plain values.
+      nodeId: node.$id ?? (entityType && crypto.randomUUID()),
       nodeRefId: node.$ref,
       node: cached ? { ...node, ...cached } : undefined,
       ignore: cached === null || (place!.propertyName?.startsWith('$') ?? false),

@@ -205,3 +205,9 @@ test('a condition that is too long for an address leaves as a form', async () =>
   expect(server.of('personne')).toEqual(['personne']);
   expect(server.forms[0]!.get('$filter')).toContain(ids[499]);
 });
+
+test('selected fields come as plain rows, which the cache does not keep', async () => {
+  const rows = await datacontext.allergie.getFromSelect({ select: 'id, description' });
+  expect(rows[0]).toEqual({ id: 1, description: 'Œufs' });
+  expect(names()).toEqual([]);
+});
