@@ -17,25 +17,82 @@ export class Navigation {
   /** A new record for each navigation. */
   readonly current: Signal<Opened> = this.opened;
 
+  /** What lies over the screen, as a dialog does: "Back" reaches the top one first. */
+  private readonly layers: (() => void)[] = [];
+  /** Entries of the history that stand for layers; some may be left of those that are gone. */
+  private depth = depthOf(history.state);
+  private guard?: (leave: () => void) => void;
+
   constructor() {
-    addEventListener('hashchange', () => this.read());
+    addEventListener('hashchange', () => this.follow());
+    addEventListener('popstate', () => this.step());
     this.read();
   }
 
   /** Opens an address; one that is already open stays as it is. */
   go(path: string, { replace = false } = {}): void {
     if (pathOf(path) === this.current().path) return;
-    history[replace ? 'replaceState' : 'pushState'](null, '', `#!${pathOf(path)}`);
+    if (this.guard) return this.guard(() => this.go(path, { replace }));
+    // What is left of a layer makes room for the next screen.
+    const isLeft = this.depth > this.layers.length;
+    history[replace || isLeft ? 'replaceState' : 'pushState'](null, '', `#!${pathOf(path)}`);
     this.read();
+  }
+
+  /** Until the result is called, "Back" calls this and stays on the screen. */
+  lay(back: () => void): () => void {
+    this.layers.push(back);
+    this.deepen();
+    return () => {
+      const place = this.layers.indexOf(back);
+      if (place >= 0) this.layers.splice(place, 1);
+    };
+  }
+
+  /** Until the result is called, nothing leaves the screen but by the function that `ask` gets. */
+  hold(ask: (leave: () => void) => void): () => void {
+    this.guard = ask;
+    const end = this.lay(() => ask(() => history.back()));
+    return () => {
+      if (this.guard === ask) this.guard = undefined;
+      end();
+    };
+  }
+
+  /** Each layer has its entry, so that "Back" has somewhere to go. */
+  private deepen(): void {
+    while (this.depth < this.layers.length) history.pushState({ depth: ++this.depth }, '');
+  }
+
+  /** "Back" or "Forward" on one screen. */
+  private step(): void {
+    if (pathOf(location.hash) !== this.current().path) return; // the address follows
+    const before = this.depth;
+    this.depth = depthOf(history.state);
+    if (this.depth >= before) return;
+    if (before > this.layers.length) return history.back(); // its layer was closed already
+    this.layers.at(-1)?.();
+    setTimeout(() => this.deepen());
+  }
+
+  private follow(): void {
+    const { guard } = this;
+    if (!guard) return this.read();
+    const path = pathOf(location.hash);
+    history.replaceState({ depth: ++this.depth }, '', `#!${this.current().path}`);
+    guard(() => this.go(path));
   }
 
   /** The address may hold a query, or name no screen: it then takes the form of what it opens. */
   private read(): void {
+    this.depth = depthOf(history.state);
     const opened = open(pathOf(location.hash));
-    if (location.hash !== `#!${opened.path}`) history.replaceState(null, '', `#!${opened.path}`);
+    if (location.hash !== `#!${opened.path}`) history.replaceState(history.state, '', `#!${opened.path}`);
     this.opened.set(opened);
   }
 }
+
+const depthOf = (state: unknown): number => (state as { depth?: number } | null)?.depth ?? 0;
 
 /** What stands in the address of the screen that is being built: `/enfant/:id` gives `id`. */
 export const routeParams = (): RouteParams => untracked(inject(Navigation).current).params;

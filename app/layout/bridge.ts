@@ -5,6 +5,7 @@ import { type AppTitle, events } from '../common/events.ts';
 import { Modals } from '../common/modal/open.ts';
 import { callParent } from '../common/parent.ts';
 import { Database } from '../services/database.ts';
+import { Edited } from './edit.ts';
 import { Installations } from './installations.ts';
 import { Menus } from './menus.ts';
 import { Offline } from './offline.ts';
@@ -15,6 +16,7 @@ import { once } from './once.ts';
 export class Bridge {
   private readonly common = inject(Common);
   private readonly database = inject(Database);
+  private readonly edited = inject(Edited);
   private readonly installations = inject(Installations);
   private readonly menus = inject(Menus);
   private readonly modals = inject(Modals);
@@ -24,7 +26,9 @@ export class Bridge {
   readonly showWhenRefreshing = computed(() => !!this.title().showWhenRefreshing);
   private readonly pending = signal(false);
   /** Without a connection changes are kept on the device: there is nothing to save by hand. */
-  private readonly hasChanges = computed(() => this.pending() && this.database.isOnline());
+  private readonly hasChanges = computed(
+    () => (this.edited.hasChanges() ?? this.pending)() && this.database.isOnline(),
+  );
   private multiSelectActionLabel?: string;
 
   constructor() {

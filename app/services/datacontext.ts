@@ -14,6 +14,7 @@ import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Logger } from '../common/logger.ts';
 import { Database } from './database.ts';
+import type { Edition } from './edition.ts';
 import type { EntityStore } from './entityStore.ts';
 import { Grids } from './grids.ts';
 import type { Repositories } from './repositories/index.ts';
@@ -102,6 +103,14 @@ class DatacontextService {
   /** Takes every pending change back. */
   cancel(silent = false): void {
     this.entities.saving.cancel(silent);
+  }
+
+  /**
+   * What the screen or dialog that asks will change from now on, to save or take back by itself:
+   * `readonly edition = this.datacontext.edit()`. It ends with its component.
+   */
+  edit(owner = inject(DestroyRef)): Edition {
+    return this.entities.edit(owner);
   }
 
   /** Empties the cache of a type, pending changes included; the next read asks the server. */

@@ -1,6 +1,7 @@
-import { Injector, inject, runInInjectionContext } from '@angular/core';
+import { type DestroyRef, Injector, inject, runInInjectionContext } from '@angular/core';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
+import { type Edition, OpenEdition } from './edition.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { LocalWork } from './offline/localWork.ts';
 import { Leftovers } from './leftovers.ts';
@@ -34,6 +35,12 @@ export class EntityStore {
     if (isMissing) await this.manager.fetchMetadata();
     this.factory.extendMetadata();
     return isMissing;
+  }
+
+  edit(owner: DestroyRef): Edition {
+    const edition = new OpenEdition(this.saving);
+    owner.onDestroy(() => edition.end());
+    return edition;
   }
 
   prime(forceRefresh: boolean): Promise<void> {

@@ -1,5 +1,6 @@
 import { inject, untracked } from '@angular/core';
 import type { Entity, EntityError, ValidationError } from 'breeze-client';
+import { takeBack } from '../../kit/entities/saves.ts';
 import { forgetUnread, unreadFields } from '../../kit/fields/unread.ts';
 import { Common } from '../common/common.ts';
 import { Logger } from '../common/logger.ts';
@@ -30,16 +31,15 @@ export class Saving {
   private readonly database = inject(Database);
   private readonly keptSaves = inject(KeptSaves);
   private readonly logger = inject(Logger);
-  private readonly manager = inject(EntityManagerFactory).manager;
+  readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
-  /** Rows that leave in the background: no other screen takes them back while they wait for the network. */
-  private readonly leaving = new Set<Entity>();
+  /** Rows that leave alone: nobody else saves them or takes them back while they wait for the network. */
+  private readonly leaving = new Set<ReadonlySet<Entity>>();
 
   async save(options: SaveOptions = {}): Promise<boolean> {
     const only = options.only && withNamed(options.only as readonly Entity[]);
-    const leaving = options.inBackground ? [...(only ?? [])] : [];
-    for (const row of leaving) this.leaving.add(row);
+    if (only) this.leaving.add(only);
     try {
       if (!only || !options.geste || !untracked(this.database.isOnline))
         return await this.send(options, only);
@@ -47,12 +47,18 @@ export class Saving {
         this.send({ ...options, ...kept }, only),
       );
     } finally {
-      for (const row of leaving) this.leaving.delete(row);
+      if (only) this.leaving.delete(only);
     }
   }
 
+  isLeaving(row: Entity): boolean {
+    return [...this.leaving].some((rows) => rows.has(row));
+  }
+
   private async send(options: SaveOptions, only: ReadonlySet<Entity> | undefined): Promise<boolean> {
-    const isValid = only ? this.accept([...only].filter(isWritten)) : this.validate();
+    const isValid = only
+      ? this.accept([...only].filter(isWritten), options.inBackground ? [] : notUnderstood())
+      : this.validate();
     if (!isValid) return false;
     if (!untracked(this.database.isOnline)) return this.saveLocally();
     try {
@@ -85,17 +91,11 @@ export class Saving {
 
   /** Only the changes of these types, when there is a list. */
   validate(types?: readonly string[]): boolean {
-    // Their values are still the old ones: saving now would lose what was typed.
-    const unread = untracked(unreadFields).map(({ label, text, message }) => ({
-      propertyLabel: label,
-      errorMessage: message,
-      value: text,
-    }));
     return this.accept(
       this.manager
         .getChanges()
         .filter((row) => isWritten(row) && (!types || types.includes(row.entityType.shortName))),
-      unread,
+      notUnderstood(),
     );
   }
 
@@ -118,11 +118,17 @@ export class Saving {
   }
 
   cancel(silent: boolean): void {
+    this.takeBack(
+      this.manager.getChanges().filter((row) => !this.isLeaving(row)),
+      silent,
+    );
+  }
+
+  /** Takes back what is not saved of these rows. */
+  takeBack(rows: readonly Entity[], silent: boolean): void {
     forgetUnread();
-    if (!untracked(this.database.isOnline)) return;
-    const changes = this.manager.getChanges().filter((row) => !this.leaving.has(row));
-    if (!changes.length) return;
-    for (const { entityAspect } of changes) entityAspect.rejectChanges();
+    if (!rows.length || !untracked(this.database.isOnline)) return;
+    takeBack(rows);
     if (!silent) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');
   }
 
@@ -131,6 +137,14 @@ export class Saving {
     await this.common.showUibModal(Validations, rows);
   }
 }
+
+/** Their values are still the old ones: saving now would lose what was typed. */
+const notUnderstood = (): readonly ValidationErrorRow[] =>
+  untracked(unreadFields).map(({ label, text, message }) => ({
+    propertyLabel: label,
+    errorMessage: message,
+    value: text,
+  }));
 
 /** The rows, with the new ones that they name: the server does not know these by their temporary keys. */
 function withNamed(rows: readonly Entity[]): Set<Entity> {

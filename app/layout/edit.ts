@@ -1,0 +1,111 @@
+import {
+  DestroyRef,
+  Injectable,
+  type Signal,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { unreadFields } from '../../kit/fields/unread.ts';
+import { Common } from '../common/common.ts';
+import { ConfirmDialog } from '../common/confirmDialog.ts';
+import { events } from '../common/events.ts';
+import { Navigation } from '../common/navigation.ts';
+import { Datacontext } from '../services/datacontext.ts';
+import { type Activation, type ScreenOptions, activate } from './activate.ts';
+
+/** What the shell's "Enregistrer" and "Annuler" act on while a screen edits. */
+@Injectable({ providedIn: 'root' })
+export class Edited {
+  readonly hasChanges = signal<Signal<boolean> | null>(null);
+}
+
+export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
+  /** Before the changes leave; it may still add some. */
+  readonly saving?: () => unknown;
+  /** After a save that arrived. */
+  readonly saved?: () => unknown;
+  /** After the changes were taken back. */
+  readonly cancelled?: () => unknown;
+}
+
+export interface EditActivation extends Activation {
+  /** Something on the screen is not saved. */
+  readonly hasChanges: Signal<boolean>;
+  /** As the shell's button. False: refused; everything stays on the screen, and a dialog names the fields. */
+  readonly save: () => Promise<boolean>;
+  readonly cancel: () => Promise<void>;
+}
+
+const question = {
+  title: 'Modifications non enregistrées',
+  message: 'Voulez-vous enregistrer vos modifications avant de quitter cette page ?',
+  okLabel: 'Enregistrer',
+  otherLabel: 'Quitter sans enregistrer',
+  cancelLabel: 'Rester',
+};
+
+/**
+ * `activate` for a file that is edited: what the screen changes in the entity cache waits there for the shell's buttons,
+ * which act on nothing else, and nobody leaves it behind unasked.
+ *
+ *     private readonly fiche = edit({ title: () => this.nom(), load: () => this.load(), back: () => this.close() });
+ *
+ * A dialog over it that saves or gives up its own changes alone takes `datacontext.edit()`.
+ */
+export function edit({ saving, saved, cancelled, ...options }: EditOptions): EditActivation {
+  const common = inject(Common);
+  const confirmDialog = inject(ConfirmDialog);
+  const edited = inject(Edited);
+  const navigation = inject(Navigation);
+  const owner = inject(DestroyRef);
+  const edition = inject(Datacontext).edit();
+  const hasChanges = computed(() => edition.changes().length > 0 || unreadFields().length > 0);
+  let running: Promise<boolean> | undefined;
+
+  const send = async () => {
+    common.broadcast(events.disableSave);
+    try {
+      await saving?.();
+      if (!(await edition.save())) return false;
+      await saved?.();
+      return true;
+    } finally {
+      common.broadcast(events.enableSave);
+    }
+  };
+  const save = () => (running ??= send().finally(() => (running = undefined)));
+  const cancel = async () => {
+    if (running) return; // its changes are on their way
+    edition.cancel();
+    await cancelled?.();
+  };
+  const askFirst = async (leave: () => void) => {
+    const answer = await confirmDialog.show(question);
+    if (answer === 'cancel' || (answer === 'ok' && !(await save()))) return;
+    if (answer === 'other') edition.cancel();
+    // The address is free again once the screen knows that nothing is left to lose.
+    release?.();
+    leave();
+  };
+
+  let release: (() => void) | undefined;
+  edited.hasChanges.set(hasChanges);
+  effect((end) => {
+    if (!hasChanges() || options.autosave === true) return;
+    const warn = (event: Event) => event.preventDefault();
+    addEventListener('beforeunload', warn);
+    release = untracked(() => navigation.hold((leave) => void askFirst(leave)));
+    end(() => {
+      removeEventListener('beforeunload', warn);
+      release?.();
+    });
+  });
+  owner.onDestroy(() => {
+    if (edited.hasChanges() === hasChanges) edited.hasChanges.set(null);
+    if (!running) edition.cancel();
+  });
+  return { ...activate({ editMode: true, ...options, save, cancel }), hasChanges, save, cancel };
+}

@@ -1,0 +1,101 @@
+import { type Signal, computed, signal } from '@angular/core';
+import {
+  type Entity,
+  EntityAction,
+  type EntityChangedEventArgs,
+  type EntityManager,
+  type EntityState,
+} from 'breeze-client';
+import type { Saving } from './saving.ts';
+
+/** What one screen or dialog changes in the entity cache, from its opening on: these rows and no others. */
+export interface Edition {
+  readonly changes: Signal<readonly object[]>;
+  /**
+   * Saves these changes alone. False: something is not valid or was refused, a dialog names the field, and everything
+   * stays on the screen.
+   */
+  save(): Promise<boolean>;
+  /** Takes these changes back: what was pending before the opening is so again. */
+  cancel(silent?: boolean): void;
+}
+
+interface Before {
+  readonly state: EntityState;
+  readonly values: readonly (readonly [name: string, value: unknown])[];
+}
+
+const isPending = ({ entityAspect: { entityState } }: Entity) =>
+  !entityState.isUnchanged() && !entityState.isDetached();
+/** Loads and saves bring rows too. */
+const isChange = (action: EntityAction): boolean =>
+  action === EntityAction.PropertyChange ||
+  action === EntityAction.EntityStateChange ||
+  action === EntityAction.Attach;
+
+export class OpenEdition implements Edition {
+  private readonly saving: Saving;
+  /** Rows that others had changed before; what is changed further here goes back to that. */
+  private readonly before: Map<Entity, Before>;
+  private readonly touched = new Set<Entity>();
+  private readonly revision = signal(0);
+  private readonly subscription: number;
+  /** On their way to the server by this edition itself. */
+  private sent: readonly Entity[] = [];
+  readonly changes = computed(() => {
+    this.revision();
+    const isOurs = (row: Entity) => this.sent.includes(row) || !this.saving.isLeaving(row);
+    return [...this.touched].filter((row) => isPending(row) && isOurs(row));
+  });
+
+  constructor(saving: Saving) {
+    this.saving = saving;
+    const { manager } = saving;
+    this.before = new Map(manager.getChanges().map((row) => [row, stateOf(row)]));
+    this.subscription = manager.entityChanged.subscribe((change) => this.note(change));
+  }
+
+  async save(): Promise<boolean> {
+    this.sent = this.changes();
+    try {
+      return await this.saving.save({ only: this.sent });
+    } finally {
+      this.sent = [];
+      this.revision.update((count) => count + 1);
+    }
+  }
+
+  cancel(silent = false): void {
+    this.saving.takeBack(this.changes(), silent);
+    for (const row of this.touched) {
+      const before = this.before.get(row);
+      if (before && !this.saving.isLeaving(row)) restore(row, before, this.saving.manager);
+    }
+    this.touched.clear();
+    this.revision.update((count) => count + 1);
+  }
+
+  end(): void {
+    this.saving.manager.entityChanged.unsubscribe(this.subscription);
+  }
+
+  private note({ entity, entityAction }: EntityChangedEventArgs): void {
+    if (!entity) return;
+    if (entityAction === EntityAction.MergeOnSave) this.before.delete(entity);
+    // A new row that is deleted leaves the cache at once.
+    const isDropped = entityAction === EntityAction.Detach && this.before.has(entity);
+    if (isDropped || (isChange(entityAction) && isPending(entity))) this.touched.add(entity);
+    if (this.touched.has(entity)) this.revision.update((count) => count + 1);
+  }
+}
+
+const stateOf = (row: Entity): Before => ({
+  state: row.entityAspect.entityState,
+  values: row.entityType.dataProperties.map(({ name }) => [name, row.getProperty!(name)]),
+});
+
+function restore(row: Entity, { state, values }: Before, manager: EntityManager): void {
+  if (state.isAdded() && row.entityAspect.entityState.isDetached()) manager.attachEntity(row, state);
+  for (const [name, value] of values) if (row.getProperty!(name) !== value) row.setProperty!(name, value);
+  if (state.isDeleted()) row.entityAspect.setDeleted();
+}
