@@ -10,5 +10,8 @@ export const screens: Screens = {
   downloadLocally: () => import('./controllers/offline/downloadLocally.ts').then((m) => m.DownloadLocally),
   presence: () => import('./controllers/presence/presence.ts').then((m) => m.Presence),
   presenceemploye: () => import('./controllers/presence/presenceEmploye.ts').then((m) => m.PresenceEmploye),
+  cumul: () => import('./controllers/report/rapportDuMois.ts').then((m) => m.RapportDuMois),
+  liste_remplacement: () => import('./controllers/report/rapportDuMois.ts').then((m) => m.RapportDuMois),
+  report: () => import('./controllers/report/report.ts').then((m) => m.Report),
   tableau: () => import('./controllers/presence/tableau.ts').then((m) => m.Tableau),
 };

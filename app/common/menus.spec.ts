@@ -23,7 +23,8 @@ const web = {
   'Auj.':
     'Accueil, Présence, Calendrier, Inspections, Rapport de visite, Règlement, Journal de bord, Allergies, Messagerie',
   Enfant: 'Liste, Déplacements, Analyse, Historique, Horaire, Signatures, Événements, Rapport',
-  Employé: 'Liste, Congés, Horaire, L. rappel, F. de temps, Événements, Secourismes, Empêchements, Rapport',
+  Employé:
+    'Liste, Congés, Horaire, L. rappel, F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
   RSG: 'RSG',
   ZIV: 'Envoi de courriels, Envoi de sms, Historique des SMS, Historique des accès, Exportations, Traitements en lot',
   TV: 'Messages, Alertes, Menus, Photos, Anniversaires, Écrans',
@@ -39,7 +40,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
       ...web,
       Employé:
         "Liste, Congés, Horaire mobile, Horaire, Disponibilités, Registre d'appel, L. rappel, Historique des présences, " +
-        'F. de temps, Événements, Secourismes, Empêchements, Rapport',
+        'F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
       ZIV:
         'Envoi de courriels, Envoi de sms, Liste des puces, Historique des SMS, Historique des accès, Exportations, ' +
         'Traitements en lot, Rapport COVID-19',

@@ -117,6 +117,8 @@ export const routes: readonly Route[] = [
   route('/signatures', 'enfants/fa', 'Signatures', 'enfant', { nav: 7, roles: ['fiche'], restrictedTo: 'CPE', iconClass: 'fa-file-signature' }),
   route('/r_enfant', 'report/report', 'Rapport', 'enfant', { nav: 99, roles: ['admin', 'bureau'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-file-alt' }),
   route('/r_employe', 'report/report', 'Rapport', 'employe', { nav: 99, roles: ['admin', 'bureau'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-file-alt' }),
+  route('/cumul', 'report/cumul', 'Cumul des heures', 'employe', { nav: 100, roles: ['CumulHeure'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-clock' }),
+  route('/liste_remplacement', 'report/liste_remplacement', 'Remplacements', 'employe', { nav: 101, roles: ['ListeRemplacement'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-exchange' }),
   route('/secourismes', 'employes/secourismes', 'Secourismes', 'employe', { nav: 97, roles: ['admin', 'bureau'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-first-aid' }),
   route('/empechements', 'employes/empechements', 'Empêchements', 'employe', { nav: 98, roles: ['admin', 'bureau'], restrictedTo: 'CPE', hideMobile: true, iconClass: 'fa-gavel' }),
   route('/redirect/:page', 'admin/redirect', 'redirect', null, { online: false }),

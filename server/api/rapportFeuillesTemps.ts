@@ -1,5 +1,4 @@
 import type { jsPDF } from 'jspdf';
-import { createRequire } from 'node:module';
 import type { Row } from '../../domain/entities/index.ts';
 import { weekdays } from '../../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
@@ -8,11 +7,10 @@ import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
 import { employesActifs, rowsOf } from '../feuillesTemps.ts';
 import { sendFile } from '../files.ts';
+import { drawTable } from '../paper.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
 import { forManagers, isManager } from '../rules/feuillesTemps.ts';
 import { daysBetween } from '../time.ts';
-
-const require = createRequire(import.meta.url);
 
 interface Feuille {
   readonly employe: Row<'personne'>;
@@ -66,7 +64,7 @@ function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuill
   let top = heading(pdf, title);
   for (const { employe, rows, isApproved } of feuilles.filter((feuille) => feuille.rows.length)) {
     const signature = withSignature ? [['', 'Signature :', '', '', '', '', '']] : [];
-    top = table(pdf, top, {
+    top = drawTable(pdf, top, {
       head: [
         [{ content: `${nameOf(employe)}${isApproved ? ' – approuvée' : ''}`, colSpan: 6 }, total(rows)],
         ['Date', 'Code', 'Début', 'Fin', 'Pause', 'Installation', 'Heures'],
@@ -97,7 +95,7 @@ function drawOverview(
   pdf.addPage('letter', 'landscape');
   pdf.deletePage(1);
   const dates = daysBetween(day(0, start), end);
-  table(pdf, heading(pdf, title), {
+  drawTable(pdf, heading(pdf, title), {
     head: [
       [
         'Employé',
@@ -119,21 +117,4 @@ function drawOverview(
 function heading(pdf: jsPDF, title: string): number {
   pdf.setFontSize(14).text(title, 0.5, 0.6);
   return 0.8;
-}
-
-/** Draws a table and gives the place below it. */
-function table(
-  pdf: jsPDF,
-  startY: number,
-  content: Pick<import('jspdf-autotable').UserOptions, 'head' | 'body'>,
-): number {
-  const { autoTable } = require('jspdf-autotable') as typeof import('jspdf-autotable');
-  autoTable(pdf, {
-    ...content,
-    startY,
-    margin: 0.5,
-    styles: { font: 'text', fontStyle: 'normal', fontSize: 8, cellPadding: 0.04 },
-    headStyles: { fillColor: '#0b6163', fontStyle: 'normal' },
-  });
-  return (pdf as jsPDF & { lastAutoTable: { finalY: number } }).lastAutoTable.finalY + 0.25;
 }

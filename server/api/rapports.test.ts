@@ -1,0 +1,41 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { createBackend } from '../backend.ts';
+import { signIn } from '../visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const direction = await signIn(backend, 'direction');
+const isPdf = (content: Buffer) => content.subarray(0, 5).toString() === '%PDF-';
+
+const enfants = backend.databases.cpe.all('personne', { personne_type_id: -1 }).slice(0, 2);
+const month = { personneIds: ['all'], dateDebut: '2026-01-01', dateFin: '2026-01-30' };
+
+for (const [report, params] of Object.entries({
+  PresenceGroupe: {},
+  Anciennete: {},
+  RapportEnfants: { EnfantIds: enfants.map(({ id }) => id) },
+  Puces: { EnfantIds: enfants.map(({ id }) => id) },
+})) {
+  test(`${report} is drawn, and its address opens without a token`, async () => {
+    const address = await direction.post(`/api/print/${report}`, params);
+    const answer = await backend.app.inject(new URL(address).pathname);
+    assert.ok(isPdf(answer.rawPayload));
+  });
+}
+
+test('reports of the month come as files', async () => {
+  for (const report of ['CumulatifPourEmploye.trdx', 'RemplacementEmploye.trdx']) {
+    const { content } = await direction.file('/api/Reports/', { report, parameters: month });
+    assert.ok(isPdf(content));
+  }
+});
+
+test('a report is refused to whoever lacks its roles, and an invented address shows nothing', async () => {
+  const stranger = backend.databases.cpe.all('personne', { personne_type_id: -1 }).at(-1)!;
+  const parent = await signIn(backend, 'parent');
+  await assert.rejects(parent.post('/api/print/RapportEnfants', { EnfantIds: [stranger.id] }), {
+    status: 400,
+  });
+  assert.equal((await backend.app.inject('/api/rapports/1')).statusCode, 400);
+});

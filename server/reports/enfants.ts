@@ -1,0 +1,137 @@
+import { categorieDocument, etat, typePersonne } from '../../domain/entities/codes.ts';
+import type { Row } from '../../domain/entities/index.ts';
+import { libelleLien } from '../../domain/rules/liens.ts';
+import { check, notFound, refuse, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { acquaintance } from '../entity-service/sight.ts';
+import { Paper } from '../paper.ts';
+import type { Asked, Rapport } from '../rapports.ts';
+import { day } from '../time.ts';
+
+const [administration, bureau, enfants, employes, eventEnfants, eventEmployes] = [1, 29, 8, 21, 57, 58];
+
+const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
+const clock = (time: string | null | undefined) => time?.slice(11, 16) ?? '';
+
+/** The chosen persons by name: those whom the caller may know. */
+function chosen({ db, user, body }: Asked): Row<'personne'>[] {
+  const ids = check(body, { EnfantIds: ['text'] }).EnfantIds.filter(acquaintance(db, user));
+  if (!ids.length) refuse("Aucun dossier n'est sélectionné.");
+  return db.all('personne', sql`id IN ${ids} ORDER BY sortable(nom), sortable(prenom)`);
+}
+
+/** Today's arrivals and departures, group by group. */
+function presenceGroupe(db: Db): Buffer {
+  const today = day();
+  const stays = Map.groupBy(
+    db.all('presence_histo', sql`start_time >= ${today} AND start_time < ${day(1)} ORDER BY start_time`),
+    ({ personne_id }) => personne_id,
+  );
+  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
+  const children = Map.groupBy(
+    db.all(
+      'personne',
+      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+        ORDER BY sortable(nom), sortable(prenom)`,
+    ),
+    ({ mf_id }) => mf_id,
+  );
+  const paper = new Paper().title('Sommaire des présences').text(`Le ${today.slice(0, 10)}`);
+  for (const groupe of db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`)) {
+    const rows = children.get(groupe.id)!.map((enfant) => {
+      const own = stays.get(enfant.id) ?? [];
+      const present = own.filter(({ statut }) => statut === 0);
+      const state = present.length
+        ? present.some(({ end_time }) => !end_time)
+          ? 'Présent'
+          : 'Parti'
+        : (codes.get(own[0]?.horairecode_id ?? null) ?? 'Pas encore arrivé');
+      return [nameOf(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
+    });
+    const here = rows.filter(([, , , state]) => state === 'Présent').length;
+    paper
+      .heading(`${groupe.nom ?? ''} (${here} sur ${rows.length})`)
+      .table(['Enfant', 'Arrivée', 'Départ', 'État'], rows);
+  }
+  return paper.bytes();
+}
+
+/** The files of the chosen children, one page each. */
+function dossiers(asked: Asked): Buffer {
+  const { db } = asked;
+  const paper = new Paper();
+  for (const [i, enfant] of chosen(asked).entries()) {
+    if (i) paper.nextPage();
+    const groupe = enfant.mf_id && db.one('milieu_familial', { id: enfant.mf_id })?.nom;
+    const adresse = [enfant.no_civique, enfant.adresse, enfant.ville, enfant.code_postal];
+    const allergies = db
+      .all('allergie_personne', { personne_id: enfant.id })
+      .map(({ allergie_id, epipen, note }) => [
+        db.one('allergie', { id: allergie_id })?.description,
+        epipen ? 'Oui' : 'Non',
+        note,
+      ]);
+    const medicaments = db
+      .all('medicament_personne', { personne_id: enfant.id })
+      .map(({ medicament_id, note }) => [db.one('medicament', { id: medicament_id })?.description, note]);
+    const contacts = db.all('personne_lien', { personne_id: enfant.id }).flatMap((lien) => {
+      const contact = db.one('personne', { id: lien.personne_liee_id });
+      if (!contact) return [];
+      const phones = [contact.telephone3, contact.telephone1, contact.telephone2].filter(Boolean).join(', ');
+      const rights = [lien.aut_venir_chercher && 'Peut venir chercher', lien.contact_urgence && 'Urgence'];
+      return [[nameOf(contact), libelleLien(lien.type), phones, rights.filter(Boolean).join(', ')]];
+    });
+    paper
+      .title(nameOf(enfant))
+      .text(`Date de naissance : ${enfant.date_naissance?.slice(0, 10) ?? ''}`)
+      .text(`Groupe : ${groupe || 'Aucun'}`)
+      .text(`Adresse : ${adresse.filter(Boolean).join(' ')}`);
+    paper.heading('Contacts').table(['Nom', 'Lien', 'Téléphones', 'Autorisations'], contacts);
+    if (allergies.length) paper.heading('Allergies').table(['Allergie', 'Épipen', 'Note'], allergies);
+    if (medicaments.length) paper.heading('Médicaments').table(['Médicament', 'Note'], medicaments);
+  }
+  return paper.bytes();
+}
+
+/** Names and photos, to cut out for badges. */
+function photos(asked: Asked): Buffer {
+  const { db } = asked;
+  const paper = new Paper().title('Photos');
+  for (const personne of chosen(asked)) {
+    const photo = db
+      .all('documents', { personne_id: personne.id, categorie_id: categorieDocument.photo })
+      .at(-1);
+    const type = photo?.type === 'PNG' ? 'png' : 'jpeg';
+    paper.text(nameOf(personne), 13);
+    paper.pictures([photo?.file && `data:image/${type};base64,${photo.file}`], 1, 1.36);
+  }
+  return paper.bytes();
+}
+
+function evenement(db: Db, id: number): Buffer {
+  const event = db.one('suivi_date', { id }) ?? notFound("Cet événement n'existe plus.");
+  const personne = db.one('personne', { id: event.personne_id });
+  const date = event.date?.replace(/^(\d{4})(\d\d)(\d\d).*$/, '$1-$2-$3') ?? '';
+  return new Paper()
+    .title(db.one('suivi', { id: event.suivi_id })?.titre ?? 'Événement')
+    .text(personne ? nameOf(personne) : '')
+    .text(`Date : ${date}`)
+    .text(event.note ?? '')
+    .bytes();
+}
+
+export const rapportsEnfants: Readonly<Record<string, Rapport>> = {
+  PresenceGroupe: { roles: [administration, bureau], draw: ({ db }) => presenceGroupe(db) },
+  RapportEnfants: {
+    roles: [administration, enfants],
+    draw: dossiers,
+  },
+  Puces: {
+    roles: [administration, enfants, employes],
+    draw: photos,
+  },
+  RapportEvenement: {
+    roles: [administration, eventEnfants, eventEmployes],
+    draw: ({ db, body }) => evenement(db, check(body, { eventId: 'integer' }).eventId),
+  },
+};
