@@ -2,6 +2,7 @@ import { communications } from './communications.ts';
 import { contrats } from './contrats.ts';
 import { employes } from './employes.ts';
 import { enfants } from './enfants.ts';
+import { evenements } from './evenements.ts';
 import { feuillesTemps } from './feuilles-temps.ts';
 import { horaires } from './horaires.ts';
 import { installations } from './installations.ts';
@@ -18,6 +19,7 @@ type Breeze = typeof communications &
   typeof contrats &
   typeof employes &
   typeof enfants &
+  typeof evenements &
   typeof feuillesTemps &
   typeof horaires &
   typeof installations &
@@ -33,6 +35,7 @@ export const services = {
     ...contrats,
     ...employes,
     ...enfants,
+    ...evenements,
     ...feuillesTemps,
     ...horaires,
     ...installations,

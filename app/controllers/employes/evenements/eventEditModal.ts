@@ -1,0 +1,138 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Editor } from '../../../../kit/editor/editor.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { DateTimeField } from '../../../../kit/fields/dateTime.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Attachments } from '../../../services/files/attachments.ts';
+import { type EventRecord, choicesOf, dateOf, typeChoices } from '../service/evenements.ts';
+import { type EventEditing, EventService, everybody } from '../service/eventService.ts';
+import { ChoixPersonne } from './choixPersonne.ts';
+import { EventFollowupModal } from './eventFollowupModal.ts';
+
+const minute = 60_000;
+
+/** One event: who, what and when, its text and files, and the minutes that it took. */
+@Component({
+  selector: 'app-event-edit-modal',
+  templateUrl: './eventEditModal.html',
+  styleUrl: './eventEditModal.scss',
+  imports: [
+    Attachments,
+    ChoiceField,
+    ChoixPersonne,
+    DateTimeField,
+    Dots,
+    Editor,
+    Field,
+    Icon,
+    MatButton,
+    ModalFrame,
+  ],
+})
+export class EventEditModal {
+  readonly modal = inject<Modal<EventEditing, void>>(Modal);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  protected readonly service = inject(EventService);
+
+  protected readonly event = signal<EventRecord | null>(null);
+  protected readonly busy = signal(true);
+  protected readonly persons = this.modal.params.personList ?? [];
+  protected readonly only = [this.modal.params.person ?? []]
+    .flat()
+    .map(({ id, nomcomplet }) => ({ value: id, text: nomcomplet }));
+  protected readonly installations = inject(Datacontext)
+    .installation.getAllLocalSync()
+    .map(({ id, nom }) => ({ value: id!, text: nom ?? '' }))
+    .sort((a, b) => a.text.localeCompare(b.text, 'fr'));
+  protected readonly types = typeChoices(this.modal.params.eventsParam);
+  protected readonly communications = choicesOf(this.service.getCommunicationTypeList());
+  protected readonly statuts = choicesOf(this.service.getEventStatut());
+  protected readonly visibilities = choicesOf(this.service.getVisibilityList());
+  protected readonly dateOf = dateOf;
+  protected readonly time = computed(() => {
+    const minutes = this.event()?.timer ?? 0;
+    return `${Math.floor(minutes / 60)}h${minutes % 60}m`;
+  });
+
+  constructor() {
+    void this.load();
+    const clock = setInterval(() => this.set({ timer: (this.event()?.timer ?? 0) + 1 }), minute);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  }
+
+  protected set(changes: Partial<EventRecord>): void {
+    this.event.update((event) => event && { ...event, ...changes });
+  }
+
+  protected async save(): Promise<void> {
+    if (this.canSave() && (await this.store())) this.modal.close();
+  }
+
+  protected readonly canSave = (): boolean => {
+    const { personneId, installationId, suiviId, date } = this.event()!;
+    if (personneId && installationId && suiviId && date) return true;
+    void this.confirmDialog.show(
+      "Pour enregistrer ou accéder à cette fonctionnalité, vous devez choisir une personne, une installation, un type d'événement et une date.",
+    );
+    return false;
+  };
+
+  /** What belongs to an event needs one that is stored. Its key, or nothing when it could not be stored. */
+  protected readonly stored = async (): Promise<number | null> => {
+    const { id } = this.event()!;
+    if (id) return id;
+    return this.canSave() && (await this.store()) ? this.event()!.id : null;
+  };
+
+  protected async openFollowups(): Promise<void> {
+    const parentId = await this.stored();
+    if (!parentId) return;
+    const { followUps } = this.event()!;
+    await this.common.showUibModal(EventFollowupModal, { followUps, parentId });
+    // The rest of the record may have changed here meanwhile.
+    const event = await this.service.getEvent(parentId);
+    if (event) this.set({ followUps: event.followUps });
+  }
+
+  protected async remove(): Promise<void> {
+    const answer = await this.confirmDialog.prompt({
+      message: "Pour confirmer la suppression de cet événement, saisir 'supprimer'.",
+    });
+    if (answer === undefined) return;
+    if (answer.trim().toLowerCase() !== 'supprimer') {
+      void this.confirmDialog.show(
+        "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
+      );
+      return;
+    }
+    this.busy.set(true);
+    if (await this.service.deleteEvent(this.event()!.id)) this.modal.close();
+    this.busy.set(false);
+  }
+
+  private async load(): Promise<void> {
+    const { eventId, personId } = this.modal.params;
+    const event = await this.service.getEvent(eventId);
+    if (!event) return this.modal.close(); // the reason was shown
+    const isAboutSomebody = !eventId && personId && personId !== everybody;
+    this.event.set(isAboutSomebody ? { ...event, personneId: personId } : event);
+    this.busy.set(false);
+  }
+
+  private async store(): Promise<boolean> {
+    this.busy.set(true);
+    const saved = await this.service.saveEvent(this.event()!);
+    if (saved) this.set({ id: saved.id });
+    this.busy.set(false);
+    return !!saved;
+  }
+}

@@ -1,0 +1,91 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { DateTimeField } from '../../../../kit/fields/dateTime.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { type FollowUp, choicesOf, dateOf } from '../service/evenements.ts';
+import { EventService } from '../service/eventService.ts';
+
+export interface ChangedFollowUp {
+  readonly followUp: FollowUp;
+  readonly isDeleted?: boolean;
+}
+
+@Component({
+  selector: 'app-event-followup-edit-modal',
+  template: `
+    <app-modal title="Suivi">
+      @let row = followUp();
+      <div class="fields">
+        <app-field
+          kind="text"
+          label="Sujet"
+          placeholder="Sujet"
+          [value]="row.title"
+          (valueChange)="set({ title: $event ?? '' })"
+        />
+        <app-choice
+          label="Communication"
+          [choices]="communications"
+          [value]="row.communicationType"
+          (valueChange)="set({ communicationType: $event! })"
+        />
+        <app-date-time label="Date" [value]="dateOf(row.date)" (valueChange)="set({ date: $event })" />
+        <app-choice
+          label="Statut"
+          [choices]="statuts"
+          [value]="row.status"
+          (valueChange)="set({ status: $event! })"
+        />
+      </div>
+      <div modalActions>
+        <button matButton="outlined" type="button" [disabled]="busy()" (click)="remove()">Supprimer</button>
+        <button matButton="filled" type="button" [disabled]="busy()" (click)="save()">Enregistrer</button>
+      </div>
+    </app-modal>
+  `,
+  styles: '.fields { display: grid; gap: 12px; }',
+  imports: [ChoiceField, DateTimeField, Field, MatButton, ModalFrame],
+})
+export class EventFollowupEditModal {
+  readonly modal = inject<Modal<FollowUp, ChangedFollowUp>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(EventService);
+
+  protected readonly followUp = signal(this.modal.params);
+  protected readonly busy = signal(false);
+  protected readonly communications = choicesOf(this.service.getCommunicationTypeList());
+  protected readonly statuts = choicesOf(this.service.getFollowupStatut());
+  protected readonly dateOf = dateOf;
+
+  protected set(changes: Partial<FollowUp>): void {
+    this.followUp.update((followUp) => ({ ...followUp, ...changes }));
+  }
+
+  protected async save(): Promise<void> {
+    if (!this.followUp().date) {
+      void this.confirmDialog.show('Pour enregistrer un suivi, vous devez choisir une date.');
+      return;
+    }
+    this.busy.set(true);
+    const saved = await this.service.saveFollowup(this.followUp());
+    if (saved) this.modal.close({ followUp: { ...this.followUp(), id: saved.id } });
+    this.busy.set(false);
+  }
+
+  protected async remove(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer ce suivi ?',
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    this.busy.set(true);
+    const followUp = this.followUp();
+    if (await this.service.deleteFollowup(followUp.id)) this.modal.close({ followUp, isDeleted: true });
+    this.busy.set(false);
+  }
+}

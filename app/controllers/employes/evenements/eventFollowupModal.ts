@@ -1,0 +1,83 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { type FollowUp, choicesOf, dateOf } from '../service/evenements.ts';
+import { EventService } from '../service/eventService.ts';
+import { EventFollowupEditModal } from './eventFollowupEditModal.ts';
+
+interface Params {
+  readonly followUps: readonly FollowUp[];
+  /** The event. */
+  readonly parentId: number;
+}
+
+/** What was done about an event later. */
+@Component({
+  selector: 'app-event-followup-modal',
+  template: `
+    <app-modal title="Suivis">
+      <app-grid label="Suivis" [rows]="followUps()" [options]="grille" (picked)="edit($event.row)">
+        <ng-template gridCell="status" [of]="followUps()" let-row>
+          <app-icon
+            [name]="row.status ? 'fa-check-square' : 'fa-square'"
+            [label]="row.status ? 'Complété' : 'En cours'"
+          />
+        </ng-template>
+      </app-grid>
+      <button modalActions matButton="filled" type="button" (click)="add()">
+        <app-icon name="fa-plus" />
+        Ajouter
+      </button>
+    </app-modal>
+  `,
+  styles: 'app-grid { height: min(480px, 60dvh); }',
+  imports: [Grid, GridCell, Icon, MatButton, ModalFrame],
+})
+export class EventFollowupModal {
+  readonly modal = inject<Modal<Params, void>>(Modal);
+  private readonly common = inject(Common);
+  private readonly service = inject(EventService);
+
+  protected readonly followUps = signal(this.modal.params.followUps);
+  protected readonly grille = inject(Datacontext).getGridOptions<FollowUp>({
+    hideSearch: true,
+    excelFileName: 'Suivis',
+    pdfFileName: 'Suivis',
+    sort: { field: 'date', desc: true },
+    columns: [
+      { field: 'date', title: 'Date', width: 150, kind: 'date', value: ({ date }) => dateOf(date) },
+      {
+        field: 'heure',
+        title: 'Heure',
+        width: 150,
+        value: ({ date }) => dateOf(date)?.toTimeString().slice(0, 5),
+      },
+      {
+        field: 'communicationType',
+        title: 'Communication',
+        width: 200,
+        values: choicesOf(this.service.getCommunicationTypeList()),
+      },
+      { field: 'title', title: 'Sujet' },
+      { field: 'status', title: 'Complété', width: 90, values: choicesOf(this.service.getFollowupStatut()) },
+    ],
+  });
+
+  protected add(): Promise<void> {
+    const { parentId } = this.modal.params;
+    return this.edit({ id: 0, parentId, date: new Date(), communicationType: 0, title: '', status: 0 });
+  }
+
+  protected async edit(followUp: FollowUp): Promise<void> {
+    const changed = await this.common.showUibModal(EventFollowupEditModal, followUp);
+    if (!changed) return;
+    const others = this.followUps().filter(({ id }) => id !== changed.followUp.id);
+    this.followUps.set(changed.isDeleted ? others : [...others, changed.followUp]);
+  }
+}

@@ -1,0 +1,41 @@
+import { inject } from '@angular/core';
+import { config } from '../../common/config.ts';
+import { Datacontext } from '../datacontext.ts';
+import { NetworkManager } from '../networkManager.ts';
+import type { AttachedFile, Attachment } from './transfers.ts';
+
+const categoryId = -100;
+
+/** The files of events, or those of e-mails. */
+export class AttachedFiles {
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly referenceTable: Attachment['referenceTable'];
+
+  constructor(referenceTable: Attachment['referenceTable']) {
+    this.referenceTable = referenceTable;
+  }
+
+  /** A refusal is an error with the server's words. `onProgress` hears the percentage that has left. */
+  readonly addAttachedFile = (
+    file: File,
+    referenceId: number,
+    onProgress?: (percentage: number) => void,
+  ): Promise<AttachedFile> => {
+    const { referenceTable } = this;
+    const attachment = { file, categoryId, referenceId, referenceTable, onProgress };
+    return this.datacontext.documents.uploadAnyFile(attachment);
+  };
+
+  /** False: nothing came. */
+  readonly getAttachedFile = (fileId: number): Promise<boolean> =>
+    this.datacontext.documents.downloadAnyFile(
+      `${config.getApiUrl}file/downloadFile?fileId=${fileId}&categoryId=${categoryId}`,
+    );
+
+  readonly deleteAttachedFile = async (fileId: number): Promise<boolean> => {
+    const params = { fileId, categoryId, referenceTable: this.referenceTable };
+    const url = `${config.getApiUrl}file/deleteFile`;
+    return (await this.networkManager.http<boolean>({ url, params })).data;
+  };
+}

@@ -1,0 +1,130 @@
+import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import type { AttachedFiles } from './attachedFiles.ts';
+import type { AttachedFile } from './transfers.ts';
+
+/** What attaches, opens and deletes: the service of events or of e-mails. */
+type FileService = Pick<AttachedFiles, 'addAttachedFile' | 'getAttachedFile' | 'deleteAttachedFile'>;
+
+const failed = "Une erreur est survenue, essayer à nouveau. Si l'erreur persiste, communiquez avec nous.";
+
+/**
+ * The files of an event or an e-mail: `<app-attachments [(files)]="fichiers" [service]="emailService" [owner]="owner" />`.
+ * `owner` gives the key of the record, which it stores first when it is new; nothing: the file is not attached.
+ */
+@Component({
+  selector: 'app-attachments',
+  template: `
+    <input #chooser type="file" hidden (change)="add(chooser)" />
+    <button matButton="outlined" type="button" [disabled]="busy()" (click)="canAdd()() && chooser.click()">
+      <app-icon name="fa-plus" />
+      Ajouter
+    </button>
+    <ul role="list">
+      @for (file of sorted(); track file.id) {
+        <li>
+          <button matButton type="button" [disabled]="busy()" (click)="open(file)">
+            {{ file.fileName }}
+          </button>
+          <button
+            matIconButton
+            type="button"
+            [attr.aria-label]="'Supprimer ' + file.fileName"
+            [disabled]="busy()"
+            (click)="remove(file)"
+          >
+            <app-icon name="fa-times" />
+          </button>
+        </li>
+      }
+    </ul>
+    @if (progress() !== null) {
+      <span role="status">{{ progress() }} %</span>
+    }
+  `,
+  styles: `
+    :host,
+    ul {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 8px;
+    }
+    ul {
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    li {
+      display: flex;
+      align-items: center;
+      max-width: 100%;
+      border-radius: 22px;
+      background: var(--mat-sys-surface-container);
+    }
+    li button:first-child {
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+  `,
+  imports: [Icon, MatButton, MatIconButton],
+})
+export class Attachments {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  readonly files = model.required<readonly AttachedFile[]>();
+  readonly service = input.required<FileService>();
+  readonly owner = input.required<() => Promise<number | null>>();
+  /** Asked before a file is chosen; it says itself what is missing. */
+  readonly canAdd = input<() => boolean>(() => true);
+
+  protected readonly busy = signal(false);
+  protected readonly progress = signal<number | null>(null);
+  protected readonly sorted = computed(() =>
+    [...this.files()].sort((a, b) => a.fileName.localeCompare(b.fileName, 'fr', { numeric: true })),
+  );
+
+  protected async add(chooser: HTMLInputElement): Promise<void> {
+    const file = chooser.files?.[0];
+    chooser.value = ''; // the same file can be chosen again
+    if (!file) return;
+    await this.work(async () => {
+      const id = await this.owner()();
+      if (!id) return;
+      try {
+        const added = await this.service().addAttachedFile(file, id, (sent) => this.progress.set(sent));
+        this.files.update((files) => [...files, added]);
+      } catch (error) {
+        const { status, message } = error as { status?: number; message: string };
+        void this.confirmDialog.show(status === 400 ? message : failed);
+      }
+    });
+  }
+
+  protected open(file: AttachedFile): Promise<void> {
+    return this.work(async () => {
+      if (!(await this.service().getAttachedFile(file.id))) void this.confirmDialog.show(failed);
+    });
+  }
+
+  protected remove(file: AttachedFile): Promise<void> {
+    return this.work(async () => {
+      const isDeleted = await this.service()
+        .deleteAttachedFile(file.id)
+        .catch(() => false);
+      if (isDeleted) this.files.update((files) => files.filter(({ id }) => id !== file.id));
+      else void this.confirmDialog.show('Document non-supprimé');
+    });
+  }
+
+  private async work(action: () => Promise<void>): Promise<void> {
+    this.busy.set(true);
+    try {
+      await action();
+    } finally {
+      this.busy.set(false);
+      this.progress.set(null);
+    }
+  }
+}
