@@ -9,4 +9,6 @@ export const modals = {
   OtpComponent: async () => (await import('../pages/login/otp.ts')).OtpComponent,
   SettingsPage: async () => (await import('../pages/settings.ts')).SettingsPage,
   AboutPage: async () => (await import('../pages/about.ts')).AboutPage,
+  SelectPictureComponent: async () =>
+    (await import('../pages/pictures/selectPicture.ts')).SelectPictureComponent,
 } satisfies Record<string, LoadModal>;

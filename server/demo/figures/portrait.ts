@@ -1,12 +1,10 @@
 import type { Demo } from '../../demo.ts';
 import type { Sexe } from './names.ts';
-import { png, type Colour } from './png.ts';
+import type { Colour } from './png.ts';
+import { colour, colours, Sheet } from './sheet.ts';
 
 const width = 166;
 const height = 226;
-
-const colour = (hex: string): Colour => [0, 2, 4].map((at) => parseInt(hex.slice(at, at + 2), 16)) as never;
-const colours = (text: string) => text.split(' ').map(colour);
 
 const grounds = colours('dcebf5 e6f0dc f7e9d7 eee3f3 f9e2e2 dff1ee f3efd6');
 const shirts = colours('3c7a9e c8553d 5a8f5c d9a441 7a5c99 2f5d62 b0476b 4f6d8f');
@@ -22,21 +20,6 @@ const skins = [
 const hairs = colours('1c1a1a 2b1d16 4a2f1d 6f4a2a 9c6b3b c99a56 8c4a2b');
 const ink = colour('33261f');
 
-type Area = (x: number, y: number) => boolean;
-
-class Sheet {
-  readonly pixels = new Uint8Array(width * height);
-  /** Fills an ellipse, or the part of it that lies in an area. */
-  ellipse(index: number, cx: number, cy: number, rx: number, ry: number, within?: Area): void {
-    for (let y = Math.max(0, Math.ceil(cy - ry)); y <= Math.min(height - 1, cy + ry); y++) {
-      const half = rx * Math.sqrt(1 - ((y - cy) / ry) ** 2);
-      for (let x = Math.max(0, Math.ceil(cx - half)); x <= Math.min(width - 1, cx + half); x++) {
-        if (!within || within(x, y)) this.pixels[y * width + x] = index;
-      }
-    }
-  }
-}
-
 /** A small drawn face: enough to tell the cards of a group apart, and nobody's picture. */
 export function portrait(
   { random, pick }: Pick<Demo, 'random' | 'pick'>,
@@ -46,7 +29,7 @@ export function portrait(
   const hairColour = pick(hairs.slice(0, [7, 4, 3, 2, 2, 2][teint]));
   const palette = [pick(grounds), pick(shirts), skin, cheek, hairColour, ink, colour('ffffff')];
   const [, shirt, face, blush, hair, line, white] = palette.keys();
-  const sheet = new Sheet();
+  const sheet = new Sheet(width, height);
   const long = sexe === 'F' ? random() < 0.75 : random() < 0.08;
   const middle = width / 2;
   const [cy, rx, ry] = adult ? [98, 38, 50] : [106, 46, 50];
@@ -71,5 +54,5 @@ export function portrait(
   const smile = cy + (adult ? 25 : 23);
   sheet.ellipse(line!, middle, smile, 12, 8, (_, y) => y > smile);
   sheet.ellipse(white!, middle, smile, 9, 4, (_, y) => y > smile);
-  return png(width, palette, sheet.pixels);
+  return sheet.toPng(palette);
 }

@@ -30,6 +30,11 @@ export class UnitOfWork {
     });
   }
 
+  /** Before the first query, rows can only be created after this. */
+  prepare(): Promise<void> {
+    return this.provider.prepare();
+  }
+
   hasChanges(): boolean {
     return this.manager.hasChanges();
   }
