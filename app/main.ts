@@ -3,6 +3,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { currentDevice } from '../bridge/device.ts';
 import { connection } from '../kit/http/http.ts';
 import { loadIcons } from '../kit/icons/load.ts';
+import { house } from '../kit/timing/house.ts';
 import { config } from './common/config.ts';
 import { Errors } from './common/errors.ts';
 import { keepAffiliation } from './layout/affiliation.ts';
@@ -10,6 +11,7 @@ import { SCREENS } from './layout/screen.ts';
 import { Shell } from './layout/shell.ts';
 import { screens } from './screens.ts';
 
+house.zone = config.timeZone;
 void loadIcons();
 connection.isCut = () => currentDevice()?.network.connected === false;
 

@@ -191,6 +191,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _saved (tag TEXT PRIMARY KEY, date TEXT, answer TEXT);
     DELETE FROM _saved WHERE date < '${day(-7)}';
     CREATE TABLE IF NOT EXISTS _file (id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT, owner_id TEXT, name TEXT, content BLOB);
+    CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
     CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT);
     DELETE FROM _presence_refresh WHERE date < '${day()}'`);
   for (const type of types.values()) {

@@ -29,6 +29,8 @@ export const config = {
   getApiUrl: `${hostName}/api/`,
   rapport: { serviceUrl: `${hostName}/api/Reports/` },
   isSchool: environment.isSchool ?? false,
+  /** Of the house: its days begin and end there, whatever the device says. */
+  timeZone: 'America/Montreal',
   version: environment.version ?? 'v99.9',
   supportEmail: environment.supportEmail ?? '',
   /** Inside the desktop host. */

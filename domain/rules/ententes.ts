@@ -72,7 +72,8 @@ export function ententesDuJour(
     for (const contrat of own) {
       for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
         const { service_id } = semaine;
-        if (!services.has(service_id)) services.set(service_id, serviceDuJour(contrat, semaine, date));
+        // A week may name two groups, each for days of its own.
+        if (!services.get(service_id)?.code) services.set(service_id, serviceDuJour(contrat, semaine, date));
       }
     }
     return { personne_id, ententes: [...services.values()] };

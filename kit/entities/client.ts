@@ -13,6 +13,7 @@ import {
 } from 'breeze-client';
 import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata';
 import { HttpAjax, type Send } from './ajax.ts';
+import { sendDaysInQueries } from './days.ts';
 import { cachedRow, isOutdated } from './lastSaves.ts';
 import { SavingAdapter } from './saves.ts';
 import { TrackedModelLibrary, watch } from './tracked.ts';
@@ -23,6 +24,7 @@ export function setUpEntityClient(send: Send): void {
   UriBuilderODataAdapter.register();
   HttpAjax.register(send);
   SavingAdapter.register();
+  sendDaysInQueries();
   // The client would take times with a fraction for UTC; the back-end sends local times.
   DataType.parseDateFromServer = (text: string) => new Date(text);
 }

@@ -12,7 +12,13 @@ import {
 } from 'breeze-client';
 import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
 import { same } from '../values/same.ts';
+import { withDays } from './days.ts';
 import { noteQuery, noteSaved } from './lastSaves.ts';
+
+/** What a row in a bundle says of itself. */
+interface Sending {
+  readonly originalValuesMap: object;
+}
 
 /** An entity as it left for the server. */
 interface Sent {
@@ -51,6 +57,15 @@ export class SavingAdapter extends DataServiceWebApiAdapter {
   override executeQuery(context: MappingContext): Promise<QueryResult> {
     noteQuery(context);
     return super.executeQuery(context);
+  }
+
+  override _prepareSaveBundle(context: SaveContext, bundle: SaveBundle): SaveBundle {
+    const prepared = super._prepareSaveBundle(context, bundle) as SaveBundle & { entities: object[] };
+    prepared.entities = (prepared.entities as (object & { entityAspect: Sending })[]).map((row) => ({
+      ...withDays(row),
+      entityAspect: { ...row.entityAspect, originalValuesMap: withDays(row.entityAspect.originalValuesMap) },
+    })) as never;
+    return prepared;
   }
 
   override saveChanges(context: SaveContext, bundle: SaveBundle): Promise<SaveResult> {

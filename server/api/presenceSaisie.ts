@@ -1,13 +1,10 @@
-import type { Row } from '../../domain/entities/index.ts';
+import { statutPresence } from '../../domain/entities/codes.ts';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { tell, withdraw } from '../journees.ts';
 import { parentsOf } from '../parents.ts';
 import { staffOnly } from '../session.ts';
 import { sendSms } from '../sms.ts';
-
-const absent = 2;
-/** Planned days that attendance made, not the schedule. */
-const fromAttendance = 1;
 
 /** What recording attendance asks beside its rows. */
 export default api((app) => {
@@ -20,22 +17,22 @@ export default api((app) => {
     });
     const ofPeriod = sql`personne_id = ${personne_id} AND service_id IS ${service_id}
       AND start_time >= ${day()} AND start_time < ${day(1)}`;
-    db.remove('presence_histo', sql`${ofPeriod} AND statut = ${absent}`);
-    db.remove('horaire', ofPeriod);
+    db.remove('presence_histo', sql`${ofPeriod} AND statut = ${statutPresence.codeJour}`);
+    withdraw(db, db.all('horaire', ofPeriod));
     return true;
   });
 
   app.get('/api/horaires/fixDuplicatePresenceHistoAndHorairePersonne', ({ db, query, user }) => {
     staffOnly(user);
     const { personneId } = check(query, { personneId: 'text' });
-    removeDuplicates(db, sql`personne_id = ${personneId} AND start_time >= ${day()}`);
+    tellAgain(db, sql`personne_id = ${personneId} AND start_time >= ${day()}`);
     return true;
   });
 
   /** After work without a connection, which may have lasted for days. */
   app.get('/api/horaires/fixDuplicatePresenceHistoAndHoraireBC', ({ db, user }) => {
     staffOnly(user);
-    removeDuplicates(db, sql`start_time >= ${day(-30)}`);
+    tellAgain(db, sql`start_time >= ${day(-30)}`);
     return true;
   });
 
@@ -61,14 +58,8 @@ export default api((app) => {
   });
 });
 
-/** Of several day codes for one person, day and period, the last one holds. */
-function removeDuplicates(db: Db, where: ReturnType<typeof sql>): void {
-  const keyOf = ({ personne_id, service_id, start_time }: Row<'presence_histo'> | Row<'horaire'>) =>
-    [personne_id, service_id, start_time?.slice(0, 10)].join();
-  const allButLast = <R extends Row<'presence_histo'> | Row<'horaire'>>(rows: R[]) =>
-    [...Map.groupBy(rows, keyOf).values()].flatMap((same) => same.slice(0, -1));
-  const records = db.all('presence_histo', sql`${where} AND statut = ${absent} ORDER BY id`);
-  const planned = db.all('horaire', sql`${where} AND mod = ${fromAttendance} ORDER BY id`);
-  db.remove('presence_histo', { id: allButLast(records).map(({ id }) => id) });
-  db.remove('horaire', { id: allButLast(planned).map(({ id }) => id) });
+/** Tells the days again for which somebody has chosen a code. */
+function tellAgain(db: Db, where: ReturnType<typeof sql>): void {
+  const codes = db.all('presence_histo', sql`${where} AND statut = ${statutPresence.codeJour}`);
+  for (const { start_time, ...code } of codes) tell(db, { ...code, date: start_time });
 }

@@ -1,6 +1,6 @@
 import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { dayNumber } from '../../domain/rules/cycle.ts';
+import { dayNumber, weekdays } from '../../domain/rules/cycle.ts';
 import { isExpected, semainesOf, type Entente } from '../../domain/rules/ententes.ts';
 import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
@@ -17,6 +17,7 @@ interface Stay {
   arrival: number;
   departure: number;
   service_id?: number | null;
+  isRemplacement?: boolean;
 }
 
 /** The attendance of children and employees, up to the present minute. */
@@ -79,13 +80,18 @@ function childrenOf(d: Demo): (date: Date) => Stay[] {
     ententes.flatMap(({ personne, entente, semaines, arrival, departure }) =>
       semainesOf(entente, semaines, date)
         .filter((semaine) => isExpected(semaine, date))
-        .map(({ service_id }) => {
+        .map(({ service_id, ...semaine }) => {
+          const isRemplacement = semaine[`${weekdays[date.getDay()]!}_type`] === 1;
           const service = services.find(({ id }) => id === service_id);
-          if (!service) return { personne, arrival: around(d, arrival), departure: around(d, departure) };
+          if (!service) {
+            const [from, to] = [around(d, arrival), around(d, departure)];
+            return { personne, arrival: from, departure: to, isRemplacement };
+          }
           const [from, to] = [service.heure_debut, service.heure_fin].map((text) => seconds(text!)! / 60);
           return {
             personne,
             service_id,
+            isRemplacement,
             arrival: from! + Math.floor(d.random() * 20),
             departure: to! - Math.floor(d.random() * 10),
           };
@@ -154,7 +160,12 @@ function recorderOf(d: Demo) {
   const firstPunches = day(-7 * weeksOfPunches);
   const exportedBefore = day(-14);
   return {
-    stay(date: string, { personne, service_id = null }: Stay, arrival: number, departure: number | null) {
+    stay(
+      date: string,
+      { personne, service_id = null, isRemplacement }: Stay,
+      arrival: number,
+      departure: number | null,
+    ) {
       const { id: personne_id, installation_id, mf_id, puce_id } = personne;
       const [debut, fin] = [atMinute(date, arrival), departure === null ? null : atMinute(date, departure)];
       const shared = { personne_id, bc_id, installation_id, service_id };
@@ -164,7 +175,7 @@ function recorderOf(d: Demo) {
         start_time: debut,
         end_time: fin,
         statut: 0,
-        horairecode_id: codeJour.presence,
+        horairecode_id: isRemplacement ? codeJour.remplacement : codeJour.presence,
         date_load: fin ?? debut,
         imported: date < exportedBefore ? 2 : 0,
       });

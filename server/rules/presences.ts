@@ -1,14 +1,9 @@
-import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { sejoursOf } from '../../domain/rules/sejours.ts';
 import { expectedOn } from '../ententes.ts';
 import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
 import type { Sql } from '../sql.ts';
 
-const exported = 2;
-const changedAfterExport = 5;
-
-/** Attendance: what a query gives when it names no period, and the day's records that punches make. */
+/** Attendance: what a query gives when it names no period, and who corrected which hour. */
 export default rules((on) => {
   on.asked('presence_histo', ({ parameters }) => {
     const { start, end, personneTypeId } = check(parameters, {
@@ -63,8 +58,6 @@ export default rules((on) => {
     'SELECT rowid AS id, personne_id, installation_id FROM educatrice_installation',
   );
 
-  on.saved('presence_debuts', recordStays);
-  on.saved('presence_fins', recordStays);
   on.saved('presence_debuts', (saved) => logCorrection(saved, saved.row.debut, saved.old?.debut, 1));
   on.saved('presence_fins', (saved) => logCorrection(saved, saved.row.fin, saved.old?.fin, 3));
 });
@@ -80,53 +73,6 @@ const period =
     const { startDate, endDate } = check(parameters, { startDate: 'date?', endDate: 'date?' });
     return between(field, startDate, endDate);
   };
-
-/** Punches tell the truth: the day's records of the same person, place and period follow them. */
-function recordStays({ db, row }: Saved<'presence_debuts'> | Saved<'presence_fins'>) {
-  const { personne_id, date, installation_id, service_id } = row;
-  if (!personne_id || !date) return;
-  const same = { personne_id, installation_id, service_id };
-  const stays = sejoursOf(
-    db.all('presence_debuts', { ...same, date }),
-    db.all('presence_fins', { ...same, date }),
-  );
-  const records = db.all(
-    'presence_histo',
-    sql`personne_id = ${personne_id} AND installation_id IS ${installation_id} AND service_id IS ${service_id}
-      AND statut = 0 AND ${between(sql`start_time`, date)} ORDER BY start_time`,
-  );
-  const person = db.one('personne', { id: personne_id });
-  // Who comes after all is not absent.
-  if (stays.length) {
-    const absences = db.all(
-      'presence_histo',
-      sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND statut = 2
-        AND ${between(sql`start_time`, date)}`,
-    );
-    db.remove('presence_histo', { id: absences.map(({ id }) => id) });
-    db.remove('horaire', { id: absences.map(({ horaire_id }) => horaire_id).filter((id) => id !== null) });
-  }
-
-  for (const [i, { arrivee, depart }] of stays.entries()) {
-    const times = { start_time: arrivee.debut, end_time: depart?.fin ?? null };
-    const record = records[i];
-    if (!record) {
-      db.save('presence_histo', {
-        ...same,
-        ...times,
-        bc_id: row.bc_id,
-        mf_id: person?.mf_id ?? null,
-        statut: 0,
-        horairecode_id: codeJour.presence,
-        date_load: now(),
-        imported: 0,
-      });
-    } else if (record.start_time !== times.start_time || record.end_time !== times.end_time) {
-      db.save('presence_histo', { id: record.id, ...times, imported: importedAfter(record) });
-    }
-  }
-  for (const { id } of records.slice(stays.length)) db.remove('presence_histo', { id });
-}
 
 /** A corrected hour leaves a trace, and so does one that is taken back, whose kind follows that of the correction. */
 function logCorrection(
@@ -147,6 +93,3 @@ function logCorrection(
     presence_modif_type_id: deleted ? kind + 1 : kind,
   });
 }
-
-const importedAfter = ({ imported }: Row<'presence_histo'>) =>
-  imported === exported ? changedAfterExport : imported;

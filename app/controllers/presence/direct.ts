@@ -8,6 +8,7 @@ import { Security } from '../../services/security.ts';
 import { type Changement, type Envelope, changementOf } from './changements.ts';
 import { type Personne, isThisCurrentService } from './etat.ts';
 import { Jour } from './jour.ts';
+import { today } from '../../../kit/timing/house.ts';
 
 type PresenceHub = {
   readonly client: { PresenceRefreshMessage(envelope: Envelope): void };
@@ -47,6 +48,9 @@ export class Direct {
     this.hub.invoke('StartFromID', this.lastId, this.security.getDeviceId()),
   );
 
+  /** When the last arrival or departure came from another device, by person. */
+  private readonly lastPunches = new Map<string, number>();
+
   /** Persons whose cards show that they have just changed. */
   readonly refreshing = signal<ReadonlySet<string>>(new Set());
 
@@ -66,6 +70,11 @@ export class Direct {
     const loading = load();
     this.loaded = loading.catch(() => undefined);
     await loading;
+  }
+
+  /** Milliseconds since another device recorded the person's arrival or departure. */
+  sinceLastPunch({ id }: Personne): number {
+    return performance.now() - (this.lastPunches.get(id ?? '') ?? -Infinity);
   }
 
   /** Hears of each notice that was added or changed; null when one went, or when somebody has read one. */
@@ -100,6 +109,7 @@ export class Direct {
     }
     if (!personne_id || !personne || isLecture) return;
     if (changesRecords(changement, personne)) this.outdated.add(personne_id);
+    if (isPunch(type)) this.lastPunches.set(personne_id, performance.now());
     if (this.isShown(changement)) this.setRefreshing(personne_id);
   }
 
@@ -128,7 +138,7 @@ export class Direct {
     this.isReading = true;
     try {
       while (this.outdated.size) {
-        const start_time = { ge: new Date(new Date().setHours(0, 0, 0, 0)) };
+        const start_time = { ge: today() };
         const predicate = { personne_id: { in: [...this.outdated] }, start_time };
         this.outdated.clear();
         await this.datacontext.presence_histo.getAll({ forceRemote: true, inBackground: true, predicate });

@@ -18,7 +18,7 @@ import {
 } from './groupes.ts';
 import { instSrcOf, optionsOf } from './options.ts';
 import { getServiceNow, orderedService } from './services.ts';
-import { today } from './today.ts';
+import { today } from '../../../kit/timing/house.ts';
 
 /** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
 @Injectable()

@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
+import { sansCode } from '../../../domain/rules/jourPlanifie.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
 import { type Personne, getHoraireCodeByCode, isThisCurrentService } from './etat.ts';
 import { Jour } from './jour.ts';
-import { today } from './today.ts';
+import { today } from '../../../kit/timing/house.ts';
 
 type Horaire = Entity<'horaire'>;
 type PresenceHisto = Entity<'presence_histo'>;
@@ -17,14 +18,13 @@ export class Pointages {
   private readonly security = inject(Security);
 
   noterArriver(personne: Personne): Entity<'presence_debuts'> {
-    return this.datacontext.presence_debuts.create({ ...this.punch(personne), debut: new Date() });
+    const depart = this.jour.etat(personne).presenceCourrante.end_time;
+    return this.datacontext.presence_debuts.create({ ...this.punch(personne), debut: tapTime(depart) });
   }
 
-  /** Times are kept to the second, and a departure counts only after its arrival, whatever the device's clock says. */
   noterDepart(personne: Personne): Entity<'presence_fins'> {
     const arrivee = this.jour.etat(personne).presenceCourrante.start_time;
-    const fin = new Date(Math.max(Date.now(), (arrivee?.getTime() ?? 0) + 1000));
-    return this.datacontext.presence_fins.create({ ...this.punch(personne), fin });
+    return this.datacontext.presence_fins.create({ ...this.punch(personne), fin: tapTime(arrivee) });
   }
 
   /** The planned day that says why somebody is away, or that the day is a replacement. */
@@ -50,10 +50,14 @@ export class Pointages {
     return [horaire, presence];
   }
 
-  /** Takes the person's planned days of the period away. */
+  /** Takes back what is planned for the person's period, but no note. */
   removeHoraires(personne: Personne): Horaire[] {
     const rows = personne.horaire.filter(this.isOfPeriod());
-    for (const row of rows) this.datacontext.horaire.remove(row);
+    for (const row of rows) {
+      const rest = sansCode(row);
+      if (rest) Object.assign(row, rest);
+      else this.datacontext.horaire.remove(row);
+    }
     return rows;
   }
 
@@ -91,3 +95,15 @@ export class Pointages {
 }
 
 const dayCode = 2;
+
+/** Milliseconds by which the clocks of two devices may disagree. */
+const clockError = 5 * 60_000;
+
+/**
+ * The time of a tap that follows the last punch. Times are kept to the second, and count only in their order: a device
+ * whose clock is a little late records the next second.
+ */
+export function tapTime(last: Date | null, now = Date.now()): Date {
+  const next = (last?.getTime() ?? 0) + 1000;
+  return new Date(next > now && next - now < clockError ? next : now);
+}

@@ -6,6 +6,7 @@ import { Navigation } from '../../common/navigation.ts';
 import { AbsenceSms } from './absenceSms.ts';
 import { Avis } from './avis.ts';
 import { Deplacement } from './deplacement.ts';
+import { Direct } from './direct.ts';
 import type { Personne } from './etat.ts';
 import { Gestes } from './gestes.ts';
 import { Heures } from './heures.ts';
@@ -27,6 +28,7 @@ export class Saisie {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly deplacement = inject(Deplacement);
+  private readonly direct = inject(Direct);
   private readonly gestes = inject(Gestes);
   private readonly heures = inject(Heures);
   private readonly jour = inject(Jour);
@@ -54,7 +56,8 @@ export class Saisie {
     const now = performance.now();
     if (now - (this.lastTaps.get(personne) ?? -doubleTap) < doubleTap) return true;
     this.lastTaps.set(personne, now);
-    return false;
+    // Two people who receive one child mean the same arrival.
+    return this.direct.sinceLastPunch(personne) < doubleTap;
   }
 
   private recordsAtOnce(personne: Personne): boolean {
@@ -74,6 +77,7 @@ export class Saisie {
     const choice = await this.common.showUibModal(PresenceModal, params, { popover: true });
     if (choice === 'deplacer') await this.deplacement.moveDialog([personne]);
     else if (choice === 'horaire') this.goToHorairePersonne(personne);
+    else if (choice === 'heures') await this.showEditHeuresPresencesWindow(personne);
     else if (choice === 'note') await this.showNoteWindow(personne);
     else if (choice === 'confirmer') await this.absenceSms.send(personne);
     else if (choice) await this.gestes.notePresenceHistoPersonne(personne, choice);

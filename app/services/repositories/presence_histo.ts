@@ -1,7 +1,7 @@
-import { DateTime } from 'luxon';
 import { codeJour } from '../../../domain/entities/codes.ts';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import { type GroupePresence, presenceEnfant } from '../../../domain/rules/presenceEnfant.ts';
+import { today } from '../../../kit/timing/house.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 
@@ -276,5 +276,3 @@ const noAnswers = {
   question_9: false,
   question_10: false,
 };
-
-const today = (): Date => DateTime.now().startOf('day').toJSDate();

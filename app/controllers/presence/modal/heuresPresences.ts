@@ -15,6 +15,7 @@ import { DeclarationSante } from '../declaration.ts';
 import type { Personne, Pointage } from '../etat.ts';
 import type { Heures } from '../heures.ts';
 import type { Jour } from '../jour.ts';
+import { refusHeure } from '../refusHeure.ts';
 
 interface Params {
   readonly personne: Personne;
@@ -58,6 +59,8 @@ export class HeuresPresences {
       heure: timeOf(pointage.dateHeure),
     })),
   );
+  /** What is wrong with an hour as typed; the punch keeps its own. */
+  protected readonly refus = signal<ReadonlyMap<object, string | null>>(new Map());
   private readonly table = viewChild.required<ElementRef<HTMLElement>>('table');
   protected readonly lastBoardPresence = signal<Date | null>(null);
 
@@ -67,11 +70,11 @@ export class HeuresPresences {
 
   protected change(pointage: Pointage, heure: string | null): void {
     const { dateHeure } = pointage;
-    if (!heure || !dateHeure || heure === timeOf(dateHeure)) return;
-    const [hours, minutes] = toTime(heure).split(':').map(Number);
-    const time = new Date(dateHeure);
-    time.setHours(hours!, minutes, 0, 0);
-    void this.heures.change(this.personne, pointage, time);
+    if (!dateHeure) return;
+    const time = heure && heure !== timeOf(dateHeure) ? timeAt(dateHeure, heure) : heure && dateHeure;
+    const refus = refusHeure(pointage, time || null, this.jour.etat(this.personne).presenceDebutsFins);
+    this.refus.update((before) => new Map(before).set(pointage.punch, refus));
+    if (time && !refus) void this.heures.change(this.personne, pointage, time);
   }
 
   protected async remove(pointage: Pointage): Promise<void> {
@@ -90,6 +93,12 @@ export class HeuresPresences {
 /** "PT8H5M" */
 const timeOf = (date: Date | null): string | null =>
   date && `PT${date.getHours()}H${date.getMinutes() ? `${date.getMinutes()}M` : ''}`;
+
+/** Such an hour of the same day. */
+function timeAt(date: Date, duration: string): Date {
+  const [hours, minutes] = toTime(duration).split(':').map(Number);
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
+}
 
 /** A board at the door reads badges; it may have had to guess the time. */
 function sourceOf({ punch, typePresence }: Pointage): string {

@@ -13,7 +13,7 @@ import { type Personne, display, getHoraireCodeByCode } from '../etat.ts';
 import type { Jour } from '../jour.ts';
 import { faceOf } from '../visage.ts';
 
-type Action = 'deplacer' | 'horaire' | 'note' | 'confirmer';
+type Action = 'deplacer' | 'heures' | 'horaire' | 'note' | 'confirmer';
 
 /** What can be recorded of a person now, in buttons that are easily hit. */
 @Component({
@@ -48,6 +48,7 @@ export class PresenceModal {
     const isSchool = this.jour.isSchool();
     const shown: [Action, string, string, boolean][] = [
       ['deplacer', 'Déplacer', 'fa-exchange', this.jour.options().presenceDeplacement],
+      ['heures', 'Heures', 'fa-clock', this.jour.allowEdit()],
       [
         'horaire',
         'Horaire',

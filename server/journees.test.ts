@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { codeJour } from '../domain/entities/codes.ts';
+import { backend } from './testing.ts';
+import { day } from './time.ts';
+
+const db = backend.databases.cpe;
+const date = day(-300);
+const at = (time: string) => date.replace('00:00', time);
+let persons = 0;
+
+/** Somebody with an empty day, and what can be recorded of her. */
+function newcomer() {
+  const personne_id = `journée ${persons++}`;
+  db.save('personne', { id: personne_id, personne_type_id: -1, statut: 208 });
+  const row = { personne_id, installation_id: 100, service_id: null };
+  return {
+    row,
+    arrives: (time: string) => db.save('presence_debuts', { ...row, date, debut: at(time) }),
+    leaves: (time: string) => db.save('presence_fins', { ...row, date, fin: at(time) }),
+    /** A day code as devices record it: a planned day and a record, tied to each other or not. */
+    isGiven: (horairecode_id: number, chosen: string, { isTied = true, note_employe = '' } = {}) =>
+      db.atomic(() => {
+        const planned = { ...row, horairecode_id, note_employe, start_time: date, end_time: day(-299) };
+        const { id } = db.save('horaire', { ...planned, mod: 1, type: 0 });
+        const horaire_id = isTied ? id : null;
+        const record = { ...row, horairecode_id, horaire_id, start_time: date };
+        db.save('presence_histo', { ...record, statut: 2, date_load: at(chosen) });
+      }),
+    get day() {
+      const times = ({ start_time, end_time }: { start_time: string | null; end_time: string | null }) =>
+        [start_time, end_time].map((time) => time?.slice(11, 16) ?? '').join('-');
+      return {
+        records: db
+          .all('presence_histo', { personne_id })
+          .map((record) => (record.statut === 2 ? record.horairecode_id : times(record)))
+          .sort(),
+        planned: db.all('horaire', { personne_id }).map(({ horairecode_id }) => horairecode_id),
+      };
+    },
+  };
+}
+type Newcomer = ReturnType<typeof newcomer>;
+
+const permutations = <T>(list: readonly T[]): T[][] =>
+  list.length < 2
+    ? [[...list]]
+    : list.flatMap((one, i) => permutations(list.toSpliced(i, 1)).map((rest) => [one, ...rest]));
+
+for (const isTied of [true, false]) {
+  test(`arrival, departure and absences tell one story in any order, ${isTied ? 'online' : 'offline'}`, () => {
+    const events: ((one: Newcomer) => void)[] = [
+      (one) => one.arrives('08:00'),
+      (one) => one.leaves('16:00'),
+      (one) => one.isGiven(codeJour.absence, '07:00', { isTied }),
+      (one) => one.isGiven(codeJour.maladie, '07:30', { isTied }),
+    ];
+    for (const order of permutations(events)) {
+      const one = newcomer();
+      for (const event of order) event(one);
+      assert.deepEqual(one.day, { records: ['08:00-16:00'], planned: [] }, order.map(String).join());
+    }
+  });
+
+  test(`of two codes the one chosen last holds, whichever comes first, ${isTied ? 'online' : 'offline'}`, () => {
+    const events: ((one: Newcomer) => void)[] = [
+      (one) => one.isGiven(codeJour.absence, '07:00', { isTied }),
+      (one) => one.isGiven(codeJour.maladie, '07:30', { isTied }),
+    ];
+    for (const order of permutations(events)) {
+      const one = newcomer();
+      for (const event of order) event(one);
+      assert.deepEqual(one.day, { records: [codeJour.maladie], planned: [codeJour.maladie] });
+    }
+  });
+}
+
+test('who comes after an announced absence is there, and the note on the day stays', () => {
+  const one = newcomer();
+  one.isGiven(codeJour.absence, '07:00', { note_employe: 'Antibiotique à midi' });
+  one.arrives('09:00');
+  assert.deepEqual(one.day, { records: ['09:00-'], planned: [codeJour.presence] });
+});
+
+test('a replacement stays one when the badge is read, before or after', () => {
+  for (const isFirst of [true, false]) {
+    const one = newcomer();
+    if (isFirst) one.isGiven(codeJour.remplacement, '07:00');
+    one.arrives('08:00');
+    if (!isFirst) one.isGiven(codeJour.remplacement, '09:00');
+    assert.deepEqual(one.day, { records: ['08:00-'], planned: [codeJour.remplacement] });
+    assert.ok(db.one('presence_histo', { ...one.row, horairecode_id: codeJour.remplacement }));
+  }
+});
+
+test('a late punch leaves a record alone that was entered by hand, or corrected by hand', () => {
+  const typed = newcomer();
+  db.save('presence_histo', { ...typed.row, statut: 0, start_time: at('08:15'), end_time: at('16:30') });
+  typed.arrives('08:00');
+  typed.leaves('16:00');
+  assert.deepEqual(typed.day.records, ['08:15-16:30']);
+
+  const corrected = newcomer();
+  corrected.arrives('08:00');
+  db.save('presence_histo', { id: db.one('presence_histo', corrected.row)!.id, start_time: at('08:15') });
+  corrected.leaves('16:00');
+  assert.deepEqual(corrected.day.records, ['08:15-16:00']);
+});

@@ -1,0 +1,171 @@
+import { codeJour, exportation, isAbsence, statutPresence } from '../domain/entities/codes.ts';
+import type { Row } from '../domain/entities/index.ts';
+import { sansCode } from '../domain/rules/jourPlanifie.ts';
+import { sejoursOf } from '../domain/rules/sejours.ts';
+import type { Db } from './db.ts';
+import { joursEntente } from './ententes.ts';
+import { sql } from './sql.ts';
+import { day, now } from './time.ts';
+
+/** Planned days that attendance made, not the schedule: their `mod`. */
+const fromAttendance = 1;
+
+type Histo = Row<'presence_histo'>;
+/** One person's period of a day, as its punches name it. */
+type Punch = Pick<Row<'presence_debuts'>, 'personne_id' | 'service_id' | 'date'>;
+
+/** A corrected punch may have left another day or person behind. */
+export function tellBoth(db: Db, row: Punch, old: Punch | null): void {
+  tell(db, row);
+  if (
+    old &&
+    (old.personne_id !== row.personne_id || old.date !== row.date || old.service_id !== row.service_id)
+  )
+    tell(db, old);
+}
+
+/** Brings the records of one person's period of a day in line with its punches and codes. */
+export function tell(db: Db, { personne_id, service_id, date }: Punch): void {
+  if (!personne_id || !date) return;
+  const journee = { personne_id, service_id, date: day(0, date) };
+  const arrivees = db.all('presence_debuts', journee);
+  const departs = db.all('presence_fins', journee);
+  const records = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+      AND start_time >= ${journee.date} AND start_time < ${day(1, date)} ORDER BY start_time, id`,
+  );
+  const codes = records.filter(({ statut }) => statut === statutPresence.codeJour);
+  const stays = records.filter(({ statut }) => statut === statutPresence.sejour);
+  const places = new Set([...arrivees, ...stays].map(({ installation_id }) => installation_id));
+  for (const installation_id of places) {
+    const isHere = (row: { installation_id: number | null }) => row.installation_id === installation_id;
+    const sejours = sejoursOf(arrivees.filter(isHere), departs.filter(isHere));
+    recordStays(db, sejours, stays.filter(isHere));
+  }
+  // Who comes after all is not absent; of several codes the one that was chosen last holds.
+  const last = arrivees.length ? undefined : codes.toSorted(byChoice).at(-1);
+  for (const code of codes) if (code !== last) removeCode(db, code, last);
+}
+
+/** The planned day made with the code goes with it. Rows of work without a connection are not tied to each other. */
+function removeCode(db: Db, code: Histo, last: Histo | undefined): void {
+  const { personne_id, service_id, horairecode_id, horaire_id, start_time } = code;
+  db.remove('presence_histo', { id: code.id });
+  if (!isAbsence(horairecode_id)) return;
+  const made = horaire_id
+    ? db.all('horaire', { id: horaire_id })
+    : db.all('horaire', {
+        ...{ personne_id, service_id, horairecode_id, start_time: day(0, start_time!) },
+        mod: fromAttendance,
+      });
+  const kept = last?.horaire_id ?? (last?.horairecode_id === horairecode_id ? made.at(-1)?.id : null);
+  withdraw(
+    db,
+    made.filter(({ id }) => id !== kept),
+  );
+}
+
+/** Takes back what these planned days say of the day, but no note. */
+export function withdraw(db: Db, rows: readonly Row<'horaire'>[]): void {
+  for (const row of rows) {
+    const rest = sansCode(row);
+    if (rest) db.save('horaire', { id: row.id, ...rest });
+    else db.remove('horaire', { id: row.id });
+  }
+}
+
+const byChoice = (a: Histo, b: Histo) =>
+  (a.date_load ?? '').localeCompare(b.date_load ?? '') || a.id! - b.id!;
+
+/** Whoever comes in place of another, or on a day beside the agreement, is a replacement in the day's records too. */
+function codeOfStay(db: Db, { personne_id, service_id, date }: Punch): number {
+  const { presence, remplacement } = codeJour;
+  const isPlanned =
+    !!db.one('horaire', { personne_id, service_id, start_time: date, horairecode_id: remplacement }) ||
+    joursEntente(db, date!, date!, personne_id).some(
+      ({ code, semaine }) => code === 'R' && semaine.service_id === service_id,
+    );
+  return isPlanned ? remplacement : presence;
+}
+
+type Sejours = ReturnType<typeof sejoursOf<Row<'presence_debuts'>, Row<'presence_fins'>>>;
+
+/** Keeps one record a stay. Only records that punches have made follow them. */
+function recordStays(db: Db, sejours: Sejours, records: readonly Histo[]): void {
+  const punchOf = new Map(
+    records.map(({ id }) => [id, db.prepare('SELECT debut FROM _stay WHERE record = ?').get(id)?.['debut']]),
+  );
+  const free = new Set(records);
+  const take = (record: Histo | undefined) => {
+    if (record) free.delete(record);
+    return record;
+  };
+  const own = new Map(
+    sejours.map(({ arrivee }) => {
+      const made = ({ id }: Histo) => punchOf.get(id) === arrivee.id;
+      const same = ({ id, start_time }: Histo) => !punchOf.get(id) && start_time === arrivee.debut;
+      return [arrivee, take([...free].find(made) ?? [...free].find(same))];
+    }),
+  );
+  for (const { arrivee, depart } of sejours) {
+    const times = { start_time: arrivee.debut, end_time: depart?.fin ?? null };
+    const record = own.get(arrivee) ?? take([...free].find(({ id }) => punchOf.get(id)));
+    if (!record) {
+      const byHand = [...free].find((row) => overlaps(row, times));
+      if (byHand) {
+        if (!byHand.end_time && times.end_time) change(db, byHand, { end_time: times.end_time });
+        continue;
+      }
+      const { personne_id, service_id, installation_id, bc_id } = arrivee;
+      const { id } = db.save('presence_histo', {
+        ...{ personne_id, service_id, installation_id, bc_id, ...times },
+        horairecode_id: codeOfStay(db, arrivee),
+        mf_id: db.one('personne', { id: personne_id })?.mf_id ?? null,
+        statut: statutPresence.sejour,
+        date_load: now(),
+        imported: exportation.non,
+      });
+      mark(db, id, arrivee.id);
+      continue;
+    }
+    if (punchOf.get(record.id) !== arrivee.id) mark(db, record.id, arrivee.id);
+    change(db, record, times);
+  }
+  for (const { id } of free) if (punchOf.get(id)) db.remove('presence_histo', { id });
+}
+
+/** A record whose hours are no longer those of its punches was corrected by hand: from now on they leave it alone. */
+export function release(db: Db, { id, personne_id, start_time, end_time }: Histo): void {
+  const punch = db.prepare('SELECT debut FROM _stay WHERE record = ?').get(id);
+  if (!punch) return;
+  const isPunched =
+    db.one('presence_debuts', { id: Number(punch['debut']) })?.debut === start_time &&
+    (!end_time || !!db.one('presence_fins', { personne_id, fin: end_time }));
+  if (!isPunched) db.prepare('DELETE FROM _stay WHERE record = ?').run(id);
+}
+
+/** A replacement that is planned only after the arrival. */
+export function recode(db: Db, { personne_id, service_id, start_time }: Row<'horaire'>): void {
+  const records = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND horairecode_id = ${codeJour.presence}
+      AND statut = ${statutPresence.sejour} AND start_time >= ${day(0, start_time!)} AND start_time < ${day(1, start_time!)}`,
+  );
+  for (const record of records) change(db, record, { horairecode_id: codeJour.remplacement });
+}
+
+const mark = (db: Db, record: number | null, debut: number | null) =>
+  db.prepare('INSERT OR REPLACE INTO _stay (record, debut) VALUES (?, ?)').run(record, debut);
+
+function overlaps({ start_time, end_time }: Histo, stay: Pick<Histo, 'start_time' | 'end_time'>): boolean {
+  const begins = (a: string | null, b: string | null) => !b || (a ?? '') < b;
+  return begins(start_time, stay.end_time) && begins(stay.start_time, end_time);
+}
+
+function change(db: Db, record: Histo, values: Partial<Histo>): void {
+  const fields = Object.keys(values) as (keyof Histo)[];
+  if (fields.every((field) => record[field] === values[field])) return;
+  const imported = record.imported === exportation.faite ? exportation.changeeDepuis : record.imported;
+  db.save('presence_histo', { id: record.id, ...values, imported });
+}

@@ -1,0 +1,18 @@
+import { codeJour, statutPresence } from '../../domain/entities/codes.ts';
+import { recode, release, tell, tellBoth } from '../journees.ts';
+import { day, rules } from '../rules.ts';
+
+/** What a day holds follows from its punches and day codes by one rule, in whatever order they came in. */
+export default rules((on) => {
+  on.saved('presence_debuts', ({ db, row, old }) => tellBoth(db, row, old));
+  on.saved('presence_fins', ({ db, row, old }) => tellBoth(db, row, old));
+  on.saved('presence_histo', ({ db, row, state }) => {
+    if (state === 'Modified') release(db, row);
+    if (row.statut === statutPresence.codeJour && state !== 'Deleted')
+      tell(db, { ...row, date: row.start_time });
+  });
+  on.saved('horaire', ({ db, row, state }) => {
+    const isPast = !!row.start_time && row.start_time < day(1);
+    if (row.horairecode_id === codeJour.remplacement && isPast && state !== 'Deleted') recode(db, row);
+  });
+});
