@@ -1,4 +1,3 @@
-import type { Row } from '../../domain/entities/index.ts';
 import { expectedOn } from '../ententes.ts';
 import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
 import type { Sql } from '../sql.ts';
