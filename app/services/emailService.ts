@@ -1,16 +1,207 @@
 import { Injectable, inject } from '@angular/core';
+import { writeDate } from '../../kit/fields/write.ts';
 import { config } from '../common/config.ts';
-import type { Recipients } from './contacts/recipients.ts';
-import { NetworkManager } from './networkManager.ts';
+import type { ChosenBefore, Recipients } from './contacts/recipients.ts';
+import { AttachedFiles } from './files/attachedFiles.ts';
+import type { AttachedFile } from './files/transfers.ts';
+import { NetworkManager, type NetworkRequest } from './networkManager.ts';
 
-/** The mailbox on the server. */
+/** The folder of an e-mail: one that is sent may still wait for its date. */
+export const EMAIL_STATUS_DRAFT = 0;
+export const EMAIL_STATUS_SEND = 1;
+export const EMAIL_STATUS_DELETE = 2;
+
+export const DESTINATAIRE_STATUT_ERREUR = -1;
+export const DESTINATAIRE_STATUT_EN_COURS = 0;
+export const DESTINATAIRE_STATUT_ENVOYE = 1;
+export const DESTINATAIRE_STATUT_LU = 2;
+
+export interface EmailFolder {
+  /** Everybody's e-mails, else the user's own. */
+  readonly includeEveryone: boolean;
+  /** The status of its e-mails. */
+  readonly emailType: number;
+  readonly year: number;
+  readonly searchText?: string;
+  readonly pagerSize: number;
+  /** From 0. */
+  readonly pageIndex: number;
+}
+
+export interface EmailRow {
+  readonly id: number;
+  readonly date: string;
+  readonly from: string;
+  /** All recipients in one line. */
+  readonly to: string;
+  readonly subject: string;
+}
+
+export interface Destinataire {
+  readonly id: number;
+  /** "-1" for an address typed by hand. */
+  readonly personneId: string;
+  readonly name: string;
+  readonly email: string;
+  readonly status: number;
+  readonly date: string | null;
+  readonly dateRead: string | null;
+  readonly errorMessage: string | null;
+}
+
+export interface EmailContent {
+  readonly id: number;
+  readonly subject: string;
+  /** To whom answers go. */
+  readonly from: string;
+  /** HTML. */
+  readonly message: string;
+  /** When it leaves; later than now: it is planned. */
+  readonly date: Date | string;
+}
+
+export interface EmailDetails extends EmailContent {
+  readonly destinataires: readonly Destinataire[];
+  readonly files: readonly AttachedFile[];
+}
+
+export interface EmailTemplate {
+  readonly id: number;
+  readonly description: string;
+  /** HTML with {Prenom}, {Nom} and {Signature}. */
+  readonly template: string;
+}
+
+export interface GroupContacts {
+  readonly id: number;
+  readonly nom: string;
+  readonly membersQty: number;
+}
+
+export interface GroupMember {
+  /** None as long as it is not stored. */
+  readonly id?: number;
+  readonly nom: string;
+  readonly email: string;
+  readonly note: string;
+  readonly personneId: string;
+}
+
+/** For what is new: a second request would make a second one. */
+const sentOnce = { once: true, timeout: 60_000 };
+
+/** The mailbox on the server. A refusal is an error with the server's words. */
 @Injectable({ providedIn: 'root' })
 export class EmailService {
+  private readonly files = new AttachedFiles('email');
   private readonly networkManager = inject(NetworkManager);
 
+  readonly addAttachedFile = this.files.addAttachedFile;
+  readonly getAttachedFile = this.files.getAttachedFile;
+  readonly deleteAttachedFile = this.files.deleteAttachedFile;
+
+  getEmails({ includeEveryone, emailType, searchText, ...page }: EmailFolder) {
+    const data = { alert: true, everyone: includeEveryone, type: emailType, text: searchText, ...page };
+    return this.post<{ readonly emails: readonly EmailRow[]; readonly total: number }>('email/get', data);
+  }
+
+  /** With `EMAIL_STATUS_SEND` it leaves, now or at its date: save its content first. */
+  async changeStatut(emailId: number, statut: number): Promise<void> {
+    await this.get('email/changeStatut', { emailId, statut });
+  }
+
+  /** 0 makes a new draft on the server, which has its key at once. */
+  getEmailDetails(emailId: number): Promise<EmailDetails> {
+    return this.get('email/getDetails', { emailId });
+  }
+
+  async deleteEmail(emailId: number): Promise<void> {
+    await this.get('email/deleteEmail', { emailId });
+  }
+
+  /** False: nothing was saved. */
+  saveEmail({ id, subject, from, message, date }: EmailContent): Promise<boolean> {
+    const local = new Date(date);
+    const minute = `${writeDate(local)} ${local.toTimeString().slice(0, 5)}`;
+    return this.post('email/saveEmail', { id, subject, from, message, date: minute });
+  }
+
+  /** The list as it is stored; nothing: the caller's list stands. */
+  async updateRecipients(
+    emailId: number,
+    recipients: readonly ChosenBefore[],
+  ): Promise<readonly Destinataire[] | undefined> {
+    const data = { emailId, destinataires: recipients };
+    const answer = await this.post<Pick<EmailDetails, 'destinataires'> | null>('email/saveRecipients', data);
+    return answer?.destinataires;
+  }
+
+  /** The HTML that this recipient got. */
+  getDestinataireMessage(destId: number): Promise<string> {
+    return this.get('email/getDestinataireMessage', { destId });
+  }
+
   /** Everybody to whom an e-mail can go. */
-  async getAvailableRecipients(): Promise<Recipients> {
-    const url = `${config.getApiUrl}personne/v2/getAllContacts`;
-    return (await this.networkManager.http<Recipients>({ url })).data;
+  getAvailableRecipients(): Promise<Recipients> {
+    return this.get('personne/v2/getAllContacts');
+  }
+
+  getAllEmailTemplates(): Promise<readonly EmailTemplate[]> {
+    return this.get('email/getAllEmailTemplates');
+  }
+
+  getAllEmailTemplatesToUse(): Promise<readonly EmailTemplate[]> {
+    return this.get('email/getAllEmailTemplatesToUse');
+  }
+
+  async addEmailTemplate(description: string, template: string): Promise<void> {
+    await this.post('email/addEmailTemplate', { description, template }, sentOnce);
+  }
+
+  async updateEmailTemplate(id: number, description: string, template: string): Promise<void> {
+    await this.post('email/updateEmailTemplate', { id, description, template });
+  }
+
+  async deleteEmailTemplate(id: number): Promise<void> {
+    await this.post('email/deleteEmailTemplate', { id });
+  }
+
+  getAllGroupContacts(): Promise<readonly GroupContacts[]> {
+    return this.get('email/getGroupContacts');
+  }
+
+  getAllGroupContactMembers(groupId: number): Promise<readonly GroupMember[]> {
+    return this.get('email/groupContactMembers', { groupId });
+  }
+
+  async addGroupContacts(nom: string, members: readonly GroupMember[]): Promise<void> {
+    await this.post('email/addGroupContacts', { nom, members }, sentOnce);
+  }
+
+  /** The name alone. */
+  async updateGroupContacts(id: number, nom: string): Promise<void> {
+    await this.post('email/updateGroupContacts', { id, nom });
+  }
+
+  /** The name, and the complete new list. */
+  async updateGroupContactsAndMembers(
+    id: number,
+    nom: string,
+    members: readonly GroupMember[],
+  ): Promise<void> {
+    await this.post('email/updateGroupContactsAndMembers', { id, nom, members });
+  }
+
+  async deleteGroupContacts(id: number): Promise<void> {
+    await this.post('email/deleteGroupContacts', { id });
+  }
+
+  private async get<T>(path: string, params?: NetworkRequest['params']): Promise<T> {
+    return (await this.networkManager.http<T>({ url: config.getApiUrl + path, params })).data;
+  }
+
+  private async post<T>(path: string, data: object, options: Partial<NetworkRequest> = {}): Promise<T> {
+    const request = { method: 'POST', url: config.getApiUrl + path, data, ...options };
+    return (await this.networkManager.http<T>(request)).data;
   }
 }

@@ -2,9 +2,25 @@ import { family } from './model.ts';
 
 /** Messages, e-mails, alerts and forms. */
 export const communications = family({
+  /** One recipient of an e-mail. */
   destinataire: {
     fields: {
       id: 'Int32',
+      email_id: 'Int32',
+      /** "-1" for an address typed by hand. */
+      personne_id: 'String',
+      nom: 'String',
+      courriel: 'String',
+      /** -1 error, 0 under way, 1 sent, 2 read. */
+      statut: 'Int32',
+      date: 'DateTime',
+      date_lecture: 'DateTime',
+      erreur: 'String',
+      /** HTML, as it was sent to this recipient. */
+      message: 'String',
+    },
+    one: {
+      email: ['email', 'email_id'],
     },
   },
   /** Stored document or photo of a person. */
@@ -38,6 +54,26 @@ export const communications = family({
   email: {
     fields: {
       id: 'Int32',
+      /** Who writes it. */
+      usager_id: 'String',
+      sujet: 'String',
+      /** To whom answers go. */
+      repondre_a: 'String',
+      /** HTML. */
+      message: 'String',
+      /** When it leaves. */
+      date: 'DateTime',
+      /** 0 draft, 1 sent or planned, 2 in the trash. */
+      statut: 'Int32',
+    },
+  },
+  /** A text to begin an e-mail with. */
+  email_modele: {
+    fields: {
+      id: 'Int32',
+      description: 'String',
+      /** HTML with {Prenom}, {Nom} and {Signature}. */
+      modele: 'String',
     },
   },
   email_document: {

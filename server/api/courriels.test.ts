@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
+
+interface Details {
+  readonly id: number;
+  readonly destinataires: readonly { id: number; email: string; status: number }[];
+}
+
+const direction = await signIn('direction');
+const { cpe } = backend.databases;
+const lea = cpe.one('personne', { usager: 'parent@demo.example' })!;
+const mother = { id: lea.id, personneId: lea.id, name: lea.nom, email: lea.usager };
+const sent = () => backend.outbox.all('email').map(({ recipient }) => recipient);
+
+/** A draft with its text and its recipients. */
+async function draft(date: Date, ...destinataires: readonly object[]): Promise<number> {
+  const { id } = await direction.get<Details>('/api/email/getDetails?emailId=0');
+  const text = { id, subject: 'Sortie', from: 'direction@demo.example', message: '<p>Bonjour {Prenom}</p>' };
+  assert.equal(await direction.post('/api/email/saveEmail', { ...text, date }), true);
+  await direction.post('/api/email/saveRecipients', { emailId: id, destinataires });
+  return id;
+}
+const move = (id: number, statut: number) =>
+  direction.get(`/api/email/changeStatut?emailId=${id}&statut=${statut}`);
+
+test('an e-mail reaches each recipient once, with her own name; a wrong address is told', async () => {
+  const wrong = { personneId: '-1', name: 'x', email: 'personne' };
+  const id = await draft(new Date(), mother, wrong);
+  const before = sent().length;
+  await move(id, 1);
+  await move(id, 1);
+  assert.deepEqual(sent().slice(before), ['parent@demo.example']);
+  const { destinataires } = await direction.get<Details>(`/api/email/getDetails?emailId=${id}`);
+  assert.deepEqual(
+    destinataires.map(({ status }) => status),
+    [1, -1],
+  );
+  const message = await direction.get(`/api/email/getDestinataireMessage?destId=${destinataires[0]!.id}`);
+  assert.equal(message, `<p>Bonjour ${lea.prenom}</p>`);
+  const changed = { id, subject: 'Autre', from: '', message: '', date: new Date() };
+  assert.equal(await direction.post('/api/email/saveEmail', changed), false);
+});
+
+test('a planned e-mail waits, and one that is cancelled in time never leaves', async () => {
+  const soon = new Date(Date.now() + 60_000);
+  const [kept, cancelled] = [await draft(soon, mother), await draft(soon, mother)];
+  const before = sent().length;
+  await move(kept, 1);
+  await move(cancelled, 1);
+  await move(cancelled, 2);
+  assert.equal(sent().length, before);
+  cpe.save('email', { id: kept, date: '2026-01-01T00:00:00' });
+  cpe.save('email', { id: cancelled, date: '2026-01-01T00:00:00' });
+  const folder = { year: 2026, everyone: false, type: 1, text: 'sortie', pagerSize: 50, pageIndex: 0 };
+  const { emails } = await direction.post<{ emails: { id: number }[] }>('/api/email/get', folder);
+  assert.ok(emails.some(({ id }) => id === kept));
+  assert.equal(sent().length, before + 1);
+});
+
+test('the mailbox belongs to the office', async () => {
+  const educatrice = await signIn('educatrice');
+  await assert.rejects(educatrice.get('/api/email/getDetails?emailId=0'), { status: 400 });
+});

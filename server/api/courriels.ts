@@ -1,0 +1,179 @@
+import type { Row } from '../../domain/entities/index.ts';
+import { matches } from '../../kit/text/fold.ts';
+import { api, check, now, refuse, sql, type Call } from '../api.ts';
+import { detach, filesOf } from '../attachedFiles.ts';
+import { dossier, messageFor, sendDue, statutDestinataire } from '../courriels.ts';
+import type { Db } from '../db.ts';
+
+const [administration, bureau] = [1, 29];
+
+/** The mailbox of the office: drafts, planned and sent e-mails with their recipients, and templates. */
+export default api((app) => {
+  app.post('/api/email/get', (call) => {
+    const db = office(call);
+    const { year, everyone, type, text, pagerSize, pageIndex } = check(call.body, {
+      year: 'integer',
+      everyone: 'boolean',
+      type: 'integer',
+      text: 'text?',
+      pagerSize: 'integer',
+      pageIndex: 'integer',
+    });
+    const own = everyone ? sql`TRUE` : sql`usager_id = ${call.user.personneId}`;
+    const emails = db.all(
+      'email',
+      sql`statut = ${type} AND ${own} AND date >= ${`${year}-01-01T00:00:00`}
+        AND date < ${`${year + 1}-01-01T00:00:00`} ORDER BY date DESC, id DESC`,
+    );
+    const lines = (some: readonly Row<'email'>[]) => {
+      const recipients = Map.groupBy(
+        db.all('destinataire', { email_id: some.map(({ id }) => id) }),
+        ({ email_id }) => email_id,
+      );
+      return some.map(({ id, date, repondre_a: from, sujet: subject }) => {
+        const to = (recipients.get(id) ?? []).map(({ nom, courriel }) => nom || courriel).join(', ');
+        return { id, date, from, to, subject };
+      });
+    };
+    const page = <T>(rows: readonly T[]) => rows.slice(pageIndex * pagerSize, (pageIndex + 1) * pagerSize);
+    if (!text) return { emails: lines(page(emails)), total: emails.length };
+    const found = lines(emails).filter(({ from, to, subject }) => matches(`${subject} ${to} ${from}`, text));
+    return { emails: page(found), total: found.length };
+  });
+
+  app.get('/api/email/getDetails', (call) => {
+    const db = office(call);
+    const { emailId } = check(call.query, { emailId: 'integer' });
+    if (emailId) return detailsOf(db, existing(db, emailId));
+    const usager_id = call.user.personneId;
+    const draft = { usager_id, repondre_a: call.user.email, sujet: '', message: '', date: now() };
+    return detailsOf(db, db.save('email', { ...draft, statut: dossier.brouillon }));
+  });
+
+  app.post('/api/email/saveEmail', (call) => {
+    const db = office(call);
+    const { id, subject, from, message, date } = check(call.body, {
+      id: 'integer',
+      subject: 'text?',
+      from: 'text?',
+      message: 'text?',
+      date: 'date?',
+    });
+    // What has left stays what its readers have.
+    if (existing(db, id).statut !== dossier.brouillon) return false;
+    db.save('email', { id, sujet: subject, repondre_a: from, message, date: date ?? now() });
+    return true;
+  });
+
+  app.post('/api/email/saveRecipients', (call) => {
+    const db = office(call);
+    const { emailId, destinataires } = check(call.body, {
+      emailId: 'integer',
+      destinataires: [{ name: 'text?', email: 'text', personneId: 'text?' }],
+    });
+    if (existing(db, emailId).statut !== dossier.brouillon) return refuse('Ce courriel est déjà parti.');
+    db.remove('destinataire', { email_id: emailId });
+    for (const { name, email, personneId } of destinataires) {
+      db.save('destinataire', {
+        email_id: emailId,
+        personne_id: personneId ?? '-1',
+        nom: name,
+        courriel: email,
+        statut: statutDestinataire.enCours,
+      });
+    }
+    return { destinataires: recipientsOf(db, emailId) };
+  });
+
+  app.get('/api/email/changeStatut', (call) => {
+    const db = office(call);
+    const { emailId, statut } = check(call.query, { emailId: 'integer', statut: 'integer' });
+    const email = existing(db, emailId);
+    if (email.statut === statut) return;
+    if (statut === dossier.envoye) {
+      const recipients = db.all('destinataire', { email_id: emailId });
+      if (!recipients.length) return refuse('Ce courriel n’a aucun destinataire.');
+      for (const { id } of recipients) {
+        const again = { date: null, date_lecture: null, erreur: null, message: null };
+        db.save('destinataire', { id, statut: statutDestinataire.enCours, ...again });
+      }
+    }
+    const isLate = statut === dossier.envoye && email.date! < now();
+    db.save('email', { id: emailId, statut, ...(isLate && { date: now() }) });
+    sendDue(db, call.outbox);
+  });
+
+  app.get('/api/email/deleteEmail', (call) => {
+    const db = office(call);
+    const { emailId } = check(call.query, { emailId: 'integer' });
+    for (const { id } of filesOf(db, 'email', emailId)) detach(db, 'email', id);
+    db.remove('destinataire', { email_id: emailId });
+    db.remove('email', { id: emailId });
+  });
+
+  app.get('/api/email/getDestinataireMessage', (call) => {
+    const db = office(call);
+    const { destId } = check(call.query, { destId: 'integer' });
+    const recipient = db.one('destinataire', { id: destId }) ?? refuse("Ce destinataire n'existe plus.");
+    return recipient.message ?? messageFor(db, existing(db, recipient.email_id!), recipient);
+  });
+
+  const templates = (call: Call) =>
+    office(call)
+      .all('email_modele', sql`TRUE ORDER BY sortable(description)`)
+      .map(({ id, description, modele }) => ({ id, description, template: modele }));
+  app.get('/api/email/getAllEmailTemplates', templates);
+  app.get('/api/email/getAllEmailTemplatesToUse', templates);
+
+  app.post('/api/email/addEmailTemplate', (call) => {
+    const { template, ...row } = check(call.body, { description: 'text', template: 'text?' });
+    office(call).save('email_modele', { ...row, modele: template });
+  });
+
+  app.post('/api/email/updateEmailTemplate', (call) => {
+    const { template, ...row } = check(call.body, {
+      id: 'integer',
+      description: 'text',
+      template: 'text?',
+    });
+    office(call).save('email_modele', { ...row, modele: template });
+  });
+
+  app.post('/api/email/deleteEmailTemplate', (call) => {
+    office(call).remove('email_modele', check(call.body, { id: 'integer' }));
+  });
+});
+
+/** Planned e-mails leave before anybody looks at the mailbox. */
+function office({ db, user, outbox }: Call): Db {
+  if (!user.roles.has(administration) && !user.roles.has(bureau)) {
+    refuse('La boîte de courriels est réservée au bureau.');
+  }
+  sendDue(db, outbox);
+  return db;
+}
+
+const existing = (db: Db, id: number): Row<'email'> =>
+  db.one('email', { id }) ?? refuse("Ce courriel n'existe plus.");
+
+const recipientsOf = (db: Db, email_id: number) =>
+  db.all('destinataire', { email_id }).map((one) => ({
+    id: one.id,
+    personneId: one.personne_id,
+    name: one.nom,
+    email: one.courriel,
+    status: one.statut,
+    date: one.date,
+    dateRead: one.date_lecture,
+    errorMessage: one.erreur,
+  }));
+
+const detailsOf = (db: Db, { id, sujet, repondre_a, message, date }: Row<'email'>) => ({
+  id,
+  subject: sujet,
+  from: repondre_a,
+  message,
+  date,
+  destinataires: recipientsOf(db, id!),
+  files: filesOf(db, 'email', id!),
+});
