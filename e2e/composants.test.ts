@@ -110,6 +110,21 @@ test('the edge of a column stays under the hand that moves it', async () => {
   assert.ok(Math.abs(after.x - before.x - 60) <= 4, `${before.x} → ${after.x}`);
 });
 
+test('beside columns that stay, the cell of the keyboard is always in sight; the next page begins at its top', async () => {
+  const { work, page } = await openWidgets(820);
+  const grid = work.getByRole('grid', { name: 'Mois' });
+  await grid.locator('[data-cell="3:31"]').click();
+  for (let i = 0; i < 24; i++) await page.keyboard.press('ArrowLeft');
+  const [cell, name] = await Promise.all(
+    [work.locator(':focus'), grid.locator('[data-cell="3:0"]')].map((one) => one.boundingBox()),
+  );
+  assert.ok(cell!.x >= name!.x + name!.width - 1, `${cell!.x} < ${name!.x + name!.width}`);
+  await page.keyboard.press('Control+End');
+  await grid.locator('[data-cell="49:31"]:focus').waitFor();
+  await work.getByRole('button', { name: 'Page suivante' }).click();
+  await grid.locator('[data-cell="0:0"]').waitFor();
+});
+
 test('Escape leaves a search: first its suggestions, then the dialog', async () => {
   const developer = await openWidgets(390, 844);
   const { work, page } = developer;

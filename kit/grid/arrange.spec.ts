@@ -72,6 +72,39 @@ test("the user's order stays when a screen makes its options anew, until they as
   expect(sort()).toEqual({ field: 'rang' });
 });
 
+test('rows stand in groups by a column that nobody sees, or that hides while it groups', () => {
+  const options = signal<GridOptions<{ nom: string; groupe: string }>>({
+    group: 'groupe',
+    columns: [
+      { field: 'nom', title: 'Nom' },
+      { field: 'groupe', title: 'Groupe', hidden: true },
+    ],
+  });
+  const rows = signal([
+    { nom: 'Léa', groupe: 'Lapins' },
+    { nom: 'Tom', groupe: 'Abeilles' },
+    { nom: 'Zoé', groupe: 'Lapins' },
+  ]);
+  const grid = TestBed.runInInjectionContext(() => injectGridTable(rows, options, signal(800)));
+  const groups = () =>
+    grid.table.getGroupedRowModel().rows.map((row) => [row.groupingValue, row.subRows.length]);
+  const shown = () => grid.heads().map(({ id }) => id);
+  expect([groups(), shown()]).toEqual([
+    [
+      ['Abeilles', 1],
+      ['Lapins', 2],
+    ],
+    ['nom'],
+  ]);
+  options.update(({ columns, group }) => ({
+    group,
+    columns: [columns[0]!, { ...columns[1]!, hidden: 'grouped' }],
+  }));
+  expect(shown()).toEqual(['nom']);
+  grid.grouping.set([]);
+  expect(shown()).toEqual(['nom', 'groupe']);
+});
+
 test('rows that share a key stay two rows', () => {
   const lines = linesOf([{ id: 1 }, { id: 1 }, {}], { columns: [] });
   expect(new Set(lines.map(({ key }) => key)).size).toBe(3);

@@ -23,7 +23,8 @@ export interface GridColumn<T = never> {
   readonly fixed?: boolean;
   /** A heading above this column and the neighbours that share it. */
   readonly heading?: string;
-  readonly hidden?: boolean;
+  /** `grouped`: the column hides only while its values are the headings of the groups. */
+  readonly hidden?: boolean | 'grouped';
   readonly sortable?: boolean;
   /** `multiple`: a list of the values to tick. */
   readonly filterable?: boolean | 'multiple';
@@ -52,6 +53,10 @@ export interface GridOptions<T = never> {
   readonly sort?: GridSort;
   /** The rows stand in groups of equal values of this field, each with its count. */
   readonly group?: string;
+  /** What a group's heading says, in place of "Lu (3)"; `text` is the value as its column shows it. */
+  readonly groupText?: (text: string, rows: readonly T[]) => string;
+  /** Pixels, where rows are higher than one line or differ among themselves. */
+  readonly rowHeight?: (row: T) => number;
   /** New values wait in the grid until all of them are saved together. */
   readonly batch?: boolean;
   /** The user may drag columns. */

@@ -41,7 +41,7 @@ import type { Sheet } from './exports.ts';
 import { CellFocus } from './keyboard.ts';
 import { rowClasses } from './rowState.ts';
 import { GridSelection } from './selection.ts';
-import { type GridHead, type GridRow, injectGridTable } from './table.ts';
+import { type GridHead, type GridRow, hasMenu, injectGridTable } from './table.ts';
 import { GridCell, GridDetail, GridHeader, GridToolbar } from './templates.ts';
 
 /** The cell that someone clicked, or opened with Enter. */
@@ -132,6 +132,12 @@ export class Grid<T> {
     this.options,
     computed(() => this.space() - this.lead()),
   );
+  /** Width of the columns that stay in place. */
+  protected readonly kept = computed(
+    () =>
+      this.lead() +
+      this.grid.heads().reduce((sum, head) => sum + (head.getIsPinned() ? head.getSize() : 0), 0),
+  );
   protected readonly width = computed(
     () => this.lead() + this.grid.heads().reduce((sum, head) => sum + head.getSize(), 0),
   );
@@ -155,7 +161,7 @@ export class Grid<T> {
   private readonly virtual = injectVirtualizer<HTMLElement, HTMLElement>(() => ({
     count: this.items().length,
     scrollElement: this.scroller(),
-    estimateSize: () => 40,
+    estimateSize: (index) => this.heightOf(this.items()[index]) ?? 40,
     overscan: 4,
     getItemKey: (index) => this.items()[index]?.key ?? index,
     useApplicationRefTick: false,
@@ -172,6 +178,7 @@ export class Grid<T> {
   protected readonly chosen = new GridSelection<T>(this.selection, this.found, this.options);
   protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
   protected readonly choicesOf = choicesOf;
+  protected readonly hasMenu = hasMenu;
   protected readonly failure = signal('');
   protected readonly menu = signal<{ readonly head: GridHead<T>; readonly origin: HTMLElement } | null>(null);
 
@@ -213,8 +220,24 @@ export class Grid<T> {
   }
 
   protected groupText(row: GridRow<T>): string {
-    const column = this.options().columns.find(({ field }) => field === row.groupingColumnId)!;
-    return `${textOf(column, row.groupingValue) || '(vide)'} (${row.getLeafRows().length})`;
+    const { columns, groupText } = this.options();
+    const column = columns.find(({ field }) => field === row.groupingColumnId)!;
+    const text = textOf(column, row.groupingValue) || '(vide)';
+    const rows = row.getLeafRows().map(({ original }) => original.row);
+    return groupText ? groupText(text, rows) : `${text} (${rows.length})`;
+  }
+
+  /** A cell that is open leaves its row as high as it was. */
+  protected heightOf(item: (Item<T> & { start?: number; end?: number }) | undefined): number | null {
+    if (!item || item.detail || item.row.getIsGrouped()) return null;
+    const { row } = item.row.original;
+    const isOpen = item.end !== undefined && this.editing.open()?.row === row;
+    return isOpen ? item.end! - item.start! : (this.options().rowHeight?.(row) ?? null);
+  }
+
+  /** For the next page of a list that the server gives page by page. */
+  scrollToTop(): void {
+    this.scroller().nativeElement.scrollTop = 0;
   }
 
   protected classOf(row: T): string {

@@ -81,6 +81,8 @@ export class CellFocus {
     const { row, column } = this.place();
     const cell = this.cells.element().querySelector<HTMLElement>(`[data-cell="${row}:${column}"]`);
     cell?.focus({ preventScroll: row >= 0 });
+    // Beside columns that stay in place, the browser takes a cell that they cover for one in sight.
+    cell?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     return !!cell;
   }
 }

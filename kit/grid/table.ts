@@ -118,9 +118,15 @@ export function sortLines<T>(
   return keyed.map(({ line }) => line);
 }
 
+/** A heading alone, as above the days of a month, keeps all of its width. */
+export const hasMenu = ({ title, sortable, filterable }: Omit<GridColumn, 'value'>): boolean =>
+  !!title.trim() && (sortable !== false || filterable !== false);
+
 /** Room for the longest word of the heading, and for its menu. */
-const narrowest = ({ title }: Pick<GridColumn, 'title'>): number =>
-  Math.max(96, 54 + 7.5 * Math.max(...title.split(' ').map((word) => word.length)));
+const narrowest = (column: Omit<GridColumn, 'value'>): number => {
+  const text = 7.5 * Math.max(...column.title.split(' ').map((word) => word.length));
+  return hasMenu(column) ? Math.max(96, 54 + text) : Math.max(40, 24 + text);
+};
 
 /** Begins as the options say. What the user then chooses stays, also when a screen makes the same options anew. */
 const begin = <V>(read: () => V): WritableSignal<V> =>
@@ -162,8 +168,14 @@ export function injectGridTable<T>(
   );
 
   const isNarrow = computed(() => space() < 480);
+  const isHidden = ({ field, hidden }: GridColumn<T>) =>
+    hidden === 'grouped' ? grouping().includes(field) : !!hidden;
   const shown = computed(() =>
-    options().columns.filter((column) => !column.hidden && (!column.media || media(column.media)())),
+    options().columns.filter((column) => !isHidden(column) && (!column.media || media(column.media)())),
+  );
+  /** Groups also stand by a column that nobody sees. */
+  const defined = computed(() =>
+    options().columns.filter((column) => shown().includes(column) || grouping().includes(column.field)),
   );
   /** On a phone a column that stays leaves room for the others. */
   const widest = ({ field }: GridColumn<T>) =>
@@ -187,7 +199,7 @@ export function injectGridTable<T>(
   });
 
   const definitions = computed(() =>
-    shown().map((column): ColumnDef<typeof features, Line<T>> => {
+    defined().map((column): ColumnDef<typeof features, Line<T>> => {
       const at = options().columns.indexOf(column);
       const kind = kinds()[at];
       return {
@@ -236,7 +248,12 @@ export function injectGridTable<T>(
     [order[at], order[at + by]] = [order[at + by], order[at]];
     columnOrder.set(order);
   };
-  const heads = computed(() => [...table.getStartLeafColumns(), ...table.getCenterLeafColumns()]);
+  const heads = computed(() => {
+    const fields = new Set(shown().map(({ field }) => field));
+    return [...table.getStartLeafColumns(), ...table.getCenterLeafColumns()].filter(({ id }) =>
+      fields.has(id),
+    );
+  });
   /**
    * The columns before this one stay as wide as they are while it takes another width: its edge would otherwise slip
    * away from the hand that moves it.

@@ -20,6 +20,7 @@ import { ChoiceField } from '../../../kit/fields/choice.ts';
 import { Field } from '../../../kit/fields/field.ts';
 import { Grid, type GridPick } from '../../../kit/grid/grid.ts';
 import type { GridOptions } from '../../../kit/grid/column.ts';
+import { GridPages } from '../../../kit/grid/pages.ts';
 import { GridCell, GridDetail } from '../../../kit/grid/templates.ts';
 import { Dialogues } from './dialogues.ts';
 import { Filtres } from './filtres.ts';
@@ -48,6 +49,7 @@ const statuts = [
     Grid,
     GridCell,
     GridDetail,
+    GridPages,
     GridExport,
     Icon,
     LongPress,
@@ -98,11 +100,37 @@ export class Composants {
   };
   protected readonly groupes2: GridOptions<Enfant> = {
     group: 'groupe',
+    groupText: (groupe, rows) =>
+      `Groupe ${groupe} : ${rows.length} ${rows.length > 1 ? 'enfants' : 'enfant'}`,
     sort: { field: 'personne.nomcomplet' },
     toolbar: ['search'],
     columns: [
       { field: 'personne.nomcomplet', title: 'Nom' },
-      { field: 'groupe', title: 'Groupe' },
+      { field: 'groupe', title: 'Groupe', hidden: 'grouped' },
+    ],
+  };
+  /** The page of a list that the server gives page by page. */
+  protected readonly page = signal(0);
+  protected readonly mois: GridOptions<Enfant> = {
+    selectable: 'cell',
+    rowHeight: ({ allergie }) => (allergie ? 64 : 40),
+    columns: [
+      {
+        field: 'personne.nomcomplet',
+        title: 'Nom',
+        fixed: true,
+        width: 200,
+        sortable: false,
+        filterable: false,
+      },
+      ...Array.from({ length: 31 }, (_, i) => ({
+        field: `jour${i + 1}`,
+        title: String(i + 1),
+        value: () => 'P',
+        width: 48,
+        sortable: false,
+        filterable: false,
+      })),
     ],
   };
   protected readonly peu = enfants(30);
