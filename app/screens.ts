@@ -3,7 +3,8 @@ import type { Screens } from './layout/screen.ts';
 /** The screen of each route, by the route's name. A route without one says that it is not there yet. */
 export const screens: Screens = {
   composants: () => import('./controllers/composants/composants.ts').then((m) => m.Composants),
-  enfants: () => import('./controllers/enfants/enfants.ts').then((m) => m.Enfants),
+  enfant: () => import('./controllers/enfants/dossier/enfant.ts').then((m) => m.Enfant),
+  enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
   offline: () => import('./controllers/home/offline.ts').then((m) => m.Offline),

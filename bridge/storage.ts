@@ -42,6 +42,8 @@ const storageKeys = {
   lastRoot: { store: 'both', writer: 'both' },
   /** JSON of what the attendance screen remembers on this device. */
   optionsPresenceAff: { store: 'local', writer: 'app' },
+  /** JSON of how the user likes a child's file. */
+  enfantAffName: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */
   screen: { store: 'local', writer: 'shell' },
   dontShowWarningNoTvAgain: { store: 'local', writer: 'shell' },

@@ -63,6 +63,7 @@ function newcomers(db: Db, { installationId, end }: Period): (enfant: Row<'perso
     !end &&
     !known.has(id) &&
     statut !== etat.archive &&
+    statut !== etat.nouveau &&
     (!installationId || installation_id === installationId);
 }
 

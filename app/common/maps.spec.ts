@@ -5,6 +5,6 @@ test.each([
   ['45 boul. René-Lévesque Ouest #3', null, '45 boul. René-Lévesque O. #3, Montréal, QC'],
   ["8 rue de l'Estrie & Forestier", null, "8 rue de l'Estrie & Forestier, Montréal, QC"],
 ])('%s on the map', (adresse, code_postal, expected) => {
-  const url = new URL(getUrlGoogleMaps({ adresse, ville: 'Montréal', code_postal }));
-  expect(url.searchParams.get('query')).toBe(expected);
+  const { pathname } = new URL(getUrlGoogleMaps({ adresse, ville: 'Montréal', code_postal }));
+  expect(decodeURIComponent(pathname)).toBe(`/maps/place/${expected}`);
 });

@@ -14,5 +14,5 @@ export function getUrlGoogleMaps(personne: Located | null | undefined): string {
     (direction) => shortDirections[direction.toLowerCase()],
   );
   const place = [street, personne.ville, personne.code_postal || 'QC'].filter(Boolean).join(', ');
-  return `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`;
+  return `https://www.google.com/maps/place/${encodeURIComponent(place)}`;
 }

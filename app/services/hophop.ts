@@ -1,13 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../common/config.ts';
-import { NetworkManager } from './networkManager.ts';
-import { quietly } from './networkRules.ts';
+import { Questions } from './questions.ts';
 import { Security } from './security.ts';
 
 /** The pick-up app through which parents announce themselves. A question without an answer counts as a no. */
 @Injectable({ providedIn: 'root' })
 export class Hophop {
-  private readonly networkManager = inject(NetworkManager);
+  private readonly questions = inject(Questions);
   private readonly security = inject(Security);
 
   /** It is linked with the current installation. */
@@ -25,13 +23,40 @@ export class Hophop {
     return this.ask('notification');
   }
 
-  private async ask(name: string): Promise<boolean> {
-    const url = `${config.getApiUrl}presence/${name}`;
-    const params = { installationId: this.security.getInstallationId() };
-    try {
-      return (await this.networkManager.http({ url, params, ...quietly })).data === true;
-    } catch {
-      return false;
-    }
+  /** The user may decide which children use it. */
+  canManage(): Promise<boolean> {
+    return this.ask('hophopcanmanage');
+  }
+
+  childActive(personneId: string): Promise<boolean> {
+    const installationid = this.security.getInstallationId();
+    return this.questions.isTrue('presence/hophopchildactive', { personneId, installationid });
+  }
+
+  activate(personneId: string): Promise<boolean> {
+    return this.change('hophopactivate', { personneId });
+  }
+
+  deactivate(personneId: string): Promise<boolean> {
+    return this.change('hophopdeactivate', { personneId });
+  }
+
+  /** Sends the parents who use it, and their children, again. */
+  synchro(): Promise<boolean> {
+    return this.change('hophopsynchro');
+  }
+
+  /** Writes to every parent of the installation who does not use it yet. */
+  inviteAll(installationId: number | null): Promise<boolean> {
+    return this.questions.do('presence/hophopinvite', { installationId });
+  }
+
+  private ask(name: string): Promise<boolean> {
+    return this.questions.isTrue(`presence/${name}`, { installationId: this.security.getInstallationId() });
+  }
+
+  private change(name: string, params: { readonly personneId?: string } = {}): Promise<boolean> {
+    const installationId = this.security.getInstallationId();
+    return this.questions.do(`presence/${name}`, { ...params, installationId });
   }
 }

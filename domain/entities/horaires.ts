@@ -297,14 +297,34 @@ export const horaires = family({
       id: 'Int32',
     },
   },
+  /** Door access model: when the badges that carry it open a door. */
   horaire_installation: {
     fields: {
       id: 'Int32',
+      /** The door. */
+      tableau_id: 'Int32',
+      description: 'String',
+      /** Only the time of day counts. */
+      debut: 'DateTime',
+      fin: 'DateTime',
+      lundi: 'Boolean',
+      mardi: 'Boolean',
+      mercredi: 'Boolean',
+      jeudi: 'Boolean',
+      vendredi: 'Boolean',
+      samedi: 'Boolean',
+      dimanche: 'Boolean',
+      /** New access badges of employees, or of parents, carry it. */
+      defaut_employe: 'Boolean',
+      defaut_parent: 'Boolean',
     },
   },
+  /** A badge that carries an access model. */
   horaire_installation_puce: {
     fields: {
       id: 'Int32',
+      horaire_installation_id: 'Int32',
+      puce_id: 'Int32',
     },
   },
   /** Change log of a schedule row. */

@@ -1,4 +1,4 @@
-import { api, check, notFound, refuse, type Call } from '../api.ts';
+import { api, check, notFound, refuse } from '../api.ts';
 import { staffOnly } from '../session.ts';
 
 /** What HopHop makes of an educator's answer, as `presence_arrivee_depart_action` numbers it. */
@@ -14,10 +14,10 @@ const delay = 500;
 /** Parents' arrivals and departures, and the pick-up app through which some of them announce themselves. */
 export default api((app) => {
   /** Parents announce themselves where a board hangs at the door. */
-  app.get('/api/presence/notification', ({ db, query }) => !!db.one('tableau', installationOf(query)));
-
-  app.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
-  app.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
+  app.get('/api/presence/notification', ({ db, query }) => {
+    const { installationId: installation_id } = check(query, { installationId: 'integer' });
+    return !!db.one('tableau', { installation_id });
+  });
 
   app.get('/api/presence/checkouthophop', ({ db, query, user }) => {
     staffOnly(user);
@@ -35,13 +35,3 @@ export default api((app) => {
     return true;
   });
 });
-
-const installationOf = (query: unknown) => ({
-  installation_id: check(query, { installationId: 'integer' }).installationId,
-});
-
-/** The demonstration's second site is linked with HopHop. */
-function usesHophop(db: Call['db'], query: unknown): boolean {
-  const { installation_id } = installationOf(query);
-  return !!db.one('tableau', { installation_id }) && db.all('installation')[1]?.id === installation_id;
-}

@@ -18,7 +18,7 @@ export default rules((on) => {
       return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;
     }
     if (personneLieA) return sql`id IN (${linkedTo(personneLieA)})`;
-    return sql`ifnull(statut, 0) NOT IN ${[etat.archive, etat.supprime]}`;
+    return sql`ifnull(statut, 0) NOT IN ${[etat.archive, etat.supprime, etat.nouveau]}`;
   });
   on.asked('personne_archive', ({ parameters }) => {
     const { installationId } = check(parameters, { installationId: 'integer?' });

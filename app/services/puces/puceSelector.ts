@@ -23,7 +23,7 @@ import { type Puce, PuceDialog, inventoryMonth } from './puceDialog.ts';
         <app-icon name="fa-plus" />
       </button>
     } @else {
-      <app-field kind="text" label="Puce" readonly [value]="text()" />
+      <app-field kind="text" [label]="label()" readonly [value]="text()" />
       @if (selected()) {
         <button
           matIconButton
@@ -65,6 +65,7 @@ export class PuceSelector {
   private readonly common = inject(Common);
   /** Id of the badge that the person has. Another one can be chosen once it is removed. */
   readonly selected = model<number | null>(null);
+  readonly label = input('Puce');
   readonly code = input<string | null>();
   readonly date = input<Date | string | null>();
   readonly disabled = input(false, { transform: booleanAttribute });

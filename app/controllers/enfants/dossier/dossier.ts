@@ -1,0 +1,183 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { etat } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Choices } from '../../../common/choices.ts';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { Logger } from '../../../common/logger.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { edit } from '../../../layout/edit.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { SynchroService } from '../../../services/synchroService.ts';
+import { creerEntente } from '../service/ententes.ts';
+import { type Section, sectionsOf } from './sections.ts';
+import { Tiroir } from './tiroir.ts';
+
+type Personne = Entity<'personne'>;
+
+/** Files taken over with these numbers keep their identity open to changes. */
+const alwaysOpen = '-19';
+
+/** An open file: the child, and what its user may see and change. Every section works with it. */
+@Injectable()
+export class Dossier {
+  private readonly choices = inject(Choices);
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
+  private readonly synchroService = inject(SynchroService);
+  private readonly warn = inject(Logger).getLogFn('enfant', 'warning');
+
+  readonly id = routeParams()['id']!;
+  readonly tiroir = new Tiroir();
+  readonly enfant = signal<Personne | null>(null);
+  /** Who works with the file: the history and changes of the schedule name her. */
+  readonly responsable = signal<Personne | null>(null);
+  readonly bcSwitch = signal<Partial<Entity<'bc_switch'>>>({});
+  readonly activations = signal<readonly Entity<'enfant_document_type_defaut'>[]>([]);
+  readonly showCadreCouleur = signal(true);
+
+  readonly isParent = this.security.getPersonneType() === 1;
+  readonly isSchool = config.isSchool;
+  readonly isAdmin = signal(false);
+  private readonly isSynchro = signal(true);
+  private readonly roles = signal({ hasJournal: false, hasEventRole: false });
+
+  readonly isEditable = computed(() => !this.isParent && this.isAdmin() && !this.isSynchro());
+  readonly isEditable19 = computed(() => !!this.enfant()?.import_key?.includes(alwaysOpen));
+  /** Education, photo and badge are every educator's. */
+  readonly isEditableEduc = !this.isParent;
+  readonly canEditIdentity = computed(
+    () => !!this.bcSwitch().modif_enfant && (this.isEditable() || this.isEditable19()),
+  );
+  readonly canEditFile = computed(() => !!this.bcSwitch().modif_enfant && this.isEditable());
+
+  readonly sections = computed((): readonly Section[] =>
+    this.enfant()
+      ? sectionsOf({
+          ...this.roles(),
+          isSchool: this.isSchool,
+          isMobile: this.common.isMobile(),
+          isParent: this.isParent,
+          isAdmin: this.isAdmin(),
+          activations: this.activations().length,
+        })
+      : [],
+  );
+
+  /** What the sections load again, by their number. */
+  private readonly loaders = new Map<number, () => Promise<void>>();
+  private readonly savedHooks = new Set<() => unknown>();
+
+  readonly activation = edit({
+    title: () => this.enfant()?.nomcomplet || 'Enfant',
+    showDrawerButton: true,
+    showWhenRefreshing: true,
+    load: (forceRemote) => this.load(forceRemote),
+    saved: () => this.afterSave(),
+    cancelled: () => this.afterCancel(),
+    back: () => this.back(),
+    drawer: () => this.tiroir.toggle(),
+  });
+
+  /** A section says how its data are loaded; the result forgets it. */
+  register(id: number, load: () => Promise<void>): () => void {
+    this.loaders.set(id, load);
+    return () => void (this.loaders.get(id) === load && this.loaders.delete(id));
+  }
+
+  /** Runs after each save of the file that arrived. */
+  afterSaves(work: () => unknown): () => void {
+    this.savedHooks.add(work);
+    return () => void this.savedHooks.delete(work);
+  }
+
+  /** Loads sections again that were shown; by itself, all of them. */
+  async reload(...ids: readonly number[]): Promise<void> {
+    const chosen = ids.length ? ids : [...this.loaders.keys()];
+    await Promise.all(chosen.map((id) => this.loaders.get(id)?.()));
+  }
+
+  save(): Promise<boolean> {
+    return this.activation.save();
+  }
+
+  /** A new photo, which the file's save sends. */
+  async takePhoto(personne: Personne): Promise<boolean> {
+    return !!(await this.datacontext.documents.takePhotoPersonne(personne));
+  }
+
+  async updateColor(personne: Personne): Promise<void> {
+    const color = await this.choices.selectColor(personne.couleur_photo);
+    if (color !== undefined) personne.couleur_photo = color;
+  }
+
+  private async load(forceRemote: boolean): Promise<void> {
+    const { bc_switch, enfant, groupe_age, personne, role_personne, user_option } = this.datacontext;
+    const { id } = this;
+    let child: Personne | null;
+    try {
+      const [found, isAdmin, isSynchro, hasJournal, hasEventRole, bcSwitch, activations, responsable] =
+        await Promise.all([
+          personne.getArchiveById(id, true, { installationId: 0 }),
+          role_personne.hasAdmin(),
+          this.synchroService.isSynchro(),
+          role_personne.hasAccesJournal(),
+          role_personne.hasEventChild(),
+          bc_switch.getBcSwitch(),
+          enfant.getAllDocumentTypeDefaut({ forceRemote: true }),
+          personne.getResponsableConnected(),
+          groupe_age.getAll({ forceRemote }),
+          user_option.base.getAll({ forceRemote }),
+        ]);
+      child = found;
+      this.isAdmin.set(isAdmin);
+      this.isSynchro.set(isSynchro);
+      this.roles.set({ hasJournal, hasEventRole });
+      this.bcSwitch.set(bcSwitch);
+      this.activations.set(activations);
+      this.responsable.set(responsable);
+    } catch (error) {
+      this.navigation.go('/enfants');
+      throw error;
+    }
+    if (!child) {
+      this.warn(`Personne introuvable: ${id}`);
+      this.navigation.go('/enfants');
+      return;
+    }
+    const option = user_option.getLocal();
+    this.showCadreCouleur.set(!option || option.presence_cadre_couleur === 1);
+    config.generateNewRandom();
+    if (child.statut === etat.nouveau) this.complete(child);
+    if (!child.enfant && !this.isParent) enfant.create(id);
+    this.enfant.set(child);
+    // Pictures come by themselves.
+    this.datacontext.documents.getDocumentsOfPersonne(child, true).catch(console.error);
+    if (forceRemote) await this.reload();
+  }
+
+  /** A child whom the server has just made: active, and expected from Monday to Friday. Saving keeps it. */
+  private complete(enfant: Personne): void {
+    enfant.statut = etat.actif;
+    creerEntente(this.datacontext, enfant.id!, { installation_id: this.security.getInstallationId() });
+  }
+
+  private async afterSave(): Promise<void> {
+    // Who may pick a child up is asked of the server again.
+    this.datacontext.personne_lien.clearAllV();
+    await Promise.all([...this.savedHooks].map((work) => work()));
+  }
+
+  private async afterCancel(): Promise<void> {
+    const enfant = this.datacontext.personne.getByIdSync(this.id);
+    if (!enfant || enfant.statut === etat.nouveau) return this.navigation.go('/enfants');
+    await this.reload();
+  }
+
+  private back(): void {
+    if (!this.tiroir.back()) this.navigation.go('/enfants');
+  }
+}

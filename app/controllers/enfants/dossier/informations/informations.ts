@@ -1,0 +1,64 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { CheckField } from '../../../../../kit/fields/check.ts';
+import { ChoiceField } from '../../../../../kit/fields/choice.ts';
+import { Field } from '../../../../../kit/fields/field.ts';
+import { ProblemsOf } from '../../../../../kit/entities/problemsOf.ts';
+import { live } from '../../../../../kit/entities/live.ts';
+import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
+import { Datacontext } from '../../../../services/datacontext.ts';
+import type { Puce } from '../../../../services/puces/puceDialog.ts';
+import { PuceSelector } from '../../../../services/puces/puceSelector.ts';
+import { statutsDossier } from '../../liste/lignes.ts';
+import { Dossier } from '../dossier.ts';
+import { Puces } from '../puces/puces.ts';
+
+/** Who the child is, where she lives, and her attendance badge. */
+@Component({
+  selector: 'app-informations',
+  templateUrl: './informations.html',
+  styleUrl: './informations.scss',
+  imports: [CheckField, ChoiceField, Field, ProblemsOf, PuceSelector],
+})
+export class Informations {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly puces = inject(Puces);
+  protected readonly dossier = inject(Dossier);
+
+  protected readonly statuts = statutsDossier;
+  protected readonly groupesAge = live(() =>
+    this.datacontext.groupe_age.base
+      .getAllLocalSync({ order: 'description' })
+      .map(({ id, description }) => ({ value: id, text: description ?? '' })),
+  );
+  protected readonly canEditGroupeAge = computed(
+    () => this.dossier.isEditableEduc || this.dossier.isEditable19(),
+  );
+  protected readonly puce = signal<Puce | null>(null);
+
+  constructor() {
+    if (this.dossier.isEditableEduc) void this.loadPuce();
+  }
+
+  private async loadPuce(): Promise<void> {
+    this.puce.set(await this.puces.ofPerson(this.dossier.id));
+  }
+
+  protected async selectPuce(puce: Puce): Promise<void> {
+    await this.puces.give(this.dossier.id, puce);
+    this.puce.set(puce);
+  }
+
+  protected async confirmRemovePuce(): Promise<void> {
+    const [puce, enfant] = [this.puce(), this.dossier.enfant()];
+    if (!puce || !enfant) return;
+    const answer = await this.confirmDialog.show({
+      message: `Voulez-vous dissocier la puce de présence ${puce.name} de ${enfant.prenom} ${enfant.nom}?`,
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    await this.puces.take(this.dossier.id);
+    this.puce.set(null);
+  }
+}

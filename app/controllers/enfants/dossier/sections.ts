@@ -1,0 +1,34 @@
+import type { Type } from '@angular/core';
+
+/** What decides which parts of a file a user has. */
+export interface Acces {
+  readonly isSchool: boolean;
+  readonly isMobile: boolean;
+  readonly isParent: boolean;
+  readonly isAdmin: boolean;
+  readonly hasJournal: boolean;
+  readonly hasEventRole: boolean;
+  /** Kinds of documents that the client has activated; its acceptance of the terms is one of them. */
+  readonly activations: number;
+}
+
+export interface Section {
+  readonly id: number;
+  readonly description: string;
+  readonly icon: string;
+  readonly open: () => Promise<Type<unknown>>;
+  readonly isOffered?: (acces: Acces) => boolean;
+}
+
+/** In the order of the menu. */
+const all: readonly Section[] = [
+  {
+    id: 0,
+    description: 'Informations générales',
+    icon: 'fa-address-card',
+    open: () => import('./informations/informations.ts').then((m) => m.Informations),
+  },
+];
+
+export const sectionsOf = (acces: Acces): readonly Section[] =>
+  all.filter(({ isOffered }) => isOffered?.(acces) ?? true);

@@ -1,0 +1,32 @@
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
+import { accountsOf } from '../accounts/accounts.ts';
+import { clients } from '../accounts/clients.ts';
+import { api, check } from '../api.ts';
+import { administratorsOnly } from '../session.ts';
+
+/** What the lists and files of children have the server do at once. */
+export default api((app) => {
+  /** An empty file, which no list shows until it has been filled in and saved. */
+  app.post('/api/personne/createEnfant', ({ db, common, user }) => {
+    administratorsOnly(user);
+    return db.save('personne', {
+      personne_type_id: typePersonne.enfant,
+      statut: etat.nouveau,
+      bc_id: clients[user.client].id,
+      installation_id:
+        accountsOf(common).profile(user.key)?.installation_id ?? db.all('installation')[0]?.id ?? null,
+    });
+  });
+
+  /** The person stays: she may be a contact of others. Asked again, it is done already. */
+  app.get('/api/personne/supprimerContact', ({ db, query, user }) => {
+    administratorsOnly(user);
+    const { contactId, enfantId } = check(query, { contactId: 'text', enfantId: 'text' });
+    for (const { id } of db.all('contrat', { personne_id: enfantId, parent_id: contactId }))
+      db.save('contrat', { id, parent_id: null });
+    const contrats = db.all('contrat', { personne_id: enfantId }).map(({ id }) => id);
+    db.remove('contrat_parent', { contrat_id: contrats, personne_id: contactId });
+    db.remove('personne_lien', { personne_id: enfantId, personne_liee_id: contactId });
+    return true;
+  });
+});
