@@ -44,6 +44,18 @@ export function takeBack(entities: readonly object[]): void {
   }
 }
 
+/** Takes over what the server has stored by itself: there is nothing to save of it, nor to take back. */
+export function takeOver<E extends object>(row: E, values: Partial<E>): void {
+  const { entityAspect, setProperty } = row as unknown as Entity;
+  const wasUnchanged = entityAspect.entityState.isUnchanged();
+  const originals = entityAspect.originalValues as Record<string, unknown>;
+  for (const [name, value] of Object.entries(values)) {
+    setProperty!.call(row, name, value);
+    delete originals[name];
+  }
+  if (wasUnchanged) entityAspect.acceptChanges();
+}
+
 /**
  * Saves that leave their entities free. The client by itself forbids deleting and undoing while a bundle is on its way,
  * and loses the edits made meanwhile; here they stay pending for the next save.

@@ -22,10 +22,6 @@ export default api((app) => {
   app.get('/api/personne/supprimerContact', ({ db, query, user }) => {
     administratorsOnly(user);
     const { contactId, enfantId } = check(query, { contactId: 'text', enfantId: 'text' });
-    for (const { id } of db.all('contrat', { personne_id: enfantId, parent_id: contactId }))
-      db.save('contrat', { id, parent_id: null });
-    const contrats = db.all('contrat', { personne_id: enfantId }).map(({ id }) => id);
-    db.remove('contrat_parent', { contrat_id: contrats, personne_id: contactId });
     db.remove('personne_lien', { personne_id: enfantId, personne_liee_id: contactId });
     return true;
   });

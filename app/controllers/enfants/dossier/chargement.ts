@@ -1,4 +1,13 @@
-import { Component, DestroyRef, ErrorHandler, type Signal, computed, inject, input, signal } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ErrorHandler,
+  type Signal,
+  computed,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Dots } from '../../../../kit/loading/dots.ts';
 import { Dossier } from './dossier.ts';

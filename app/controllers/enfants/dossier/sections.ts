@@ -28,6 +28,12 @@ const all: readonly Section[] = [
     icon: 'fa-address-card',
     open: () => import('./informations/informations.ts').then((m) => m.Informations),
   },
+  {
+    id: 2,
+    description: 'Contacts',
+    icon: 'fa-address-book',
+    open: () => import('./contacts/section.ts').then((m) => m.Contacts),
+  },
 ];
 
 export const sectionsOf = (acces: Acces): readonly Section[] =>

@@ -64,10 +64,7 @@ export class Enfants {
   protected readonly showAdd = computed(() => this.isAdmin() && !this.isParent && !this.isSynchro());
   protected readonly integrations = new Integrations();
   protected readonly hasTools = computed(
-    () =>
-      this.showAdd() ||
-      this.integrations.hophopCanManage() ||
-      this.integrations.isPlace05Active(),
+    () => this.showAdd() || this.integrations.hophopCanManage() || this.integrations.isPlace05Active(),
   );
   protected readonly downloading = signal(false);
   protected readonly hasText = media('(min-width: 992px)');

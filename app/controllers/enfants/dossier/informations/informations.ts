@@ -45,7 +45,7 @@ export class Informations {
   }
 
   protected async selectPuce(puce: Puce): Promise<void> {
-    await this.puces.give(this.dossier.id, puce);
+    await this.puces.give(this.dossier.enfant()!, puce);
     this.puce.set(puce);
   }
 
@@ -58,7 +58,7 @@ export class Informations {
       cancelLabel: 'Non',
     });
     if (answer !== 'ok') return;
-    await this.puces.take(this.dossier.id);
+    await this.puces.take(enfant);
     this.puce.set(null);
   }
 }

@@ -1,0 +1,52 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { phonenumber } from '../../../../../kit/fields/write.ts';
+import { Icon } from '../../../../../kit/icons/icon.ts';
+import { getUrlGoogleMaps } from '../../../../common/maps.ts';
+import { color } from '../../../../common/texts.ts';
+import { Dossier } from '../dossier.ts';
+import type { Porte } from '../puces/puces.ts';
+import type { Contact } from './contacts.ts';
+
+/** A contact: who she is, what she may do, how to reach her, and the doors that her badge opens. */
+@Component({
+  selector: 'app-carte-contact',
+  templateUrl: './carte.html',
+  styleUrl: './carte.scss',
+  imports: [Icon, MatIconButton],
+})
+export class CarteContact {
+  private readonly dossier = inject(Dossier);
+  readonly contact = input.required<Contact>();
+  readonly portes = input<readonly Porte[]>();
+  readonly edit = output();
+
+  protected readonly cadre = computed(() => {
+    const { couleur_photo } = this.contact().personne;
+    return this.dossier.showCadreCouleur() && couleur_photo ? color(couleur_photo) : null;
+  });
+  protected readonly marques = computed(() => {
+    const { lien, personne } = this.contact();
+    const isOld = this.dossier.bcSwitch().old_contact_system === 1;
+    return [
+      { text: 'Autorisé', shown: isOld ? personne.autorisation_enfant === 1 : lien.aut_venir_chercher },
+      { text: 'Urgence', shown: isOld ? personne.urgence === 1 : lien.contact_urgence },
+      { text: 'Notification', shown: personne.email_actif === 1 },
+      { text: 'SMS', shown: personne.sms_actif === 1 },
+    ].filter(({ shown }) => shown);
+  });
+  protected readonly telephones = computed(() => {
+    const { telephone1, telephone2, telephone3, telephone4 } = this.contact().personne;
+    return [
+      { icon: 'fa-house', label: 'Maison', numero: telephone1 },
+      { icon: 'fa-building', label: 'Travail', numero: telephone2 },
+      { icon: 'fa-mobile-screen', label: 'Cellulaire', numero: telephone3 },
+      { icon: 'fa-phone', label: 'Autre', numero: telephone4 },
+    ].flatMap(({ numero, ...rest }) => (numero ? { ...rest, numero, text: phonenumber(numero) } : []));
+  });
+  protected readonly rue = computed(() => {
+    const { no_civique, adresse, apt } = this.contact().personne;
+    return [no_civique, adresse, apt && `apt ${apt}`].filter(Boolean).join(' ');
+  });
+  protected readonly carte = computed(() => getUrlGoogleMaps(this.contact().personne));
+}

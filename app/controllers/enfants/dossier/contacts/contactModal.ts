@@ -1,0 +1,107 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { typePersonne } from '../../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../../domain/entities/index.ts';
+import { ProblemsOf } from '../../../../../kit/entities/problemsOf.ts';
+import { CheckField } from '../../../../../kit/fields/check.ts';
+import { ChoiceField } from '../../../../../kit/fields/choice.ts';
+import { Field } from '../../../../../kit/fields/field.ts';
+import { Icon } from '../../../../../kit/icons/icon.ts';
+import { config } from '../../../../common/config.ts';
+import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../../common/modal/frame.ts';
+import { Modal } from '../../../../common/modal/modal.ts';
+import { color } from '../../../../common/texts.ts';
+import { once } from '../../../../layout/once.ts';
+import { Datacontext } from '../../../../services/datacontext.ts';
+import { NetworkManager } from '../../../../services/networkManager.ts';
+import type { Dossier } from '../dossier.ts';
+import { PuceAcces } from '../puces/puceAcces.ts';
+import { relations } from './contacts.ts';
+
+export interface ContactParams {
+  readonly dossier: Dossier;
+  readonly lien: Entity<'personne_lien'>;
+  readonly personne: Entity<'personne'>;
+}
+
+/** A contact of a child. What is written here waits for the save of the file; only a deletion happens at once. */
+@Component({
+  selector: 'app-contact-modal',
+  templateUrl: './contactModal.html',
+  styleUrl: './contactModal.scss',
+  imports: [CheckField, ChoiceField, Field, Icon, MatButton, ModalFrame, ProblemsOf, PuceAcces],
+})
+export class ContactModal {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  readonly modal = inject<Modal<ContactParams, void>>(Modal);
+  protected readonly dossier = this.modal.params.dossier;
+  protected readonly lien = this.modal.params.lien;
+  protected readonly personne = this.modal.params.personne;
+
+  protected readonly relations = relations;
+  protected readonly isOld = this.dossier.bcSwitch().old_contact_system === 1;
+  private readonly isOpen = computed(() => this.dossier.isEditable() || this.dossier.isEditable19());
+  protected readonly fixe = computed(
+    () =>
+      !this.dossier.bcSwitch().modif_contact ||
+      !this.isOpen() ||
+      this.personne.personne_type_id === typePersonne.enfant,
+  );
+  protected readonly canDelete = computed(() => !this.personne.isNew && this.isOpen());
+  protected readonly cadre = computed(() =>
+    this.personne.couleur_photo ? color(this.personne.couleur_photo) : null,
+  );
+
+  protected readonly takePhoto = once(() => this.dossier.takePhoto(this.personne));
+
+  protected readonly close = (): void => {
+    if (this.datacontext.validate(['personne', 'personne_lien'])) this.modal.close();
+  };
+
+  /** Closing a contact without a name gives her up, as "Annuler" does. */
+  protected readonly leave = (): void => {
+    const { isNew, nom, prenom } = this.personne;
+    if (isNew && !nom && !prenom) this.cancel();
+    else this.close();
+  };
+
+  protected cancel(): void {
+    const { documents, personne, personne_lien } = this.datacontext;
+    for (const { id } of [...this.personne.documents]) documents.base.forget(id!);
+    personne_lien.base.forget(this.lien.id!);
+    personne.base.forget(this.personne.id!);
+    this.modal.close();
+  }
+
+  protected readonly supprimerContact = once(async () => {
+    const { id: contactId, prenom, nom } = this.personne;
+    const answer = await this.confirmDialog.show({
+      message: `Voulez-vous vraiment supprimer ${prenom} ${nom} de la liste des contacts?`,
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    const url = `${config.getApiUrl}personne/supprimerContact`;
+    const params = { contactId, enfantId: this.dossier.id };
+    const isDone = await this.networkManager.http<boolean>({ url, params }).then(
+      ({ data }) => data,
+      () => false,
+    );
+    if (isDone) this.forgetLiens(contactId!);
+    else
+      await this.confirmDialog.show({
+        message: 'Un problème est survenu lors de la suppression du contact.',
+        okLabel: 'OK',
+      });
+    this.modal.close();
+  });
+
+  private forgetLiens(personne_liee_id: string): void {
+    const { base } = this.datacontext.personne_lien;
+    const predicate = { personne_id: this.dossier.id, personne_liee_id };
+    for (const { id } of base.getAllLocalSync({ predicate })) base.forget(id!);
+  }
+}

@@ -1,0 +1,151 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, resource, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { ChoiceField } from '../../../../../kit/fields/choice.ts';
+import { SearchBox } from '../../../../../kit/fields/searchBox.ts';
+import { Icon } from '../../../../../kit/icons/icon.ts';
+import { Dots } from '../../../../../kit/loading/dots.ts';
+import { ModalFrame } from '../../../../common/modal/frame.ts';
+import { Modal } from '../../../../common/modal/modal.ts';
+import type { Puce } from '../../../../services/puces/puceDialog.ts';
+import { type ModeleAcces, Puces, joursAcces } from './puces.ts';
+
+interface ChosenPuce {
+  readonly puce?: Puce;
+  readonly remove?: true;
+}
+
+/** An access badge that nobody has: the first one of a contact, or another in the place of hers. */
+@Component({
+  selector: 'app-choix-puce',
+  template: `
+    <app-modal title="Puce">
+      <h3>{{ current ? 'Remplacer la puce : ' + current.name : 'Associer une puce' }}</h3>
+      <app-search-box
+        entryId="TextboxPuceSearch"
+        label="Rechercher un numéro"
+        delay="500"
+        [(value)]="recherche"
+      />
+      @if (puces.error()) {
+        <p role="alert">Les puces n'ont pas pu être chargées.</p>
+      } @else if (puces.isLoading()) {
+        <app-dots />
+      }
+      <ul class="choices">
+        @for (puce of trouvees(); track puce.id) {
+          <li>
+            <button type="button" (click)="modal.close({ puce })">{{ puce.name }}</button>
+          </li>
+        } @empty {
+          @if (puces.hasValue()) {
+            <li>Aucune puce disponible</li>
+          }
+        }
+      </ul>
+      @if (current) {
+        <button modalActions matButton type="button" (click)="modal.close({ remove: true })">
+          <app-icon name="fa-trash" /> Retirer la puce
+        </button>
+      }
+    </app-modal>
+  `,
+  styles: `
+    h3 {
+      margin: 0 0 12px;
+      font: var(--mat-sys-title-medium);
+    }
+  `,
+  imports: [Dots, Icon, MatButton, ModalFrame, SearchBox],
+})
+export class ChoixPuce {
+  private readonly service = inject(Puces);
+  readonly modal = inject<Modal<{ readonly current: Puce | null }, ChosenPuce>>(Modal);
+  protected readonly current = this.modal.params.current;
+  protected readonly recherche = signal('');
+  protected readonly puces = resource({ loader: () => this.service.free() });
+  protected readonly trouvees = computed(() => {
+    const text = this.recherche().trim().toLowerCase();
+    return (this.puces.hasValue() ? this.puces.value() : []).filter(
+      ({ name }) => !text || name?.toLowerCase().includes(text),
+    );
+  });
+}
+
+/** One more door for a badge. */
+@Component({
+  selector: 'app-ajout-modele',
+  template: `
+    <app-modal title="Puce">
+      @if (modeles.error()) {
+        <p role="alert">Les modèles d'accès n'ont pas pu être chargés.</p>
+      } @else if (modeles.isLoading()) {
+        <app-dots />
+      } @else if (choix().length) {
+        <app-choice label="Modèles d'accès" empty="" [choices]="choix()" [(value)]="chosen" />
+      } @else {
+        <p>Tous les modèles d'accès disponibles sont associés.</p>
+      }
+      <button modalActions matButton="filled" type="button" [disabled]="!chosen()" (click)="choose()">
+        Enregistrer
+      </button>
+    </app-modal>
+  `,
+  imports: [ChoiceField, Dots, MatButton, ModalFrame],
+})
+export class AjoutModele {
+  private readonly service = inject(Puces);
+  readonly modal = inject<Modal<{ readonly carried: readonly ModeleAcces[] }, ModeleAcces>>(Modal);
+  protected readonly chosen = signal<number | null>(null);
+  protected readonly modeles = resource({ loader: () => this.service.modeles() });
+  protected readonly choix = computed(() => {
+    const carried = new Set(this.modal.params.carried.map(({ HoraireInstallationId: id }) => id));
+    return (this.modeles.hasValue() ? this.modeles.value() : [])
+      .filter(({ HoraireInstallationId: id }) => !carried.has(id))
+      .map((modele) => ({
+        value: modele.HoraireInstallationId,
+        text: [modele.NomInstallation, modele.NomPorte, modele.Description].filter(Boolean).join(' - '),
+      }))
+      .sort((a, b) => a.text.localeCompare(b.text, 'fr'));
+  });
+
+  protected choose(): void {
+    this.modal.close(this.modeles.value()?.find(({ HoraireInstallationId: id }) => id === this.chosen()));
+  }
+}
+
+/** When a badge opens a door. */
+@Component({
+  selector: 'app-detail-modele',
+  template: `
+    <app-modal title="Puce">
+      <h3>Modèle d'accès sélectionné</h3>
+      <p>Installation : {{ modele.NomInstallation }}</p>
+      <p>Porte : {{ modele.NomPorte }}</p>
+      <p>Modèle d'accès : {{ modele.Description }}</p>
+      <p>Heure de début : {{ modele.Debut | date: 'HH:mm' }}</p>
+      <p>Heure de fin : {{ modele.Fin | date: 'HH:mm' }}</p>
+      <p>Jours d'accès : {{ jours }}</p>
+      @if (modal.params.canRemove) {
+        <button modalActions matButton type="button" (click)="modal.close(true)">
+          <app-icon name="fa-trash" /> Supprimer
+        </button>
+      }
+    </app-modal>
+  `,
+  styles: `
+    h3 {
+      margin: 0 0 12px;
+      font: var(--mat-sys-title-medium);
+    }
+    p {
+      margin: 4px 0;
+    }
+  `,
+  imports: [DatePipe, Icon, MatButton, ModalFrame],
+})
+export class DetailModele {
+  readonly modal = inject<Modal<{ readonly modele: ModeleAcces; readonly canRemove: boolean }, true>>(Modal);
+  protected readonly modele = this.modal.params.modele;
+  protected readonly jours = joursAcces(this.modele);
+}

@@ -1,0 +1,137 @@
+import { Component, type OnInit, inject, input, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity } from '../../../../../domain/entities/index.ts';
+import { Grid } from '../../../../../kit/grid/grid.ts';
+import { Icon } from '../../../../../kit/icons/icon.ts';
+import { Common } from '../../../../common/common.ts';
+import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
+import { once } from '../../../../layout/once.ts';
+import { Datacontext } from '../../../../services/datacontext.ts';
+import type { Puce } from '../../../../services/puces/puceDialog.ts';
+import { AjoutModele, ChoixPuce, DetailModele } from './dialogues.ts';
+import { type ModeleAcces, Puces } from './puces.ts';
+
+/** A contact's access badge and what it opens. */
+@Component({
+  selector: 'app-puce-acces',
+  templateUrl: './puceAcces.html',
+  styles: `
+    h4 {
+      margin: 0;
+      font: var(--mat-sys-title-small);
+    }
+    .barre {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 8px;
+    }
+  `,
+  imports: [Grid, Icon, MatButton, MatIconButton],
+})
+export class PuceAcces implements OnInit {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly puces = inject(Puces);
+  readonly personne = input.required<Entity<'personne'>>();
+  readonly isAdmin = input(false);
+
+  protected readonly puce = signal<Puce | null>(null);
+  protected readonly modeles = signal<readonly ModeleAcces[]>([]);
+  protected readonly grille = inject(Datacontext).getGridOptions<ModeleAcces>({
+    hideToolbar: true,
+    key: 'HoraireInstallationId',
+    columns: [
+      { field: 'NomInstallation', title: 'Installation' },
+      { field: 'NomPorte', title: 'Porte' },
+      { field: 'Description', title: "Modèle d'accès" },
+    ],
+  });
+
+  ngOnInit(): void {
+    if (this.personne().puce_id) void this.load();
+  }
+
+  private async load(): Promise<void> {
+    const puce = await this.puces.ofPerson(this.personne().id!);
+    this.puce.set(puce);
+    await this.loadModeles();
+  }
+
+  /** A badge that opens nothing is hardly meant so. */
+  private async loadModeles(): Promise<void> {
+    const puce = this.puce();
+    this.modeles.set(puce ? await this.puces.modelesOf(puce.id) : []);
+    if (!puce || this.modeles().length || !this.isAdmin()) return;
+    const answer = await this.confirmDialog.show({
+      message:
+        'La personne a une puce d’accès d’assignée alors qu’il n’y a aucun modèle d’accès d’associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?',
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer === 'ok') await this.addModele();
+  }
+
+  protected readonly add = once(async () => {
+    if (this.personne().isNew) {
+      await this.confirmDialog.show({
+        message: "Le contact doit être créer et enregistrer avant d'y associer une puce.",
+        okLabel: 'OK',
+      });
+      return;
+    }
+    const puce = (await this.common.showUibModal(ChoixPuce, { current: null }))?.puce;
+    if (!puce) return;
+    await this.puces.giveAccess(this.personne(), puce);
+    this.puce.set(puce);
+    this.modeles.set(await this.puces.modelesOf(puce.id));
+  });
+
+  protected readonly replace = once(async () => {
+    const current = this.puce();
+    if (!current) return;
+    const answer = await this.common.showUibModal(ChoixPuce, { current });
+    if (answer?.remove) return this.remove(current);
+    if (!answer?.puce) return;
+    await this.puces.exchange(this.personne(), current.id, answer.puce);
+    this.puce.set(answer.puce);
+    await this.loadModeles();
+  });
+
+  protected readonly addModele = once(async () => {
+    const puce = this.puce();
+    if (!puce) return;
+    const modele = await this.common.showUibModal(AjoutModele, { carried: this.modeles() });
+    if (!modele) return;
+    await this.puces.addModele(this.personne(), puce.id, modele);
+    this.modeles.set(await this.puces.modelesOf(puce.id));
+  });
+
+  protected async show(modele: ModeleAcces): Promise<void> {
+    const puce = this.puce();
+    const isRemoved = await this.common.showUibModal(DetailModele, { modele, canRemove: this.isAdmin() });
+    if (!isRemoved || !puce) return;
+    const { prenom, nom } = this.personne();
+    const answer = await this.confirmDialog.show({
+      message: `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} de ${prenom} ${nom}?`,
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    await this.puces.removeModele(puce.id, modele);
+    await this.loadModeles();
+  }
+
+  private async remove(puce: Puce): Promise<void> {
+    const { prenom, nom } = this.personne();
+    const answer = await this.confirmDialog.show({
+      message: `Voulez-vous dissocier la puce d'accès ${puce.name} de ${prenom} ${nom} et tous les modèles d'accès associés?`,
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    await this.puces.takeAccess(this.personne());
+    this.puce.set(null);
+    this.modeles.set([]);
+  }
+}
