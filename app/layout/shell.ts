@@ -7,7 +7,7 @@ import { Dots } from '../../kit/loading/dots.ts';
 import { OnTop } from '../common/modal/onTop.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
-import { Reload } from '../services/reload.ts';
+import { Reload } from '../services/unsent/reload.ts';
 import { Security } from '../services/security.ts';
 import { Absent } from './absent.ts';
 import { Bridge } from './bridge.ts';

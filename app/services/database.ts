@@ -27,6 +27,9 @@ export class Database {
   /** Which types are in the entity cache: a type, or a type and the value that its rows were asked by. */
   private isLoaded: Record<string, boolean> = {};
 
+  /** Takes back what `cancelAllEntityOfTypes` has brought into a cache. */
+  private readonly returned: (() => void)[] = [];
+
   readonly isDatabaseLoaded = signal(false);
   /** False while the application works from the local store. */
   readonly isOnline = signal(true);
@@ -141,7 +144,10 @@ export class Database {
   /** Discards the changes that wait, and the downloaded copies. Another profile's changes are not this user's to discard. */
   async cancelLocalChanges(): Promise<boolean> {
     const others = (await this.readAll('save')).filter(({ problem }) => problem);
-    return this.deleteLocalData(others.map(({ row }) => row.id));
+    const hasLocalChanges = await this.deleteLocalData(others.map(({ row }) => row.id));
+    // Brought back from the device before, they would leave with the next save.
+    for (const takeBack of this.returned.splice(0)) takeBack();
+    return hasLocalChanges;
   }
 
   /**
@@ -178,10 +184,12 @@ export class Database {
   /** Goes back to what the device keeps of these types. */
   async cancelAllEntityOfTypes(types: readonly string[], manager: EntityManager): Promise<void> {
     const sets = await this.readCurrent('save');
-    for (const type of types) {
-      for (const entity of manager.getChanges(type)) entity.entityAspect.rejectChanges();
-    }
+    const takeBack = () => {
+      for (const entity of manager.getChanges([...types])) entity.entityAspect.rejectChanges();
+    };
+    takeBack();
     manager.importEntities(merged(sets.filter(({ row }) => types.includes(row.id))));
+    this.returned.push(takeBack);
   }
 
   private changeSet(id: string, manager: EntityManager): DataRow {

@@ -4,7 +4,7 @@ import { events } from '../common/events.ts';
 import { type Edition, OpenEdition } from './edition.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { LocalWork } from './offline/localWork.ts';
-import { Leftovers } from './leftovers.ts';
+import { Leftovers } from './unsent/leftovers.ts';
 import { openRepositories } from './repositories/index.ts';
 import { Saving } from './saving.ts';
 import { Security } from './security.ts';

@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import type {
   SaveOptions as BundleOptions,
   Entity,
@@ -28,6 +28,7 @@ import {
   reachesPeople,
   timeoutOf,
 } from './networkRules.ts';
+import type { Suite } from './unsent/unsent.ts';
 
 export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSettings>> {
   /** Without a connection, fail at once. */
@@ -52,6 +53,8 @@ export interface SaveOptions extends Partial<SubSettings> {
   readonly inBackground?: boolean;
   /** Names the action for its user; the device keeps it until the server has answered. */
   readonly geste?: string;
+  /** What the server is asked once it has the rows. */
+  readonly puis?: Suite;
   /** The page that left these rows behind: what this one saves never waits for them once they are stuck. */
   readonly origin?: string;
   /** True once nobody wants it any more: it is not tried again. */
@@ -124,17 +127,10 @@ export class NetworkManager {
   /** Saves that a user waits for, behind others. */
   private awaited = 0;
   private reloadDialog?: Promise<void>;
-  private readonly notSaved = signal<readonly string[]>([]);
 
   session?: SessionKeeper;
-  /** Something in the entity cache is not saved. */
-  hasChanges = false;
   /** A save is on its way: what others saved waits until it has arrived. */
   readonly isSaving = this.turns.isTaken.asReadonly();
-
-  constructor() {
-    this.common.on(events.hasChangesChanged, ({ hasChanges }) => (this.hasChanges = hasChanges));
-  }
 
   /** A failure is a `HttpFailure`. `reloadWhenError`: a final failure offers to reload the page. */
   async http<T = unknown>(request: NetworkRequest, reloadWhenError = false): Promise<HttpResponse<T>> {
@@ -270,9 +266,8 @@ export class NetworkManager {
     });
   }
 
-  /** After a final failure: offers to reload the page. `notSaved` names what the user has to do again. */
-  loadingErrorDialog(notSaved?: string): void {
-    if (notSaved) this.notSaved.update((before) => [...before, notSaved]);
+  /** After a final failure: offers to reload the page. */
+  loadingErrorDialog(): void {
     this.reloadDialog ??= this.askReload().finally(() => (this.reloadDialog = undefined));
   }
 
@@ -329,7 +324,6 @@ export class NetworkManager {
 
   private async askReload(): Promise<void> {
     const { LoadingError } = await import('./modal/loadingError.ts');
-    await this.common.showUibModal(LoadingError, { notSaved: this.notSaved }, { box: true });
-    this.notSaved.set([]);
+    await this.common.showUibModal(LoadingError, undefined, { box: true });
   }
 }

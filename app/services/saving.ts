@@ -7,7 +7,7 @@ import { Logger } from '../common/logger.ts';
 import { Database } from './database.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { fieldLabel } from './fieldDictionary.ts';
-import { KeptSaves } from './keptSaves.ts';
+import { KeptSaves } from './unsent/keptSaves.ts';
 import { NetworkManager, type SaveOptions } from './networkManager.ts';
 import { updatedLocalTableNames } from './offline/tables.ts';
 
@@ -43,7 +43,8 @@ export class Saving {
     try {
       if (!only || !options.geste || !untracked(this.database.isOnline))
         return await this.send(options, only);
-      return await this.keptSaves.during(options.geste, [...only], (kept) =>
+      const { geste, puis } = options;
+      return await this.keptSaves.during({ geste, puis }, [...only], (kept) =>
         this.send({ ...options, ...kept }, only),
       );
     } finally {

@@ -33,6 +33,9 @@ export class HttpFailure extends Error {
 /** Says whether the device has lost its connection; no request leaves then. The applications set it at their start. */
 export const connection = { isCut: (): boolean => false };
 
+/** Refusals that others on the way give too. */
+const filtered = [400, 403, 404, 405, 409, 422, 451];
+
 /** One request, without retries. An answer that is not the JSON it claims to be stays text. */
 export async function send<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
   const { method = 'GET', url, headers, params, data, timeout, signal, responseType = 'json' } = request;
@@ -57,9 +60,11 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
     const late = error instanceof DOMException && error.name === 'TimeoutError';
     throw new HttpFailure(late ? -1 : 0, null, late ? 'Délai dépassé' : 'Aucune réponse du serveur');
   }
+  const isPage = answer.headers.get('Content-Type')?.startsWith('text/html');
+  // A network's filter refuses with a page of its own: our server has not read the request.
+  if (isPage && filtered.includes(answer.status)) throw new HttpFailure(0, null, 'Réponse inattendue');
   if (!answer.ok) throw failureOf(answer.status, body as string);
   if (typeof body === 'string' && responseType === 'json') body = parsed(body);
-  const isPage = answer.headers.get('Content-Type')?.startsWith('text/html');
   // A hotel's or a proxy's page in place of ours: our server was not reached.
   if (responseType === 'json' && isPage) throw new HttpFailure(0, null, 'Réponse inattendue');
   return { status: answer.status, data: body as T, headers: answer.headers };

@@ -96,9 +96,14 @@ export class Direct {
     const table = this.tables[type];
     const known = table.getLocalById(row.id, true);
     // What this device has saved itself comes back too.
-    if (isDeleted ? !known : known && isSame(known, row)) return;
+    if (known && !isDeleted && isSame(known, row)) return;
     const { personne_id } = row;
     const personne = personne_id ? this.datacontext.personne.getLocalById(personne_id) : null;
+    // The row may have gone with an earlier page, but the day's record that it made is still here.
+    if (isDeleted && !known) {
+      if (personne_id && personne && changesRecords(changement, personne)) this.outdated.add(personne_id);
+      return;
+    }
     const isLecture = type === 'presence_arrivee_depart_notification';
     if (!personne && !isLecture) return;
 

@@ -3,9 +3,10 @@ import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import type { Datacontext } from '../../services/datacontext.ts';
 import { NetworkManager } from '../../services/networkManager.ts';
-import { Leftovers } from '../../services/leftovers.ts';
-import { waitingStore } from '../../services/store/waitingStore.ts';
+import { Leftovers } from '../../services/unsent/leftovers.ts';
+import { waitingStore } from '../../services/unsent/waitingStore.ts';
 import { TestLocks, TestServer, startApplication } from '../../services/testing.ts';
+import { Unsent } from '../../services/unsent/unsent.ts';
 import { Enregistrement } from './enregistrement.ts';
 
 let server: TestServer;
@@ -52,6 +53,16 @@ test.each([
   expect(await Promise.all(saved)).toEqual([false, true]);
   expect([arrivees(), enregistrement.enAttente()]).toEqual([['zoé'], 0]);
   expect(datacontext.manager.hasChanges()).toBe(false);
+
+  // Whoever did not read it finds it after the page has loaded anew.
+  const told = TestBed.inject(Unsent).refus();
+  expect(told.join()).toContain('Léa');
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  locks.killPages();
+  await start();
+  await vi.waitFor(() => expect(TestBed.inject(Unsent).refus()).toEqual(told));
+  await TestBed.inject(Unsent).dropRefus();
+  expect(TestBed.inject(Unsent).refus()).toEqual([]);
 });
 
 test('a refused correction and a refused deletion bring the old hours back', async () => {
@@ -336,7 +347,7 @@ test('a device that can keep nothing says so, and the save arrives all the same'
   });
   const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
   expect(await enregistrement.savePresence('Arrivée', [lea])).toBe(true);
-  await vi.waitFor(() => expect(enregistrement.isKept()).toBe(false));
+  await vi.waitFor(() => expect(TestBed.inject(Unsent).isKept()).toBe(false));
   expect(server.bundles).toHaveLength(1);
 });
 
@@ -348,5 +359,6 @@ test('the session ends on a device that can keep nothing: what is lost is told',
   server.refuse = () => Response.json({}, { status: 401 });
   const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
   expect(await enregistrement.savePresence('Arrivée', [lea])).toBe(false);
-  expect(told).toHaveBeenCalledWith('Arrivée');
+  expect(told).toHaveBeenCalled();
+  expect(TestBed.inject(Unsent).refus()).toEqual(['Arrivée']);
 });

@@ -1,8 +1,9 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
-import { Leftovers } from '../../services/leftovers.ts';
-import { Reload } from '../../services/reload.ts';
+import { Leftovers } from '../../services/unsent/leftovers.ts';
+import { Reload } from '../../services/unsent/reload.ts';
+import { Unsent } from '../../services/unsent/unsent.ts';
 import { Enregistrement } from './enregistrement.ts';
 
 /** Saves are this fast while the network is well, and nobody needs to hear of them. */
@@ -16,7 +17,7 @@ const usual = 3000;
       <p>
         <app-icon name="fa-wifi" />
         Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même ; vous pouvez continuer.
-        @if (isKept()) {
+        @if (unsent.isKept()) {
           Si la page se ferme, il reprendra à votre prochaine connexion sur cet appareil.
         } @else {
           Ne fermez pas la page : cet appareil ne peut rien garder.
@@ -30,15 +31,15 @@ const usual = 3000;
         }
       </p>
     }
-    @if (leftovers.refus().length) {
+    @if (unsent.refus().length) {
       <div>
         À refaire, car ce n'est pas enregistré :
         <ul>
-          @for (refus of leftovers.refus(); track $index) {
+          @for (refus of unsent.refus(); track $index) {
             <li>{{ refus }}</li>
           }
         </ul>
-        <button type="button" (click)="leftovers.dropRefus()">J'ai compris</button>
+        <button type="button" (click)="unsent.dropRefus()">J'ai compris</button>
       </div>
     }
     @if (obstacle() === 'changes') {
@@ -92,7 +93,7 @@ const usual = 3000;
 export class Envois {
   protected readonly obstacle = inject(Reload).obstacle;
   protected readonly enAttente = inject(Enregistrement).enAttente;
-  protected readonly isKept = inject(Enregistrement).isKept;
+  protected readonly unsent = inject(Unsent);
   protected readonly leftovers = inject(Leftovers);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly isWaiting = computed(() => this.enAttente() > 0);

@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
+import type { Suite } from '../../services/unsent/unsent.ts';
 import { type Geste, textes } from './choix.ts';
 import { Enregistrement } from './enregistrement.ts';
 import type { Personne } from './etat.ts';
 import { Jour } from './jour.ts';
-import { Nettoyage } from './nettoyage.ts';
+import { nettoyage } from './nettoyage.ts';
 import { Pointages } from './pointages.ts';
 import { Ramassage } from './ramassage.ts';
 
@@ -17,7 +18,6 @@ const nothing: More = () => [];
 export class Gestes {
   private readonly enregistrement = inject(Enregistrement);
   private readonly jour = inject(Jour);
-  private readonly nettoyage = inject(Nettoyage);
   private readonly pointages = inject(Pointages);
   private readonly ramassage = inject(Ramassage);
 
@@ -31,7 +31,7 @@ export class Gestes {
 
   /** What the presence popup offers. */
   async notePresenceHistoPersonne(personne: Personne, geste: Geste): Promise<void> {
-    const { jour, nettoyage, pointages } = this;
+    const { jour, pointages } = this;
     const serviceId = jour.currentService()?.id ?? null;
     const { isRemplacement, present } = jour.etat(personne);
     if (geste === 'D') {
@@ -42,8 +42,7 @@ export class Gestes {
     if (present && jour.allowEdit()) return;
     if (geste === 'Attente') {
       const rows = [...pointages.removePresenceHistos(personne), ...pointages.removeHoraires(personne)];
-      const saved = await this.save(geste, personne, rows);
-      if (saved) await nettoyage.deleteHoraireToday(personne, serviceId);
+      await this.save(geste, personne, rows, nettoyage.deleteHoraireToday(personne, serviceId));
     } else if (jour.allowEdit() && geste === 'P' && isRemplacement) {
       await this.arriverSansRemplacement(personne);
     } else if (jour.allowEdit() && (geste === 'P' || geste === 'R')) {
@@ -52,24 +51,19 @@ export class Gestes {
     } else {
       const before = geste === 'P' ? pointages.removeHoraires(personne) : [];
       const rows = [...before, ...pointages.createPresenceHisto(personne, geste)];
-      const saved = await this.save(geste, personne, rows);
-      if (saved) await nettoyage.fixDuplicatePresenceHistoAndHorairePersonne(personne);
+      await this.save(geste, personne, rows, nettoyage.fixDuplicatePresenceHistoAndHorairePersonne(personne));
     }
   }
 
   /** The child comes on a day of its own after all. */
   async arriverSansRemplacement(personne: Personne, more = nothing): Promise<boolean> {
     const serviceId = this.jour.currentService()?.id ?? null;
-    const saved = await this.noterArriver(personne, () => [
-      ...more(),
-      ...this.pointages.removeHoraires(personne),
-    ]);
-    if (saved) await this.nettoyage.deleteHoraireToday(personne, serviceId);
-    return saved;
+    const rows = () => [...more(), ...this.pointages.removeHoraires(personne)];
+    return this.noterArriver(personne, rows, nettoyage.deleteHoraireToday(personne, serviceId));
   }
 
-  private noterArriver(personne: Personne, more = nothing): Promise<boolean> {
-    return this.save('P', personne, [...more(), this.pointages.noterArriver(personne)]);
+  private noterArriver(personne: Personne, more = nothing, puis?: Suite): Promise<boolean> {
+    return this.save('P', personne, [...more(), this.pointages.noterArriver(personne)], puis);
   }
 
   private async noterDepart(personne: Personne, more = nothing): Promise<boolean> {
@@ -78,7 +72,7 @@ export class Gestes {
     return this.save('D', personne, [...more(), ...pickup(), this.pointages.noterDepart(personne)]);
   }
 
-  private save(geste: Geste, { prenom, nom }: Personne, rows: Rows): Promise<boolean> {
-    return this.enregistrement.savePresence(`${prenom} ${nom}, « ${textes[geste]} »`, rows);
+  private save(geste: Geste, { prenom, nom }: Personne, rows: Rows, puis?: Suite): Promise<boolean> {
+    return this.enregistrement.savePresence(`${prenom} ${nom}, « ${textes[geste]} »`, rows, puis);
   }
 }

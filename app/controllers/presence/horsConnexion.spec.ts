@@ -2,9 +2,9 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
+import { Suites } from '../../services/unsent/suites.ts';
 import { Avis } from './avis.ts';
 import { HorsConnexion } from './horsConnexion.ts';
-import { Nettoyage } from './nettoyage.ts';
 
 test.each([
   ['open', 1],
@@ -18,7 +18,7 @@ test.each([
       HorsConnexion,
       { provide: Avis, useValue: avis },
       { provide: Datacontext, useValue: { database } },
-      { provide: Nettoyage, useValue: {} },
+      { provide: Suites, useValue: {} },
       { provide: Security, useValue: { hasInternetConnection: () => connection.promise } },
     ],
   });

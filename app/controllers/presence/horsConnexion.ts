@@ -3,8 +3,9 @@ import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
+import { Suites } from '../../services/unsent/suites.ts';
 import { Avis } from './avis.ts';
-import { Nettoyage } from './nettoyage.ts';
+import { nettoyage } from './nettoyage.ts';
 
 const { events } = config;
 
@@ -14,7 +15,7 @@ export class HorsConnexion {
   private readonly avis = inject(Avis);
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
-  private readonly nettoyage = inject(Nettoyage);
+  private readonly suites = inject(Suites);
   private readonly owner = inject(DestroyRef);
   private readonly security = inject(Security);
 
@@ -48,7 +49,7 @@ export class HorsConnexion {
       console.error(error);
       return false;
     }
-    await this.nettoyage.fixDuplicatePresenceHistoAndHoraireBC();
+    await this.suites.ask(nettoyage.fixDuplicatePresenceHistoAndHoraireBC());
     this.common.broadcast(events.refresh);
     return true;
   }

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
-import { Reload } from '../../services/reload.ts';
+import { Reload } from '../../services/unsent/reload.ts';
 import { Security } from '../../services/security.ts';
 import { TestDevice } from '../../services/testing.ts';
 import { Jour } from './jour.ts';

@@ -4,7 +4,7 @@ import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../../services/database.ts';
-import { Reload } from '../../services/reload.ts';
+import { Reload } from '../../services/unsent/reload.ts';
 import { Security } from '../../services/security.ts';
 import { Jour } from './jour.ts';
 

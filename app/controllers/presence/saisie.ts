@@ -12,7 +12,6 @@ import { Gestes } from './gestes.ts';
 import { Heures } from './heures.ts';
 import { HorsConnexion } from './horsConnexion.ts';
 import { Jour } from './jour.ts';
-import { Nettoyage } from './nettoyage.ts';
 import { Pointages } from './pointages.ts';
 import { Ramassage } from './ramassage.ts';
 import { Rechargement } from './rechargement.ts';
@@ -114,7 +113,6 @@ export const saisie = [
   Gestes,
   Heures,
   HorsConnexion,
-  Nettoyage,
   Pointages,
   Ramassage,
   Rechargement,

@@ -1,7 +1,8 @@
-import { Component, DestroyRef, type Signal, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Modal } from '../../common/modal/modal.ts';
-import { Reload } from '../reload.ts';
+import { Reload } from '../unsent/reload.ts';
+import { Unsent } from '../unsent/unsent.ts';
 
 /**
  * Something failed for good: the page reloads, by itself as soon as nothing is lost by it. What the user has to do again
@@ -14,14 +15,14 @@ import { Reload } from '../reload.ts';
   imports: [MatButton],
 })
 export class LoadingError {
-  /** `notSaved`: what the user has to do again, in words. */
-  readonly modal = inject<Modal<{ readonly notSaved: Signal<readonly string[]> }, void>>(Modal);
+  readonly modal = inject<Modal<void, void>>(Modal);
   private readonly reload = inject(Reload);
+  private readonly unsent = inject(Unsent);
+  /** What the user has to do again, in words. */
+  protected readonly refus = this.unsent.refus;
   protected readonly obstacle = this.reload.obstacle;
   /** Seconds until the page reloads. */
   protected readonly left = signal<number | null>(null);
-  /** How many of the texts the user has seen. */
-  private readonly read = signal(0);
 
   constructor() {
     this.obstacle.set(null);
@@ -30,14 +31,14 @@ export class LoadingError {
   }
 
   private tick(): void {
-    if (this.modal.params.notSaved().length > this.read()) return this.left.set(null);
+    if (this.refus().length) return this.left.set(null);
     this.left.update((left) => (left === null ? 30 : Math.max(left - 1, 0)));
     if (this.left() === 0) void this.reload.fullReload();
   }
 
   /** The button; the page still waits for what would be lost. */
-  protected reloadNow(): void {
-    this.read.set(this.modal.params.notSaved().length);
+  protected async reloadNow(): Promise<void> {
+    await this.unsent.dropRefus();
     this.left.set(0);
     void this.reload.fullReload();
   }

@@ -169,11 +169,14 @@ test('a row that the server refuses stays on the device; the others are sent', a
     server.refuse = undefined;
     return Response.json({ EntityErrors: [error] }, { status: 403 });
   };
+  const told = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('ok');
   await online.saveLocalChanges();
   expect(server.bundles.map(({ entities }) => entities.length)).toEqual([2, 1]);
   expect(server.bundles[0]!.saveOptions.tag).not.toBe(server.bundles[1]!.saveOptions.tag);
   expect(rows()).toEqual({ presence_histo: 'save' });
-  expect(told.join()).toContain('Cet enregistrement a été supprimé entre-temps.');
+  expect(JSON.stringify(told.mock.calls)).toContain(
+    'code du jour : Cet enregistrement a été supprimé entre-temps.',
+  );
   server.refuse = () => Response.json({ EntityErrors: [error] }, { status: 403 });
   await expect(online.saveLocalChanges()).rejects.toThrow('supprimé entre-temps');
   expect(rows()).toEqual({ presence_histo: 'save' });

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type Entity, type EntityError, type EntityManager, SaveOptions } from 'breeze-client';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
@@ -16,6 +17,7 @@ export class Upload {
   private readonly database = inject(Database);
   private readonly logger = inject(Logger);
   private readonly warn = this.logger.getLogFn('datacontext', 'warning');
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
@@ -26,6 +28,7 @@ export class Upload {
    */
   async asBundle(): Promise<void> {
     const isCurrent = ({ problem }: StoredRow) => !problem;
+    const refusals: string[] = [];
     await this.send(isCurrent, async (sets) => {
       const manager = this.manager.createEmptyCopy();
       const rest = this.manager.createEmptyCopy();
@@ -39,12 +42,31 @@ export class Upload {
         } catch (error) {
           const refused = refusedBy(error);
           if (!refused.length || refused.length === manager.getChanges().length) throw error;
-          this.warn(`Des modifications ont été refusées et restent sur l'appareil. ${explain(error)}`);
+          refusals.push(...refused.map((row) => this.refusal(row, error as Refused)));
           rest.importEntities(exportOf(manager, refused));
           for (const entity of refused) manager.detachEntity(entity);
         }
       }
     });
+    if (refusals.length) void this.tellRefusals(refusals);
+  }
+
+  /** It stays until its user has read it: she has to do something about each. */
+  private async tellRefusals(refusals: readonly string[]): Promise<void> {
+    await this.confirmDialog.show({
+      title: 'Modifications refusées',
+      message: ["Elles restent sur l'appareil :", ...new Set(refusals)].join('\n'),
+      okLabel: "J'ai compris",
+    });
+  }
+
+  /** Whom the row is about, and why the server does not take it. */
+  private refusal(row: Entity, { entityErrors = [], message }: Refused): string {
+    const { personne_id } = row as { personne_id?: string | null };
+    const personne = personne_id && (this.manager.getEntityByKey('personne', personne_id) as Personne | null);
+    const own = entityErrors.filter(({ entity }) => entity === row).map(({ errorMessage }) => errorMessage);
+    const what = sections[row.entityType.shortName as keyof typeof sections] ?? 'Modification';
+    return `${[personne && personne.nomcomplet, what].filter(Boolean).join(', ')} : ${own.join(' ') || message}`;
   }
 
   /** As text statements, which the server applies; those of earlier versions can be read too. */
@@ -131,6 +153,20 @@ export class Upload {
     }
   }
 }
+
+type Personne = Entity & { readonly nomcomplet: string };
+/** Rows in the words of those who made them. */
+const sections = {
+  presence_debuts: 'arrivée',
+  presence_fins: 'départ',
+  presence_histo: 'code du jour',
+  presence_lieu: 'déplacement',
+  presence_depart_personne: 'personne venue chercher',
+  horaire: 'journée prévue',
+  rapport_visite_resultat: 'rapport de visite',
+  rapport_visite_resultat_detail: 'réponse du rapport de visite',
+  rapport_visite_resultat_signature: 'signature du rapport de visite',
+} as const;
 
 type Refused = Error & { readonly entityErrors?: readonly EntityError[] };
 

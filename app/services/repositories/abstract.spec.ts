@@ -170,8 +170,8 @@ test.each([
   [{ milieu_familial: { agente_ped_id: 'x' } }, "milieu_familial/agente_ped_id eq 'x'"],
   [{ documents: { any: { categorie_id: 1 } } }, 'documents/any(x1: x1/categorie_id eq 1)'],
   [
-    { not: { date_naissance: { lt: new Date(Date.UTC(2024, 0, 1)) } } },
-    "not (date_naissance lt datetime'2024-01-01T00:00:00.000Z')",
+    { not: { date_naissance: { lt: new Date(2024, 0, 1) } } },
+    "not (date_naissance lt datetime'2024-01-01T00:00:00')",
   ],
 ] as const)('condition %j', async (predicate, expected) => {
   await datacontext.personne.getAll({ predicate });

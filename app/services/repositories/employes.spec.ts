@@ -81,10 +81,10 @@ test('timesheets are opened with a row for each Tuesday', async () => {
   await presence_ft.createEmpty([{ id: 'r' }, { id: 's' }], 5, day('2025-09-01'), day('2025-09-14'));
   const rows = server.bundles[0]!.entities.map(({ personne_id, start_time }) => [personne_id, start_time]);
   expect(rows).toEqual([
-    ['r', day('2025-09-02').toISOString()],
-    ['r', day('2025-09-09').toISOString()],
-    ['s', day('2025-09-02').toISOString()],
-    ['s', day('2025-09-09').toISOString()],
+    ['r', '2025-09-02T00:00:00'],
+    ['r', '2025-09-09T00:00:00'],
+    ['s', '2025-09-02T00:00:00'],
+    ['s', '2025-09-09T00:00:00'],
   ]);
 });
 
@@ -169,23 +169,17 @@ test("a child's agreements: services of a day, and others' agreements stay in th
     { id: 4, contrat_id: 3, semaine: 1, mercredi: 1 },
   ];
   await datacontext.contrat.getAllContrat('n');
-  const none = { service_id: null, service_nom: '', code: '' };
+  const expected = {
+    code: 'P',
+    groupe_id: 'm',
+    groupe_nom: 'Papillons',
+    installation_id: 5,
+    installation_nom: '',
+  };
   expect(datacontext.contrat.getAllEntenteDay(day('2024-01-10'))).toEqual([
-    {
-      personne_id: 'l',
-      ententes: [
-        {
-          service_id: 1,
-          service_nom: 'Matin',
-          code: 'P',
-          groupe_id: 'm',
-          groupe_nom: 'Papillons',
-          installation_id: 5,
-          installation_nom: '',
-        },
-      ],
-    },
-    { personne_id: 'n', ententes: [none] },
+    { personne_id: 'l', ententes: [{ service_id: 1, service_nom: 'Matin', ...expected }] },
+    // Of two agreements, the one that expects the child counts.
+    { personne_id: 'n', ententes: [{ service_id: null, service_nom: '', ...expected }] },
   ]);
   expect(datacontext.contrat.getAllEntenteDay(day('2024-01-09'))).toEqual([]);
   const nouveau = datacontext.contrat.createContrat('l');

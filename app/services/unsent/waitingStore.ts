@@ -1,5 +1,5 @@
 import { openBrowserDatabase } from '../../../bridge/storage.ts';
-import { transact } from './browserTransaction.ts';
+import { transact } from '../store/browserTransaction.ts';
 
 /** Opened for each use: after a long sleep, phones have closed what was open. */
 async function use<T>(

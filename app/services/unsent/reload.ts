@@ -1,9 +1,8 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
-import { unreadFields } from '../../kit/fields/unread.ts';
-import { Database } from './database.ts';
-import { Datacontext } from './datacontext.ts';
-import { NetworkManager } from './networkManager.ts';
-import { Security } from './security.ts';
+import { Database } from '../database.ts';
+import { Datacontext } from '../datacontext.ts';
+import { Security } from '../security.ts';
+import { Unsent } from './unsent.ts';
 
 /** What keeps the page from loading itself anew. */
 export type Obstacle = 'changes' | 'connection';
@@ -16,8 +15,8 @@ const betweenTries = 30_000;
 export class Reload {
   private readonly database = inject(Database);
   private readonly datacontext = inject(Datacontext);
-  private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
+  private readonly unsent = inject(Unsent);
   readonly obstacle = signal<Obstacle | null>(null);
   private isTrying = false;
   private retry?: ReturnType<typeof setInterval>;
@@ -44,20 +43,17 @@ export class Reload {
   private async findObstacle(): Promise<Obstacle | null> {
     if (!untracked(this.database.isOnline)) {
       // The device keeps what was changed, and the page itself.
-      const isKept = !this.networkManager.hasChanges || (await this.datacontext.save().catch(() => false));
-      return isKept && !this.hasUnread() ? null : 'changes';
+      const isKept = !this.hasChanges() || (await this.datacontext.save().catch(() => false));
+      return isKept ? null : 'changes';
     }
     if (this.hasChanges()) return 'changes';
     if (!(await this.security.hasInternetConnection(true))) return 'connection';
     return this.hasChanges() ? 'changes' : null;
   }
 
+  /** A refusal that the device could not keep is lost with the page too. */
   private hasChanges(): boolean {
-    return this.networkManager.hasChanges || this.hasUnread();
-  }
-
-  /** Something was typed that its field could not take. */
-  private hasUnread(): boolean {
-    return untracked(unreadFields).length > 0;
+    const { hasChanges, isKept, refus } = this.unsent;
+    return untracked(() => hasChanges() || (!isKept() && refus().length > 0));
   }
 }

@@ -8,7 +8,7 @@ import {
   untracked,
 } from '@angular/core';
 import { MetadataStore } from 'breeze-client';
-import { waitingLock } from '../../bridge/storage.ts';
+import { waitingLock } from '../../../bridge/storage.ts';
 import {
   type BundleAnswer,
   type BundleRow,
@@ -17,14 +17,16 @@ import {
   afterRefusal,
   earlierAnswer,
   withoutUnknown,
-} from '../../kit/entities/bundles.ts';
-import { config } from '../common/config.ts';
-import { EntityManagerFactory } from './entityManagerFactory.ts';
+} from '../../../kit/entities/bundles.ts';
+import { config } from '../../common/config.ts';
+import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { type KeptAction, type KeptPage, currentOwner } from './keptSaves.ts';
-import { NetworkManager } from './networkManager.ts';
-import { hasLostSession, toDoAgain } from './networkRules.ts';
-import { AbstractRepository } from './repositories/abstract.ts';
-import { waitingStore } from './store/waitingStore.ts';
+import { Suites } from './suites.ts';
+import { NetworkManager } from '../networkManager.ts';
+import { hasLostSession, toDoAgain } from '../networkRules.ts';
+import { AbstractRepository } from '../repositories/abstract.ts';
+import { Unsent, type Waiting } from './unsent.ts';
+import { waitingStore } from './waitingStore.ts';
 
 /** An action of an earlier page, which the server has not answered yet, or has refused. */
 interface Reste extends KeptAction {
@@ -34,10 +36,11 @@ interface Reste extends KeptAction {
 
 /** Sends what the user's earlier pages on this device could not. */
 @Injectable({ providedIn: 'root' })
-export class Leftovers {
+export class Leftovers implements Waiting {
   private readonly injector = inject(Injector);
   private readonly metadataStore = inject(EntityManagerFactory).metadataStore;
   private readonly networkManager = inject(NetworkManager);
+  private readonly suites = inject(Suites);
   private readonly restes = signal<readonly Reste[]>([]);
   /** As their user knows them: the screens don't show them yet. */
   readonly gestes = computed(() =>
@@ -54,6 +57,10 @@ export class Leftovers {
   readonly refus = computed(() =>
     this.restes().flatMap((reste) => (reste.refus ? dated(reste, reste.refus) : [])),
   );
+
+  constructor() {
+    inject(Unsent).add(this);
+  }
 
   /** Once the user is signed in. A page that still lives sends its own; when it is closed, one of the others goes on. */
   async send(): Promise<void> {
@@ -114,6 +121,7 @@ export class Leftovers {
       this.restes.update((restes) => [...restes, refused]);
     }
     await this.settle({ ...reste, rows }, answer);
+    if (answer && reste.puis) void this.suites.ask(reste.puis);
     try {
       if (answer) this.show(rows, answer);
     } catch (error) {

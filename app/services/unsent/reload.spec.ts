@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { Database } from './database.ts';
-import { Datacontext } from './datacontext.ts';
+import { Database } from '../database.ts';
+import { Datacontext } from '../datacontext.ts';
 import { Reload } from './reload.ts';
-import { TestServer, startApplication } from './testing.ts';
+import { TestServer, startApplication } from '../testing.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -1,0 +1,6 @@
+import { toWire } from './days.ts';
+
+test.each([
+  ['midnight is a day', new Date(2026, 2, 8), '2026-03-08T00:00:00'],
+  ['any other time is an instant', new Date(2026, 2, 8, 0, 0, 1), new Date(2026, 2, 8, 0, 0, 1)],
+])('%s', (_, time, sent) => expect(toWire(time)).toEqual(sent));
