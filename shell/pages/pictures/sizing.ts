@@ -44,8 +44,8 @@ export function drawingOf({ width: w, height: h }: Box, { width, height, crop }:
   const box = { width: Number(width), height: Number(height) };
   const [byWidth, byHeight] = [w / box.width, h / box.height];
   if (crop) {
-    if (byWidth < byHeight) return { x: 0, width: box.width, height: h / byWidth, sheet: box };
-    const drawn = w / byHeight;
+    if (byWidth < byHeight) return { x: 0, width: box.width, height: (h * box.width) / w, sheet: box };
+    const drawn = (w * box.height) / h;
     return { x: (box.width - drawn) / 2, width: drawn, height: box.height, sheet: box };
   }
   const scale = Math.max(byWidth, byHeight, 1);
