@@ -1,12 +1,13 @@
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
 import { staffOnly } from '../session.ts';
+import { deliver } from '../transferts.ts';
 import type { Caller, Hub } from './hub-server.ts';
 import { statistics } from './statistics.ts';
 
 /**
  * The home dashboard's live figures, and the exchanges with programs in the client's own building. No such program is
- * connected here: what it should do lands in the outbox, and who asked learns that nothing was done.
+ * connected here: what is exported lands in the outbox, and who asks for an import learns that nothing was done.
  */
 export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => {
   const send = ({ user }: Caller, publicKey: unknown, content: object) => {
@@ -33,13 +34,13 @@ export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => {
           "Aucun logiciel comptable n'est relié à ce serveur : rien n'a été importé.",
         );
       },
-      TransfertPresence(caller, publicKey) {
-        send(caller, publicKey, { job: 'presences' });
-        caller.call('exportError');
+      TransfertPresence({ user }, publicKey) {
+        staffOnly(user);
+        deliver(databases[user.client], outbox, String(publicKey), 'presence_histo');
       },
-      TransfertFt(caller, publicKey) {
-        send(caller, publicKey, { job: 'feuilles de temps' });
-        caller.call('exportError');
+      TransfertFt({ user }, publicKey) {
+        staffOnly(user);
+        deliver(databases[user.client], outbox, String(publicKey), 'presence_ft');
       },
     },
   };

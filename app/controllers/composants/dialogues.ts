@@ -6,6 +6,7 @@ import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
+import { SynchroService } from '../../services/synchroService.ts';
 
 const items = ['Tremblay, Julie', 'Gagnon, Marc', 'Côté, Élodie', 'Roy, Noah'].map((description, id) => ({
   id,
@@ -33,6 +34,7 @@ export class Dialogues {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly logger = inject(Logger);
+  private readonly synchroService = inject(SynchroService);
   protected readonly answer = signal('');
 
   protected readonly examples: readonly { name: string; open: () => unknown }[] = [
@@ -59,6 +61,7 @@ export class Dialogues {
       name: 'Date et heure',
       open: () => this.choices.selectDate({ title: "Planifier l'envoi", time: true, min: new Date() }),
     },
+    { name: 'Synchronisation', open: () => this.synchroService.open({ type: 'Data' }) },
     { name: 'Succès', open: () => this.logger.getLogFn('dialogues', 'success')('Courriel envoyé') },
     {
       name: 'Avertissement',

@@ -1,0 +1,35 @@
+import { api, check, sql } from '../api.ts';
+import { within } from '../rules.ts';
+import { administratorsOnly } from '../session.ts';
+import { countWaiting, requestPresences, takeBack } from '../transferts.ts';
+
+/** Exchanges with programs in the client's own building. */
+export default api((app) => {
+  // Here people and lists are edited in the application, and no companion program does the work in its place.
+  for (const question of ['isSynchro', 'synchrokavelo', 'doorkavelo'])
+    app.get(`/api/synchro/${question}`, () => false);
+  for (const question of ['canExportEmployeFT', 'canExportChildPresence'])
+    app.get(`/api/synchro/${question}`, ({ user }) => user.client === 'cpe');
+
+  app.post('/api/presence/2/transfert_all', ({ db, body, user }) => {
+    administratorsOnly(user);
+    const { startDate, endDate, installationIds, selection } = check(body, {
+      startDate: 'date',
+      endDate: 'date',
+      installationIds: ['integer'],
+      selection: ['text'],
+    });
+    const whose = selection.length
+      ? sql`personne_id IN ${selection}`
+      : sql`installation_id IN ${installationIds}`;
+    requestPresences(db, sql`${within('start_time', startDate, endDate)} AND ${whose}`);
+    return true;
+  });
+  app.get('/api/presence/inprogress', ({ db }) => countWaiting(db, 'presence_histo'));
+  app.get('/api/presence/inprogressft', ({ db }) => countWaiting(db, 'presence_ft'));
+  app.post('/api/presence/cancel_all_transfert', ({ db, user }) => {
+    administratorsOnly(user);
+    takeBack(db, 'presence_histo');
+    return true;
+  });
+});
