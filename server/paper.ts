@@ -1,6 +1,8 @@
 import type { jsPDF } from 'jspdf';
 import type { UserOptions } from 'jspdf-autotable';
+import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { join } from 'node:path';
 import { bytesOf, newPdf } from './pdf.ts';
 
 const require = createRequire(import.meta.url);
@@ -47,10 +49,19 @@ export class Paper {
     if (!shown.length) return this;
     this.#room(height);
     for (const [i, image] of shown.entries()) {
-      const type = image.startsWith('data:image/png') ? 'PNG' : 'JPEG';
-      this.#pdf.addImage(image, type, left + i * (width + 0.6), this.#y, width, height);
+      this.#draw(image, left + i * (width + 0.6), width, height);
     }
     this.#y += height + 0.15;
+    return this;
+  }
+
+  /** A drawing over the outline of a body, as it was made. */
+  body(drawing: string): this {
+    const [width, height] = [1.1, 1.1 * 3.25];
+    this.#room(height);
+    drawOutline(this.#pdf, left, this.#y, width);
+    this.#draw(drawing, left, width, height);
+    this.#y += height + 0.25;
     return this;
   }
 
@@ -62,6 +73,16 @@ export class Paper {
 
   bytes(): Buffer {
     return bytesOf(this.#pdf);
+  }
+
+  #draw(image: string, x: number, width: number, height: number): void {
+    const type = image.startsWith('data:image/png') ? 'PNG' : 'JPEG';
+    try {
+      this.#pdf.addImage(image, type, x, this.#y, width, height);
+    } catch {
+      // One damaged picture must not keep a whole file from being printed.
+      this.#pdf.setFontSize(9).text('Image illisible', x, this.#y + height / 2);
+    }
   }
 
   #room(height: number): void {
@@ -89,4 +110,36 @@ export function drawTable(pdf: jsPDF, startY: number, content: UserOptions): num
     headStyles: { fillColor: accent, fontStyle: 'normal' },
   });
   return (pdf as jsPDF & { lastAutoTable: { finalY: number } }).lastAutoTable.finalY + 0.25;
+}
+
+/** The picture on which the applications let people draw: outlines of quadratic curves, and two heads. */
+function drawOutline(pdf: jsPDF, x: number, y: number, width: number): void {
+  const picture = readFileSync(join(import.meta.dirname, '..', 'kit', 'pads', 'silhouette.svg'), 'utf8');
+  const scale = width / 125;
+  pdf.setDrawColor('#8a9896').setLineWidth(0.01);
+  for (const [, outline] of picture.matchAll(/<path fill="#[^>]* d="([^"]+)"/g)) {
+    const numbers = outline!.match(/[\d.]+/g)!.map(Number);
+    const start = numbers.slice(0, 2) as [number, number];
+    let [fromX, fromY] = start;
+    const curves: number[][] = [];
+    for (let i = 2; i < numbers.length; i += 4) {
+      const [bendX, bendY, toX, toY] = numbers.slice(i, i + 4) as [number, number, number, number];
+      const towards = (a: number, bend: number) => a + (2 / 3) * (bend - a);
+      curves.push([
+        towards(fromX, bendX) - fromX,
+        towards(fromY, bendY) - fromY,
+        towards(toX, bendX) - fromX,
+        towards(toY, bendY) - fromY,
+        toX - fromX,
+        toY - fromY,
+      ]);
+      [fromX, fromY] = [toX, toY];
+    }
+    pdf.lines(curves, x + start[0] * scale, y + start[1] * scale, [scale, scale], 'S', true);
+  }
+  for (const [, cx, cy, rx, ry] of picture.matchAll(
+    /cx="([\d.]+)" cy="([\d.]+)" rx="([\d.]+)" ry="([\d.]+)"/g,
+  )) {
+    pdf.ellipse(x + Number(cx) * scale, y + Number(cy) * scale, Number(rx) * scale, Number(ry) * scale, 'S');
+  }
 }

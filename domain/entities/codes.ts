@@ -30,3 +30,15 @@ export const statutPresence = { sejour: 0, codeJour: 2 } as const;
 
 /** How far a row has come on its way to the partner, by `imported`. */
 export const exportation = { non: 0, demandee: 1, faite: 2, changeeDepuis: 5 } as const;
+
+/** Documents of the children's files that parents sign, by `enfant_document_type_id`. */
+export const typeDocument = {
+  conditions: 0,
+  acetaminophene: 1,
+  insectifuge: 2,
+  solaire: 3,
+  assiduite: 4,
+  incident: 5,
+  photos: 6,
+  medicament: 7,
+} as const;

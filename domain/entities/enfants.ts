@@ -164,6 +164,8 @@ export const enfants = family({
       temoins: 'String',
       /** Care given, at most 250 characters. */
       soins: 'String',
+      /** Who wrote the report last, and signed it. */
+      employe_id: 'String',
       /** Employee's signature, PNG as data URL. */
       signature_employe: 'String',
       /** Injury drawing, PNG as data URL. */

@@ -1,10 +1,11 @@
+import { typeDocument as type } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { dayNumber } from '../../domain/rules/cycle.ts';
+import { rentree } from '../../domain/rules/anneeScolaire.ts';
 import { isWorkday, workday } from './figures/jours.ts';
 import { signature } from './figures/signature.ts';
 
-const type = { acetaminophene: 1, insectifuge: 2, solaire: 3, assiduite: 4, incident: 5, medicament: 7 };
 const systeme = [
   'Acétaminophène (Tempra)',
   'Amoxicilline',
@@ -74,7 +75,9 @@ function addFile({ d, child, parent_id, sign }: File) {
     [type.solaire, 'Ombrelle FPS 50'],
   ] as const) {
     const signed = sign();
-    const enfant_document_id = add(protocole, 30 + d.random() * 200, signed);
+    // Parents sign anew each school year.
+    const ago = Math.min(30 + d.random() * 200, dayNumber(day()) - dayNumber(rentree(new Date())));
+    const enfant_document_id = add(protocole, ago, signed);
     d.add('enfant_document_detail', {
       enfant_document_id,
       nom_autorise: 'CPE La Ribambelle des Érables',
@@ -119,6 +122,7 @@ function addFile({ d, child, parent_id, sign }: File) {
       description_blessure,
       comment,
       soins,
+      employe_id: d.one('role_personne', { role_id: 1 })!.personne_id,
       signature_employe: signature(d),
       signature: signed,
       date_signature: signed && day(1, date),

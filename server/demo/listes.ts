@@ -1,4 +1,3 @@
-import { clients } from '../accounts/clients.ts';
 import { roles } from '../accounts/roles.ts';
 import { demo } from '../demo.ts';
 
@@ -47,8 +46,7 @@ const documents = [
 ] as const;
 
 /** What every client finds in place: codes, roles and lists whose numbers have a meaning. */
-export default demo(1, ({ client, add }) => {
-  const { id: bc_id } = clients[client];
+export default demo(1, ({ add }) => {
   for (const [id, code, description, color, font_color] of systemCodes) {
     add('horairecode', {
       id,
@@ -73,9 +71,6 @@ export default demo(1, ({ client, add }) => {
 
   for (const [id, [description, abreviation]] of documents.entries()) {
     add('enfant_document_type', { id, description, abreviation });
-  }
-  for (const type of client === 'cpe' ? [0, 1, 2, 3, 4, 5, 6, 7] : [0, 5]) {
-    add('enfant_document_type_defaut', { enfant_document_type_id: type, bc_id });
   }
 
   for (const name of ['OtpAdmin', 'OtpEmploye', 'OtpContact']) add('parameter', { name, value: 'optional' });

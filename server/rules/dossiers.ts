@@ -1,3 +1,4 @@
+import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { check, day, having, rules, sql, within, type Asked } from '../rules.ts';
 import { join, Sql } from '../sql.ts';
@@ -17,14 +18,8 @@ export default rules((on) => {
   );
   on.asked('medicament_personne', having({ personneId: 'personne_id' }));
 
-  on.asked('enfant_document_detail', documents({}));
-  on.asked(
-    'enfant_document_fiche',
-    documents({ debut: 'date_debut', fin: 'date_fin', signature: 'signature' }),
-  );
-  on.asked('enfant_document_incident', documents({ debut: 'date', signature: 'signature' }));
-  on.asked('enfant_document_poids', documents({ debut: 'date', signature: 'signature' }));
-  on.asked('enfant_document_autorisation_medicament', documents({ signature: 'signature' }));
+  for (const type of Object.keys(forms) as FormType[])
+    on.asked(type, ({ parameters }) => documents(forms[type], parameters));
 });
 
 /** Nobody enters a child's own group: it is that of the agreement that holds, or of the first one to come. */
@@ -46,34 +41,46 @@ interface OwnFields {
   readonly signature?: string;
 }
 
+/** What stands on a child's document, with the fields by which its lists are asked for. */
+const forms = {
+  enfant_document_detail: {},
+  enfant_document_fiche: { debut: 'date_debut', fin: 'date_fin', signature: 'signature' },
+  enfant_document_incident: { debut: 'date', signature: 'signature' },
+  enfant_document_poids: { debut: 'date', signature: 'signature' },
+  enfant_document_autorisation_medicament: { signature: 'signature' },
+} as const satisfies Record<string, OwnFields>;
+type FormType = keyof typeof forms;
+
+/** The rows that a list with these parameters shows. */
+export const listed = <T extends FormType>(db: Db, type: T, parameters: Asked['parameters']): Row<T>[] =>
+  db.all(type, documents(forms[type], parameters));
+
 /** Forms of documents, by what they say themselves where they have a date or signature, else by their document. */
-const documents =
-  ({ debut, fin = debut, signature }: OwnFields) =>
-  ({ parameters }: Asked): Sql => {
-    const given = check(parameters, {
-      enfantId: 'text?',
-      docId: 'integer?',
-      installationId: 'integer?',
-      enfantDocumentTypeId: 'integer?',
-      statut: 'integer?',
-      dateDebut: 'date?',
-      dateFin: 'date?',
-      filterSigned: 'text?',
-    });
-    const form: Sql[] = [sql`TRUE`];
-    const document: Sql[] = [sql`TRUE`];
-    if (given.docId !== null) document.push(sql`d.id = ${given.docId}`);
-    if (given.enfantId) document.push(sql`d.personne_id = ${given.enfantId}`);
-    if (given.enfantDocumentTypeId !== null)
-      document.push(sql`d.enfant_document_type_id = ${given.enfantDocumentTypeId}`);
-    if (given.installationId) document.push(sql`p.installation_id = ${given.installationId}`);
-    if (given.statut) document.push(sql`p.statut = ${given.statut}`);
-    (debut ? form : document).push(
-      sql`${within(fin ?? 'd.date', given.dateDebut, null)} AND ${within(debut ?? 'd.date', null, given.dateFin)}`,
-    );
-    const signed = new Sql(`ifnull(${signature ?? 'd.signature'}, '') <> ''`);
-    if (given.filterSigned === 'signed') (signature ? form : document).push(signed);
-    if (given.filterSigned === 'unsigned') (signature ? form : document).push(sql`NOT (${signed})`);
-    return sql`${join(form, ' AND ')} AND enfant_document_id IN (SELECT d.id FROM enfant_document d
+function documents({ debut, fin = debut, signature }: OwnFields, parameters: Asked['parameters']): Sql {
+  const given = check(parameters, {
+    enfantId: 'text?',
+    docId: 'integer?',
+    installationId: 'integer?',
+    enfantDocumentTypeId: 'integer?',
+    statut: 'integer?',
+    dateDebut: 'date?',
+    dateFin: 'date?',
+    filterSigned: 'text?',
+  });
+  const form: Sql[] = [sql`TRUE`];
+  const document: Sql[] = [sql`TRUE`];
+  if (given.docId !== null) document.push(sql`d.id = ${given.docId}`);
+  if (given.enfantId) document.push(sql`d.personne_id = ${given.enfantId}`);
+  if (given.enfantDocumentTypeId !== null)
+    document.push(sql`d.enfant_document_type_id = ${given.enfantDocumentTypeId}`);
+  if (given.installationId) document.push(sql`p.installation_id = ${given.installationId}`);
+  if (given.statut) document.push(sql`p.statut = ${given.statut}`);
+  (debut ? form : document).push(
+    sql`${within(fin ?? 'd.date', given.dateDebut, null)} AND ${within(debut ?? 'd.date', null, given.dateFin)}`,
+  );
+  const signed = new Sql(`ifnull(${signature ?? 'd.signature'}, '') <> ''`);
+  if (given.filterSigned === 'signed') (signature ? form : document).push(signed);
+  if (given.filterSigned === 'unsigned') (signature ? form : document).push(sql`NOT (${signed})`);
+  return sql`${join(form, ' AND ')} AND enfant_document_id IN (SELECT d.id FROM enfant_document d
       JOIN personne p ON p.id = d.personne_id WHERE ${join(document, ' AND ')})`;
-  };
+}

@@ -9,7 +9,7 @@ import { Component } from '@angular/core';
       display: block;
       width: 125px;
       aspect-ratio: 1 / 3.25;
-      background: url('silhouette.svg') center / contain no-repeat;
+      background: url('../../../kit/pads/silhouette.svg') center / contain no-repeat;
     }
   `,
 })

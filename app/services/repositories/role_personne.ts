@@ -23,7 +23,9 @@ export class RolePersonneRepository {
   readonly hasArriveEnLot = this.holds(36);
   readonly hasPresenceEnfantEdit = this.holds(41);
   readonly hasPresenceEmployeEdit = this.holds(42);
+  readonly hasGestionDocuments = this.holds(43);
   readonly hasAccesEmployes = this.holds(44);
+  readonly hasRapportIncident = this.holds(50);
   readonly hasEventChild = this.holds(57);
   readonly hasEventEmploye = this.holds(58);
 

@@ -10,11 +10,11 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { ChoixPersonne } from '../../../services/choixPersonne.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
 import { type EventRecord, choicesOf, dateOf, typeChoices } from '../service/evenements.ts';
 import { type EventEditing, EventService, everybody } from '../service/eventService.ts';
-import { ChoixPersonne } from './choixPersonne.ts';
 import { EventFollowupModal } from './eventFollowupModal.ts';
 
 const minute = 60_000;

@@ -1,10 +1,10 @@
 import { Component, computed, input, linkedSignal, model } from '@angular/core';
 import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { SearchBox } from '../../../../kit/fields/searchBox.ts';
-import { mark, matches } from '../../../../kit/text/fold.ts';
-import { faceOf } from '../../../services/grids.ts';
+import type { Entity } from '../../domain/entities/index.ts';
+import { Avatar } from '../../kit/avatar/avatar.ts';
+import { SearchBox } from '../../kit/fields/searchBox.ts';
+import { mark, matches } from '../../kit/text/fold.ts';
+import { faceOf } from './grids.ts';
 
 const most = 8;
 
@@ -12,9 +12,9 @@ const most = 8;
 @Component({
   selector: 'app-choix-personne',
   template: `
-    <span class="label">Nom</span>
+    <span class="label">{{ label() }}</span>
     <app-search-box
-      label="Sélectionner une personne"
+      [label]="placeholder()"
       [suggestions]="names"
       [value]="text()"
       (valueChange)="type($event)"
@@ -55,6 +55,8 @@ const most = 8;
   imports: [Avatar, MatAutocomplete, MatOption, SearchBox],
 })
 export class ChoixPersonne {
+  readonly label = input('Nom');
+  readonly placeholder = input('Sélectionner une personne');
   readonly personnes = input.required<readonly Entity<'personne'>[]>();
   readonly selected = model.required<string | null>();
 

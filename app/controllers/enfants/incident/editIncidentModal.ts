@@ -1,0 +1,173 @@
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { DateTime } from 'luxon';
+import { typeDocument } from '../../../../domain/entities/codes.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { readTime } from '../../../../kit/fields/read.ts';
+import { toTime } from '../../../../kit/fields/write.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { ChoixPersonne } from '../../../services/choixPersonne.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Blessure } from '../../../services/pads/blessure.ts';
+import { SignaturePoids } from '../../../services/pads/signaturePoids.ts';
+import { Silhouette } from '../../../services/pads/silhouette.ts';
+import { Security } from '../../../services/security.ts';
+import { DocumentSignatureService } from '../service/documentSignatureService.ts';
+import type { EditedIncident } from '../service/incidentEditor.ts';
+import { type Brouillon, refus } from './verifier.ts';
+
+const isoDay = (date: Date): string => DateTime.fromJSDate(date).toISODate()!;
+const timeOf = (date: Date): string | null => readTime(DateTime.fromJSDate(date).toFormat('HH:mm')) ?? null;
+
+/** The report of a child's injury, which the parents sign later. */
+@Component({
+  selector: 'app-edit-incident-modal',
+  templateUrl: './editIncidentModal.html',
+  styleUrl: './editIncidentModal.scss',
+  imports: [ChoiceField, ChoixPersonne, Field, Icon, MatButton, MatIconButton, ModalFrame, Silhouette],
+})
+export class EditIncidentModal {
+  readonly modal = inject<Modal<EditedIncident, true>>(Modal);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly security = inject(Security);
+  private readonly service = inject(DocumentSignatureService);
+
+  private readonly edited = this.modal.params.incident;
+  private readonly userId = this.security.getUserId()!;
+  protected readonly adding = !this.edited;
+  protected readonly installations = this.security
+    .getInstallations()
+    .map(({ id, nom }) => ({ value: id, text: nom ?? '' }));
+  protected readonly children = untracked(() =>
+    this.datacontext.personne.getAllEnfantSync({ installation_id: this.security.getInstallationId() }),
+  );
+  protected readonly brouillon = signal(this.begin());
+  /** The child can't be changed. */
+  protected readonly only = this.onlyChild();
+  protected readonly busy = signal(false);
+  protected readonly responsable = computed(() => this.service.cachedData.responsable()?.nomcomplet ?? '');
+  /** Somebody else has signed what is edited now. */
+  protected readonly signedBefore =
+    !!this.edited?.signature_employe && this.edited.employe_id !== this.userId;
+
+  protected set(changes: Partial<Brouillon>): void {
+    this.brouillon.update((brouillon) => ({ ...brouillon, ...changes }));
+  }
+
+  protected choose(personneId: string | null): void {
+    const child = this.children.find(({ id }) => id === personneId);
+    this.set({ personneId, ...(child && { installationId: child.installation_id }) });
+  }
+
+  protected async sign(): Promise<void> {
+    const signature: { signature: string | null } = { signature: null };
+    if (await this.common.showUibModal(SignaturePoids, { signature }, { forceFullscreen: true })) {
+      this.set({ signature: signature.signature });
+    }
+  }
+
+  protected async drawBlessure(): Promise<void> {
+    const signature = { signature: this.brouillon().dessin };
+    if (await this.common.showUibModal(Blessure, { signature }, { forceFullscreen: true })) {
+      this.set({ dessin: signature.signature });
+    }
+  }
+
+  protected async save(): Promise<void> {
+    const brouillon = this.brouillon();
+    const jour = brouillon.date && isoDay(brouillon.date);
+    const today = isoDay(new Date());
+    const { min, max = today } = this.modal.params;
+    const refusal = refus(brouillon, jour, { min, max: max < today ? max : today });
+    if (refusal) {
+      await this.confirmDialog.show({ message: refusal, okLabel: 'OK' });
+      return;
+    }
+    const incident = {
+      id: this.edited?.id ?? undefined,
+      personneId: brouillon.personneId!,
+      installationId: brouillon.installationId!,
+      date: `${jour} ${toTime(brouillon.heure).padStart(5, '0')}`,
+      lieu: brouillon.lieu ?? '',
+      blessure: brouillon.blessure!,
+      blessure_image: brouillon.dessin ?? '',
+      comment: brouillon.comment ?? '',
+      temoins: brouillon.temoins ?? '',
+      soins: brouillon.soins ?? '',
+      signature: brouillon.signature ?? undefined,
+      employeId: this.userId,
+    };
+    await this.send("Le rapport d'incident n'a pas pu être enregistré", () =>
+      this.adding ? this.service.addIncident(incident) : this.service.editIncident(incident),
+    );
+  }
+
+  protected async remove(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: 'Le rapport sera supprimé. Voulez-vous poursuivre ?',
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    await this.send("Le rapport d'incident n'a pas pu être supprimé", () =>
+      this.service.deleteAllIncident({
+        enfantDocumentTypeId: typeDocument.incident,
+        ids: [this.edited!.id!],
+        // Whatever its date.
+        dateDebut: '2010-01-01',
+        dateFin: '2050-01-01',
+      }),
+    );
+  }
+
+  /** Closes the editor once the server has the change; until then everything stays as it was entered. */
+  private async send(failure: string, request: () => Promise<unknown>): Promise<void> {
+    if (this.busy()) return;
+    this.busy.set(true);
+    try {
+      await request();
+      this.modal.close(true);
+    } catch (error) {
+      await this.service.tell(failure, error);
+    } finally {
+      this.busy.set(false);
+    }
+  }
+
+  private begin(): Brouillon {
+    const { incident, enfantId = null, min, max } = this.modal.params;
+    const date = incident ? incident.date : new Date();
+    const jour = date && isoDay(date);
+    const isOutside = !!jour && !!min && !!max && (jour < min || jour > max);
+    const personneId = incident ? (incident.enfant_document?.personne_id ?? null) : enfantId;
+    const child = personneId ? this.datacontext.personne.base.getLocalById(personneId) : null;
+    return {
+      personneId,
+      installationId: incident ? incident.installation_id : (child?.installation_id ?? null),
+      date: isOutside ? null : date,
+      heure: date && timeOf(date),
+      lieu: incident?.lieu ?? null,
+      blessure: incident?.description_blessure ?? null,
+      comment: incident?.comment ?? null,
+      soins: incident?.soins ?? null,
+      temoins: incident?.temoins ?? null,
+      dessin: incident?.image_emplacement || null,
+      // A signature stands for the words of whoever drew it.
+      signature: (incident?.employe_id === this.userId && incident.signature_employe) || null,
+    };
+  }
+
+  private onlyChild() {
+    const { personneId } = untracked(this.brouillon);
+    if (this.adding && !this.modal.params.blockEditEnfant) return null;
+    const child = personneId ? this.datacontext.personne.base.getLocalById(personneId) : null;
+    return [{ value: personneId, text: child?.nomcomplet ?? '' }];
+  }
+}

@@ -1,0 +1,134 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { typeDocument } from '../../domain/entities/codes.ts';
+import { signature } from '../demo/figures/signature.ts';
+import { createBackend } from '../backend.ts';
+import { day } from '../time.ts';
+import { signIn } from '../visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const { cpe } = backend.databases;
+const direction = await signIn(backend, 'direction');
+const enfant = cpe.all('personne', { personne_type_id: -1, statut: 208 })[0]!;
+const installationId = enfant.installation_id!;
+const drawing = signature({ random: () => 0.5 });
+const api = '/api/ficheprotocole';
+const range = { dateDebut: day(-365).slice(0, 10), dateFin: day().slice(0, 10) };
+const lot = { installationId, ...range };
+
+const incident = (changes: object = {}) => ({
+  personneId: enfant.id,
+  installationId,
+  date: `${day().slice(0, 10)} 10:20`,
+  lieu: 'Cour',
+  blessure: 'Éraflure au genou',
+  signature: drawing,
+  ...changes,
+});
+const addIncident = () =>
+  direction.post(`${api}/add`, {
+    enfantDocumentTypeId: 5,
+    personneId: enfant.id,
+    sign: false,
+    incident: incident(),
+  });
+const lastIncident = () => cpe.all('enfant_document_incident').at(-1)!;
+
+/** Signs on the page that the parents get. */
+async function signOn(address: string, fields: Record<string, string> = {}) {
+  const { pathname, search } = new URL(address);
+  const url = pathname + search;
+  assert.match((await backend.app.inject(url)).body, /Signez ici/);
+  const payload = new URLSearchParams({ signature: drawing, ...fields }).toString();
+  const headers = { 'content-type': 'application/x-www-form-urlencoded' };
+  assert.match((await backend.app.inject({ method: 'POST', url, headers, payload })).body, /Merci/);
+}
+
+test('a parent signs an incident report on its page; then nobody changes it any more', async () => {
+  await addIncident();
+  const { id, enfant_document_id: enfantDocumentId } = lastIncident();
+  const address = await direction.post(`${api}/sign`, { enfantDocumentId, personneId: enfant.id });
+  await signOn(address);
+  assert.equal(lastIncident().signature, drawing);
+  await assert.rejects(direction.post(`${api}/edit`, { incident: incident({ id }) }), { status: 400 });
+});
+
+test('the insurer gets one e-mail with all reports, and the list says so', async () => {
+  await addIncident();
+  const { id } = lastIncident();
+  const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], statut: 208 };
+  await direction.post(`${api}/sendallincidentinsurance`, body);
+  const [sent] = backend.outbox.all('email').slice(-1);
+  assert.equal(sent!.recipient, 'sinistres@assureur.example');
+  const { attachments } = sent!.content as { attachments: { content: string }[] };
+  assert.match(Buffer.from(attachments[0]!.content, 'base64').toString('latin1'), /^%PDF-/);
+  const query = new URLSearchParams({ ...range, installationId: String(installationId) });
+  const statuses = await direction.get<{ id: number; insurance: number }[]>(
+    `${api}/incidentSentStatus?${query}`,
+  );
+  assert.equal(statuses.find((one) => one.id === id)!.insurance, 2);
+});
+
+test('a reminder goes to parents of what is unsigned, once a day', async () => {
+  await addIncident();
+  const { id } = lastIncident();
+  const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], statut: 208 };
+  const count = () => backend.outbox.all('email').length;
+  const before = count();
+  await direction.post(`${api}/sendallincident`, body);
+  const first = count();
+  await direction.post(`${api}/sendallincident`, body);
+  assert.ok(first > before);
+  assert.equal(count(), first);
+});
+
+test('a new period gives a sheet to every child with an agreement, and may not overlap another', async () => {
+  const debut = day(1).slice(0, 10);
+  const fin = day(28).slice(0, 10);
+  const body = { installationId, debut, fin, signature: drawing };
+  await direction.post(`${api}/createFaDatesSignature`, body);
+  const sheets = cpe.all('enfant_document_fiche', { date_debut: day(1) });
+  assert.ok(sheets.length > 10);
+  await assert.rejects(direction.post(`${api}/createFaDatesSignature`, body), { status: 400 });
+  const query = new URLSearchParams({
+    installationId: String(installationId),
+    dateDebut: debut,
+    dateFin: fin,
+  });
+  const summary = await direction.get<{ enfant_document_type_id: number; not_signed: number }[]>(
+    `${api}/summary?${query}`,
+  );
+  assert.equal(
+    summary.find((one) => one.enfant_document_type_id === typeDocument.assiduite)!.not_signed,
+    sheets.length,
+  );
+});
+
+test('a drug that a parent adds is signed, and keeps its signature when another one follows', async () => {
+  const document = cpe.one('enfant_document', { personne_id: enfant.id, enfant_document_type_id: 7 })!;
+  const sign = async (medicament: string) =>
+    signOn(await direction.post(`${api}/sign`, { enfantDocumentId: document.id, personneId: enfant.id }), {
+      medicament,
+    });
+  await sign('Ventolin');
+  await sign('Amoxicilline');
+  const drugs = cpe.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
+  assert.ok(drugs.length >= 2 && drugs.every(({ signature }) => signature));
+});
+
+test('educators without the role manage no documents; links that were made up open nothing', async () => {
+  const educatrice = await signIn(backend, 'educatrice');
+  const body = {
+    ...lot,
+    enfantDocumentTypeId: 5,
+    enfantDocumentIncidentIds: [lastIncident().id],
+    clear: true,
+  };
+  const count = cpe.all('enfant_document_incident').length;
+  await educatrice
+    .post(`${api}/deleteallfiche`, body)
+    .then(assert.fail, ({ status }) => assert.equal(status, 400));
+  assert.equal(cpe.all('enfant_document_incident').length, count);
+  assert.match((await backend.app.inject('/signature?cle=abc')).body, /plus valide/);
+});

@@ -1,0 +1,258 @@
+import { typeDocument } from '../../domain/entities/codes.ts';
+import { api, check, day, notFound, now, refuse, type Call, type OpenCall } from '../api.ts';
+import type { Db } from '../db.ts';
+import { addDocument, addIncident, autorisations, etatOf, sign, signable } from '../documentsEnfant.ts';
+import { mayMeet } from '../entity-service/sight.ts';
+import { sendFile } from '../files.ts';
+import { errorLine, type Html, html, page } from '../html.ts';
+import { parentsOf } from '../parents.ts';
+import { documentsPdf } from '../reports/documents.ts';
+import { isParent } from '../session.ts';
+import { signingAddress, toSign } from '../signingAddress.ts';
+import { incidentIn } from './ficheprotocole.ts';
+
+/** Documents that every child's file holds, once the client has them signed. */
+const ofEveryChild = [
+  typeDocument.acetaminophene,
+  typeDocument.insectifuge,
+  typeDocument.solaire,
+  typeDocument.photos,
+  typeDocument.medicament,
+];
+
+/** One document at a time: made for a child, read, and signed by her parents. */
+export default api((app) => {
+  app.get('/api/ficheprotocole/parents', ({ db, query, user }) => {
+    const { enfantId } = check(query, { enfantId: 'text' });
+    if (!mayMeet(db, user, enfantId)) notFound("Cet enfant n'existe pas.");
+    return parentsOf(db, [enfantId])
+      .filter(({ usager, telephone3 }) => usager || telephone3)
+      .map(({ id, prenom, nom }) => ({ id, description: `${prenom ?? ''} ${nom ?? ''}`.trim() }));
+  });
+
+  app.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
+    const { personneId } = check(body, { personneId: 'text' });
+    if (!mayMeet(db, user, personneId)) notFound("Cet enfant n'existe pas.");
+    const known = db
+      .all('enfant_document', { personne_id: personneId })
+      .map((row) => row.enfant_document_type_id);
+    for (const type of ofEveryChild) if (!known.includes(type)) addDocument(db, personneId, type);
+    return true;
+  });
+
+  app.post('/api/ficheprotocole/add', (call) => {
+    const { body, db, user } = call;
+    const given = check(body, {
+      enfantDocumentTypeId: 'integer',
+      personneId: 'text',
+      sign: 'boolean',
+      parentId: 'text?',
+    });
+    const { enfantDocumentTypeId: type, personneId } = given;
+    const enfant = mayMeet(db, user, personneId) && db.one('personne', { id: personneId });
+    if (!enfant) return notFound("Cet enfant n'existe pas.");
+    if (type === typeDocument.incident) {
+      addIncident(db, personneId, incidentIn(user, body).fields);
+      return true;
+    }
+    const added =
+      addDocument(db, personneId, type) ??
+      refuse("Ce type de document n'est pas activé dans les paramètres.");
+    return signingAddress(call, added.document.id!, signerOf(call, given.parentId));
+  });
+
+  app.post('/api/ficheprotocole/sign', (call) => {
+    const { body, db, user } = call;
+    const { enfantDocumentId, parentId } = check(body, { enfantDocumentId: 'integer', parentId: 'text?' });
+    const document = db.one('enfant_document', { id: enfantDocumentId });
+    if (!document || !mayMeet(db, user, document.personne_id ?? '')) notFound("Ce document n'existe plus.");
+    return signingAddress(call, enfantDocumentId, signerOf(call, parentId));
+  });
+
+  app.get('/api/ficheprotocole/getDocument', (call) =>
+    download(call, check(call.query, { enfDocId: 'integer' }).enfDocId),
+  );
+  app.get('/api/ficheprotocole/getFicheAssiduite', (call) => {
+    const { ficheId: id } = check(call.query, { ficheId: 'integer' });
+    return download(call, call.db.one('enfant_document_fiche', { id })?.enfant_document_id ?? 0);
+  });
+
+  app.open.get('/signature', (call) => signingPage(call));
+  app.open.get('/signature/document', (call) => {
+    const asked = toSign(call) ?? notFound(expired);
+    const db = call.databases[asked.client];
+    return sendFile(
+      call.reply,
+      'document',
+      'pdf',
+      documentsPdf(db, [signable(db, asked.documentId) ?? notFound(gone)]),
+    );
+  });
+  app.open.post('/signature', (call) => receive(call));
+});
+
+const expired = "Ce lien n'est plus valide. Demandez-en un nouveau au service de garde.";
+const gone = "Ce document n'existe plus.";
+
+/** A parent signs herself. */
+const signerOf = ({ user }: Call, parentId: string | null) => (isParent(user) ? user.personneId : parentId);
+
+function download({ db, reply, user }: Call, documentId: number): Buffer {
+  const thing = signable(db, documentId);
+  if (!thing || !mayMeet(db, user, thing.document.personne_id ?? '')) return notFound(gone);
+  return sendFile(reply, 'document', 'pdf', documentsPdf(db, [thing]));
+}
+
+function receive(call: OpenCall): Html {
+  const asked = toSign(call);
+  if (!asked) return signingPage(call);
+  const db = call.databases[asked.client];
+  const given = check(call.body, {
+    signature: 'text',
+    poids: 'number?',
+    medicament: 'text?',
+    instructions: 'text?',
+    fin: 'date?',
+  });
+  if (!/^data:image\/png;base64,[A-Za-z0-9+/=]+$/.test(given.signature))
+    return signingPage(call, 'Une signature est obligatoire.');
+  return db.atomic(() => {
+    const thing = signable(db, asked.documentId);
+    if (!thing) return signingPage(call);
+    const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
+    if (given.medicament && type === typeDocument.medicament) {
+      db.save('enfant_document_autorisation_medicament', {
+        enfant_document_id,
+        medicament_description: given.medicament,
+        instructions: given.instructions,
+        autorisation_debut: day(),
+        autorisation_fin: given.fin,
+        autorisation_fin_frequentation: !given.fin,
+      });
+    }
+    if (given.poids && type === typeDocument.acetaminophene) {
+      db.save('enfant_document_poids', {
+        enfant_document_id,
+        date: now(),
+        parent_id: asked.parentId ?? null,
+        poids: given.poids,
+        poidsCalc: given.poids,
+        signature: given.signature,
+      });
+    }
+    if (etatOf(db, thing) === 'not_signed') sign(db, thing, given.signature, asked.parentId);
+    return page('Merci', html`<p>Votre signature est enregistrée. Vous pouvez fermer cette page.</p>`);
+  });
+}
+
+function signingPage(call: OpenCall, error: string | null = null): Html {
+  const asked = toSign(call);
+  const db = asked && call.databases[asked.client];
+  const thing = db && signable(db, asked.documentId);
+  if (!thing) return page('Document à signer', html`<p>${asked ? gone : expired}</p>`);
+  const { document } = thing;
+  const type = document.enfant_document_type_id;
+  const enfant = db.one('personne', { id: document.personne_id });
+  const title = db.one('enfant_document_type', { id: type })?.description ?? 'Document à signer';
+  const isSigned = etatOf(db, thing) === 'signed';
+  const more = type === typeDocument.acetaminophene ? weightField : drugFields(db, document.id!, type);
+  return page(
+    title,
+    html`<p><b>${`${enfant?.prenom ?? ''} ${enfant?.nom ?? ''}`}</b></p>
+      <p>
+        <a href="${`/signature/document?${call.request.url.split('?')[1]}`}" target="_blank"
+          >Lire le document</a
+        >
+      </p>
+      ${isSigned ? html`<p>Ce document est signé.</p>` : html``} ${errorLine(error)}
+      ${
+        isSigned && type !== typeDocument.acetaminophene && type !== typeDocument.medicament
+          ? html``
+          : form(more)
+      }`,
+  );
+}
+
+const weightField = html`<label
+  >Poids de l’enfant, en kilogrammes <input name="poids" type="number" min="2" max="120" step="0.1" required
+/></label>`;
+
+function drugFields(db: Db, documentId: number, type: number | null): Html {
+  if (type !== typeDocument.medicament) return html``;
+  const known = autorisations(db, { document: db.one('enfant_document', { id: documentId })! });
+  const list = known.reduce(
+    (done, { medicament_description: drug, signature }) =>
+      html`${done}
+        <li>${drug ?? ''}${signature ? ' (signé)' : ''}</li>`,
+    html``,
+  );
+  return html`<ul>
+      ${list}
+    </ul>
+    <label>Ajouter un médicament <input name="medicament" maxlength="100" /></label>
+    <label>Instructions <input name="instructions" maxlength="250" /></label>
+    <label>Jusqu’au (vide : fin de la fréquentation) <input name="fin" type="date" /></label>`;
+}
+
+/** The pad needs no library: strokes on a canvas, which leaves as a picture. */
+const form = (more: Html) =>
+  html`<style>
+      canvas {
+        display: block;
+        width: 100%;
+        height: 9rem;
+        border: 1px solid #6d7f7a;
+        border-radius: 8px;
+        touch-action: none;
+      }
+      .effacer {
+        margin: 0.5rem 0 0;
+        background: none;
+        color: #0b6b6e;
+      }
+    </style>
+    <form method="post">
+      ${more}
+      <p id="ici">Signez ici :</p>
+      <canvas width="684" height="288" role="img" aria-labelledby="ici"></canvas>
+      <input type="hidden" name="signature" />
+      <button type="button" class="effacer">Effacer</button>
+      <button>Signer</button>
+    </form>
+    <script>
+      const canvas = document.querySelector('canvas');
+      const pen = canvas.getContext('2d');
+      let drawn = false;
+      pen.strokeStyle = '#1e4f7a';
+      pen.lineWidth = 4;
+      pen.lineCap = pen.lineJoin = 'round';
+      const at = (event) => {
+        const place = canvas.getBoundingClientRect();
+        return [
+          ((event.clientX - place.left) * canvas.width) / place.width,
+          ((event.clientY - place.top) * canvas.height) / place.height,
+        ];
+      };
+      canvas.onpointerdown = (event) => {
+        canvas.setPointerCapture(event.pointerId);
+        pen.beginPath();
+        pen.moveTo(...at(event));
+      };
+      canvas.onpointermove = (event) => {
+        if (!canvas.hasPointerCapture(event.pointerId)) return;
+        pen.lineTo(...at(event));
+        pen.stroke();
+        drawn = true;
+      };
+      document.querySelector('.effacer').onclick = () => {
+        pen.clearRect(0, 0, canvas.width, canvas.height);
+        drawn = false;
+      };
+      document.querySelector('form').onsubmit = (event) => {
+        if (drawn) event.target.elements.signature.value = canvas.toDataURL('image/png');
+        else {
+          event.preventDefault();
+          alert('Une signature est obligatoire.');
+        }
+      };
+    </script>`;

@@ -1,0 +1,109 @@
+import type { Row } from '../../domain/entities/index.ts';
+import type { Db } from '../db.ts';
+import { autorisations, type Signable, surPapier } from '../documentsEnfant.ts';
+import { Paper } from '../paper.ts';
+import { within } from '../rules.ts';
+import { sql } from '../sql.ts';
+
+const dayOf = (date: string | null | undefined) => date?.slice(0, 10) ?? '';
+const momentOf = (date: string | null | undefined) => date?.slice(0, 16).replace('T', ' à ') ?? '';
+const nameOf = (personne: Row<'personne'> | undefined) =>
+  [personne?.prenom, personne?.nom].filter(Boolean).join(' ');
+
+/** Children's documents on paper, each on a page of its own. */
+export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
+  const paper = new Paper();
+  for (const [i, thing] of things.entries()) {
+    if (i) paper.nextPage();
+    const { document, fiche, incident } = thing;
+    const type = db.one('enfant_document_type', { id: document.enfant_document_type_id });
+    paper
+      .title(type?.description ?? 'Document')
+      .text(nameOf(db.one('personne', { id: document.personne_id })), 13);
+    if (fiche) drawFiche(paper, db, document, fiche);
+    else if (incident) drawIncident(paper, db, incident);
+    else drawForm(paper, db, thing);
+  }
+  return paper.bytes();
+}
+
+function drawSignature(paper: Paper, who: string, signature: string | null, date?: string | null): void {
+  paper.heading(who);
+  if (signature === surPapier) paper.text('Signé sur papier');
+  else if (!signature) paper.text('Pas encore signé');
+  else {
+    const image = signature.startsWith('data:image/') ? signature : `data:image/png;base64,${signature}`;
+    paper.pictures([image], 2.4, 0.6);
+  }
+  if (signature && date) paper.text(`Signé le ${dayOf(date)}`, 9);
+}
+
+function drawFiche(
+  paper: Paper,
+  db: Db,
+  { personne_id, signature }: Row<'enfant_document'>,
+  fiche: Row<'enfant_document_fiche'>,
+): void {
+  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
+  const clock = (time: string | null) => time?.slice(11, 16) ?? '';
+  const days = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND ${within('start_time', fiche.date_debut, fiche.date_fin)} ORDER BY start_time`,
+  );
+  paper.text(`Du ${dayOf(fiche.date_debut)} au ${dayOf(fiche.date_fin)}`).table(
+    ['Date', 'Arrivée', 'Départ', 'Code'],
+    days.map(({ start_time, end_time, statut, horairecode_id }) => [
+      dayOf(start_time),
+      statut === 0 ? clock(start_time) : '',
+      statut === 0 ? clock(end_time) : '',
+      statut === 0 ? 'Présence' : codes.get(horairecode_id),
+    ]),
+  );
+  drawSignature(paper, 'Direction', signature);
+  drawSignature(paper, 'Parent', fiche.signature, fiche.date_signature);
+}
+
+function drawIncident(paper: Paper, db: Db, incident: Row<'enfant_document_incident'>): void {
+  const place = [db.one('installation', { id: incident.installation_id })?.nom, incident.lieu];
+  paper.text(`Le ${momentOf(incident.date)}, ${place.filter(Boolean).join(', ')}`);
+  for (const [question, answer] of [
+    ['Description de la blessure', incident.description_blessure],
+    ["Comment l'enfant s'est-il blessé ?", incident.comment],
+    ["Quels soins ont été administrés à l'enfant ?", incident.soins],
+    ['Témoins', incident.temoins],
+  ] as const) {
+    if (answer) paper.heading(question).text(answer);
+  }
+  if (incident.image_emplacement?.startsWith('data:image/png')) {
+    paper.heading('Endroit de la blessure').body(incident.image_emplacement);
+  }
+  const employe = nameOf(db.one('personne', { id: incident.employe_id }));
+  drawSignature(paper, ['Employé', employe].filter(Boolean).join(' : '), incident.signature_employe);
+  drawSignature(paper, 'Parent', incident.signature, incident.date_signature);
+}
+
+function drawForm(paper: Paper, db: Db, thing: Signable): void {
+  const { document } = thing;
+  const detail = db.one('enfant_document_detail', { enfant_document_id: document.id });
+  if (detail?.nom_autorise) paper.text(`J'autorise ${detail.nom_autorise}.`);
+  if (detail?.element_autorise) paper.text(`Marque commerciale : ${detail.element_autorise}`);
+  if (detail?.duree_autorisation) paper.text(`Durée : ${detail.duree_autorisation}`);
+  const weights = db.all('enfant_document_poids', { enfant_document_id: document.id });
+  if (weights.length)
+    paper.table(
+      ['Date', 'Poids'],
+      weights.map(({ date, poids }) => [dayOf(date), `${poids} kg`]),
+    );
+  const drugs = autorisations(db, thing);
+  for (const drug of drugs) {
+    const fin = drug.autorisation_fin_frequentation
+      ? "jusqu'à la fin de fréquentation"
+      : `au ${dayOf(drug.autorisation_fin)}`;
+    paper
+      .heading(drug.medicament_description ?? '')
+      .text(`Du ${dayOf(drug.autorisation_debut)} ${fin}`)
+      .text(drug.instructions ?? '');
+    drawSignature(paper, 'Parent', drug.signature, drug.signature_date);
+  }
+  if (!drugs.length) drawSignature(paper, 'Parent', document.signature, document.date);
+}
