@@ -9,10 +9,11 @@ export const screens: Screens = {
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
   offline: () => import('./controllers/home/offline.ts').then((m) => m.Offline),
   downloadLocally: () => import('./controllers/offline/downloadLocally.ts').then((m) => m.DownloadLocally),
-  presence: () => import('./controllers/presence/presence.ts').then((m) => m.Presence),
-  presenceemploye: () => import('./controllers/presence/presenceEmploye.ts').then((m) => m.PresenceEmploye),
+  presence: () => import('./controllers/presence/presence/presence.ts').then((m) => m.Presence),
+  presenceemploye: () =>
+    import('./controllers/presence/presenceEmploye/presenceEmploye.ts').then((m) => m.PresenceEmploye),
   cumul: () => import('./controllers/report/rapportDuMois.ts').then((m) => m.RapportDuMois),
   liste_remplacement: () => import('./controllers/report/rapportDuMois.ts').then((m) => m.RapportDuMois),
   report: () => import('./controllers/report/report.ts').then((m) => m.Report),
-  tableau: () => import('./controllers/presence/tableau.ts').then((m) => m.Tableau),
+  tableau: () => import('./controllers/presence/tableau/tableau.ts').then((m) => m.Tableau),
 };

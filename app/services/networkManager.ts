@@ -12,7 +12,7 @@ import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.t
 import { entityCallOf } from '../../kit/requests/entityCalls.ts';
 import type { Overlay } from '../../kit/requests/loading.ts';
 import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
-import type { NetworkSettings, SubSettings } from '../../kit/requests/settings.ts';
+import type { NetworkSettings, SubSettings } from '../../kit/requests/networkSettings.ts';
 import { type Place, Turns } from '../../kit/requests/turns.ts';
 import { wait } from '../../kit/timing/wait.ts';
 import { Common } from '../common/common.ts';

@@ -6,7 +6,7 @@ import {
   unanswered,
 } from '../../kit/requests/failures.ts';
 import type { Verdict } from '../../kit/requests/requests.ts';
-import type { NetworkSettings, SubSettings } from '../../kit/requests/settings.ts';
+import type { NetworkSettings, SubSettings } from '../../kit/requests/networkSettings.ts';
 
 const common = { timeBeforeRetry: 5000, timeBeforelongLoadingMessage: 5000, disable: 0 };
 

@@ -1,4 +1,4 @@
-import type { CallKind } from './settings.ts';
+import type { CallKind } from './networkSettings.ts';
 
 /** What a request of the entity client asks for: a save, or the query of a resource. */
 export function entityCallOf(url: string): { kind: CallKind; name: string; address?: string } {

@@ -1,7 +1,7 @@
 import type { Mock } from 'vitest';
 import type { Overlay } from './loading.ts';
 import { type Call, type RequestsHost, Requests, type Verdict } from './requests.ts';
-import type { NetworkSettings } from './settings.ts';
+import type { NetworkSettings } from './networkSettings.ts';
 
 const sub = { timeout: 10000, timeBeforeRetry: 5000, nbTryBeforeMessage: 5, disable: 0 };
 const settings: NetworkSettings = {

@@ -8,7 +8,7 @@ import {
   longRequestOf,
   tuned,
   withOverride,
-} from './settings.ts';
+} from './networkSettings.ts';
 
 /** refused: the session is not accepted. final: trying again changes nothing. */
 export type Verdict = 'refused' | 'final' | 'retry';

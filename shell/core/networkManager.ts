@@ -5,7 +5,7 @@ import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.t
 import { entityCallOf } from '../../kit/requests/entityCalls.ts';
 import type { Overlay } from '../../kit/requests/loading.ts';
 import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
-import { type SubSettings, longRequestOf } from '../../kit/requests/settings.ts';
+import { type SubSettings, longRequestOf } from '../../kit/requests/networkSettings.ts';
 import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';

@@ -5,7 +5,7 @@ import {
   unanswered,
 } from '../../kit/requests/failures.ts';
 import type { Verdict } from '../../kit/requests/requests.ts';
-import type { NetworkSettings } from '../../kit/requests/settings.ts';
+import type { NetworkSettings } from '../../kit/requests/networkSettings.ts';
 
 const minute = 60_000;
 const patient = { timeout: 10 * minute, nbTryBeforeMessage: 1, timeBeforelongLoadingMessage: -1 };

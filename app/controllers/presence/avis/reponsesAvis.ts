@@ -1,0 +1,80 @@
+import { Injectable, inject } from '@angular/core';
+import { config } from '../../../common/config.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { Security } from '../../../services/security.ts';
+import type { Reponse } from './annonces.ts';
+import type { Notice } from './avis.ts';
+import { Enregistrement } from '../saisie/enregistrement.ts';
+import { Gestes } from '../saisie/gestes.ts';
+import { Jour } from '../jour/jour.ts';
+
+const [handled, cleared] = [2, 3];
+const [pretArrivee, pretDepart] = [6, 7];
+
+/** What educators answer to parents' notices. */
+@Injectable()
+export class ReponsesAvis {
+  private readonly datacontext = inject(Datacontext);
+  private readonly enregistrement = inject(Enregistrement);
+  private readonly gestes = inject(Gestes);
+  private readonly jour = inject(Jour);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+
+  async answer(avis: Notice, reponse: Reponse): Promise<void> {
+    const personne = avis.personne!;
+    const { present } = this.jour.etat(personne);
+    switch (reponse) {
+      case 'effacer':
+        return this.clear([avis]);
+      case 'pret': {
+        const isArrivee = avis.presence_arrivee_depart_action?.name === 'Notification arrivée';
+        avis.presence_arrivee_depart_action_id = isArrivee ? pretArrivee : pretDepart;
+        return this.save([avis]);
+      }
+      case 'present':
+      case 'depart': {
+        const read = () => this.read([avis], handled);
+        // Somebody may have recorded it already; where boards do it, there is only the notice to close.
+        if (present !== (reponse === 'depart') || !this.jour.allowEdit()) return this.save(read());
+        if (reponse === 'present' && this.jour.etat(personne).isRemplacement) {
+          await this.gestes.arriverSansRemplacement(personne, read);
+        } else await this.gestes.notePresencePersonne(personne, read);
+        return;
+      }
+      default:
+        return this.nextStep(avis, reponse);
+    }
+  }
+
+  clear(avis: readonly Notice[]): Promise<void> {
+    return this.save(this.read(avis, cleared));
+  }
+
+  /** The pick-up app hears of the answer, and says by a new notice what comes next. */
+  private async nextStep(avis: Notice, action: 'preparing' | 'ready' | 'pickup'): Promise<void> {
+    const personne = avis.personne!;
+    avis.presence_arrivee_depart_status_id = handled;
+    await this.save([avis]);
+    if (action === 'pickup' && this.jour.etat(personne).present) {
+      await this.gestes.notePresencePersonne(personne);
+    }
+    const params = { padId: avis.id, action, installationId: this.security.getInstallationId() };
+    const url = `${config.getApiUrl}presence/checkouthophop`;
+    await this.networkManager.http({ url, params, once: true }).catch(console.error);
+  }
+
+  private read(avis: readonly Notice[], status: number): object[] {
+    const personne_id = this.security.getUserId();
+    return avis.flatMap((one) => {
+      one.presence_arrivee_depart_status_id = status;
+      const mark = { presence_arrivee_depart_id: one.id, personne_id, date_read: new Date() };
+      return [one, this.datacontext.presence_histo.createPresenceArriveeDepartNotification(mark)];
+    });
+  }
+
+  private async save(rows: readonly object[]): Promise<void> {
+    await this.enregistrement.savePresence('Réponse aux avis des parents', rows);
+  }
+}

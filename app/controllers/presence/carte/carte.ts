@@ -1,0 +1,89 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { LongPress } from '../../../../kit/gestures/longPress.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { shortNames } from '../../../common/names.ts';
+import { DeclarationSante } from './declaration.ts';
+import { Declarations } from './declarations.ts';
+import { Deplacement } from '../saisie/deplacement.ts';
+import { type Personne, display, getHoraireCodeByCode } from '../jour/etat.ts';
+import { Jour } from '../jour/jour.ts';
+import { Saisie } from '../saisie/saisie.ts';
+import { faceOf } from './visage.ts';
+
+/** A person: picture, name, what is known of her today, and her allergies. A tap records an arrival or a departure. */
+@Component({
+  selector: 'app-carte',
+  templateUrl: './carte.html',
+  styleUrl: './carte.scss',
+  imports: [Avatar, DatePipe, DeclarationSante, Icon, LongPress],
+  host: { '[class]': 'situation()', '[class.liste]': '!showPhoto()' },
+})
+export class Carte {
+  protected readonly deplacement = inject(Deplacement);
+  protected readonly saisie = inject(Saisie);
+  private readonly jour = inject(Jour);
+  readonly personne = input.required<Personne>();
+
+  protected readonly showPhoto = computed(() => this.jour.options().showPhoto);
+  protected readonly etat = computed(() => this.jour.etat(this.personne()));
+  protected readonly courante = computed(() => this.etat().presenceCourrante);
+  protected readonly nom = live(() => {
+    const { nomComplet, name1, name2 } = shortNames(this.personne(), this.jour.options().nomPrenomFirst);
+    return nomComplet || name1 || name2;
+  });
+  /** For those who hear it: not shortened. */
+  protected readonly entier = live(() =>
+    [this.personne().prenom, this.personne().nom].filter(Boolean).join(' '),
+  );
+  protected readonly face = live(() => faceOf(this.personne(), this.jour.options()));
+  protected readonly allergies = live(() =>
+    this.personne().allergie_personne.map(
+      ({ allergie, note, epipen }) =>
+        `${allergie?.description || note || 'Allergie'}${epipen ? ' (EpiPen)' : ''}`,
+    ),
+  );
+
+  protected readonly isSelected = computed(() => this.deplacement.isSelected(this.personne()));
+  protected readonly allowEdit = this.jour.allowEdit;
+  /** Times and notes open the day's punches. */
+  protected readonly hasHeures = computed(() => {
+    const { hasHoraireNote, presenceDebutsFins, presenceCourrante } = this.etat();
+    return hasHoraireNote || presenceDebutsFins.length > 0 || !!presenceCourrante.start_time;
+  });
+
+  protected readonly hasDeclaration = inject(Declarations).isQuestionnaireActive;
+
+  protected readonly situation = computed(() => {
+    const { present, absent, attente, sansHoraire, isPresenceConfirmer } = this.etat();
+    if (present) return 'present';
+    if (absent && isPresenceConfirmer) return 'confirme';
+    if (absent) return 'absent';
+    if (!attente) return 'parti';
+    return sansHoraire && this.personne().personne_type_id === typePersonne.enfant ? 'inconnu' : 'attente';
+  });
+
+  /** The letter of the day's code; of a child who is awaited there is none. */
+  protected readonly code = computed(() => {
+    const { attente, isRemplacement } = this.etat();
+    if (!attente) return this.courante();
+    const remplacement = isRemplacement && getHoraireCodeByCode(this.jour.horaireCodes(), 'R');
+    return remplacement ? display(remplacement) : null;
+  });
+
+  /** The state in a word, in the person's gender. */
+  protected readonly mot = live(() => {
+    const e = this.personne().sexe === 'F' ? 'e' : '';
+    return {
+      present: `Présent${e}`,
+      absent: this.courante().horairecodedescription,
+      confirme: this.courante().horairecodedescription,
+      parti: `Parti${e}`,
+      inconnu: 'Sans horaire',
+      attente: `Attendu${e}`,
+    }[this.situation()];
+  });
+}

@@ -1,0 +1,38 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { config } from '../../../common/config.ts';
+import { Carte } from './carte.ts';
+import { Direct } from '../jour/direct.ts';
+import type { Groupe } from '../jour/groupes.ts';
+import { Jour } from '../jour/jour.ts';
+
+const { maxEnfantDisplay, nbDisplayMoreEnfant } = config.presence;
+
+/** A group: its name, how many are there, and everybody as cards with pictures or as a list of names. */
+@Component({
+  selector: 'app-groupe',
+  templateUrl: './groupe.html',
+  styleUrl: './groupe.scss',
+  imports: [Carte],
+  host: { '[class.liste]': '!showPhoto()' },
+})
+export class GroupeAffiche {
+  protected readonly direct = inject(Direct);
+  private readonly jour = inject(Jour);
+  readonly groupe = input.required<Groupe>();
+
+  protected readonly showPhoto = computed(() => this.jour.options().showPhoto);
+  protected readonly nbPresence = computed(
+    () => this.groupe().personnes.filter((personne) => this.jour.etat(personne).present).length,
+  );
+
+  /** Pictures of a very large group come in portions. */
+  private readonly maxDisplay = signal(maxEnfantDisplay);
+  protected readonly personnes = computed(() =>
+    this.showPhoto() ? this.groupe().personnes.slice(0, this.maxDisplay()) : this.groupe().personnes,
+  );
+  protected readonly hasMore = computed(() => this.personnes().length < this.groupe().personnes.length);
+
+  protected showMore(): void {
+    this.maxDisplay.update((max) => max + nbDisplayMoreEnfant);
+  }
+}

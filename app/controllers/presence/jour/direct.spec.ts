@@ -1,0 +1,143 @@
+import { EnvironmentInjector, Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { Datacontext } from '../../../services/datacontext.ts';
+import { Hubs } from '../../../services/hubs.ts';
+import { Security } from '../../../services/security.ts';
+import { TestServer, startApplication } from '../../../services/testing.ts';
+import { Direct } from './direct.ts';
+import { Jour } from './jour.ts';
+
+let server: TestServer;
+let datacontext: Datacontext;
+let direct: Direct;
+let connect: () => unknown;
+let tell: (envelope: object) => void;
+const invoke = vi.fn();
+
+const day = new Date().toLocaleDateString('fr-CA');
+const at = (time: string) => `${day}T${time}:00`;
+const lea = { personne_id: 'lea', installation_id: 1, service_id: null, date: at('00:00') };
+const message = (kind: number, Entity: object) => ({
+  presence_refresh_message_type_id: kind,
+  json_data: JSON.stringify({ Entity }),
+});
+let lastId = 0;
+/** What the hub tells arrives, and whatever it sets off has happened. */
+const hear = async (...listPresenceRefreshMessages: object[]) => {
+  tell({ lastPresenceRefreshId: ++lastId, listPresenceRefreshMessages });
+  await new Promise((resolve) => setTimeout(resolve, 20));
+};
+const arrivals = () => datacontext.presence_debuts.getAllLocalSync().map(({ id }) => id);
+
+beforeEach(async () => {
+  server = new TestServer();
+  server.rows['personne'] = [{ id: 'lea', personne_type_id: -1 }];
+  datacontext = await startApplication();
+  await datacontext.personne.getAll();
+  vi.spyOn(TestBed.inject(Security), 'getInstallationId').mockReturnValue(1);
+  const hub = {
+    on: (_: string, heard: typeof tell) => (tell = heard),
+    invoke,
+    start: vi.fn(),
+    stop: vi.fn(),
+  };
+  vi.spyOn(TestBed.inject(Hubs), 'open').mockImplementation((_, onStart) => {
+    connect = onStart;
+    return hub as never;
+  });
+  const parent = TestBed.inject(EnvironmentInjector);
+  direct = Injector.create({ parent, providers: [Direct, Jour] }).get(Direct);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('an arrival of another device joins the day, and nothing of it is ever sent', async () => {
+  await hear(
+    message(1, { id: 5, ...lea, debut: at('08:15') }),
+    message(1, { id: 6, personne_id: 'unknown' }),
+  );
+  expect(datacontext.presence_debuts.getAllLocalSync()).toMatchObject([
+    { id: 5, debut: new Date(at('08:15')) },
+  ]);
+  expect([...direct.refreshing()]).toEqual(['lea']);
+  expect(datacontext.manager.hasChanges()).toBe(false);
+});
+
+test('what this device has saved itself comes back without a trace', async () => {
+  const arrival = datacontext.presence_debuts.create({ personne_id: 'lea', installation_id: 1 });
+  await datacontext.save();
+  await hear(message(1, { id: arrival.id, personne_id: 'lea', installation_id: 1 }));
+  expect(arrivals()).toEqual([arrival.id]);
+  expect(direct.refreshing().size).toBe(0);
+});
+
+test.each([
+  ['another installation', { installation_id: 2 }, 0],
+  ['a period of the school day that is not on the screen', { service_id: 3 }, 1],
+])('cards do not move for %s', async (_, values, moving) => {
+  await hear(message(1, { id: 5, ...lea, ...values }));
+  // Only schools have periods.
+  expect(direct.refreshing().size).toBe(moving);
+});
+
+test('changes are taken in the order of the server, the last one of a row deleted too', async () => {
+  await hear(
+    message(1, { id: 5, ...lea, debut: at('08:15') }),
+    message(2, { id: 5, ...lea, debut: at('08:00') }),
+    message(1, { id: 6, ...lea }),
+    message(3, { id: 6, ...lea }),
+  );
+  expect(datacontext.presence_debuts.getAllLocalSync()).toMatchObject([
+    { id: 5, debut: new Date(at('08:00')) },
+  ]);
+});
+
+test('a day code of another device brings the record that the server made, and no other', async () => {
+  server.rows['presence_histo'] = [
+    { id: 9, personne_id: 'lea', start_time: at('00:00'), horaire_id: 5, statut: 2 },
+  ];
+  await hear(message(21, { id: 5, ...lea, start_time: at('00:00') }));
+  expect(datacontext.presence_histo.getAllLocalSync()).toMatchObject([{ id: 9, horaire_id: 5 }]);
+  server.rows['presence_histo'] = [];
+  await hear(message(23, { id: 5, ...lea }));
+  expect(datacontext.presence_histo.getAllLocalSync()).toEqual([]);
+  expect(datacontext.manager.hasChanges()).toBe(false);
+});
+
+test('changes wait while the day is loaded, and while a save is on its way', async () => {
+  const load = Promise.withResolvers<void>();
+  const loaded = direct.during(() => load.promise);
+  await hear(message(1, { id: 5, ...lea }));
+  expect(arrivals()).toEqual([]);
+  load.resolve();
+  await loaded;
+  await vi.waitFor(() => expect(arrivals()).toEqual([5]));
+
+  datacontext.presence_fins.create({ personne_id: 'lea' });
+  const saved = datacontext.save();
+  await Promise.resolve();
+  tell({ lastPresenceRefreshId: ++lastId, listPresenceRefreshMessages: [message(1, { id: 6, ...lea })] });
+  await Promise.resolve();
+  expect(arrivals()).toEqual([5]);
+  await saved;
+  expect(arrivals()).toEqual([5, 6]);
+});
+
+test('after a cut the device asks for what came later', async () => {
+  await connect();
+  await hear();
+  await connect();
+  expect(invoke.mock.calls.map(([, id]) => id)).toEqual([-1, lastId]);
+});
+
+test('notices are told to who shows them', async () => {
+  const heard = vi.fn();
+  direct.onAvis(heard);
+  await hear(
+    message(51, { id: 5, personne_id: 'lea', note: '2026-01-01 10:00:00' }),
+    message(53, { id: 5, personne_id: 'lea' }),
+  );
+  expect(heard.mock.calls).toEqual([
+    [expect.objectContaining({ id: 5, note: '2026-01-01 10:00:00' })],
+    [null],
+  ]);
+});

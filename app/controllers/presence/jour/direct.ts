@@ -1,0 +1,181 @@
+import { DestroyRef, Injectable, inject, signal, untracked } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Hubs } from '../../../services/hubs.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { Security } from '../../../services/security.ts';
+import { type Changement, type Envelope, changementOf } from './changements.ts';
+import { type Personne, isThisCurrentService } from './etat.ts';
+import { Jour } from './jour.ts';
+import { today } from '../../../../kit/timing/house.ts';
+
+type PresenceHub = {
+  readonly client: { PresenceRefreshMessage(envelope: Envelope): void };
+  readonly server: { StartFromID(lastId: number, deviceId: string | null): void };
+};
+type Avis = Entity<'presence_arrivee_depart'>;
+
+/** What the repositories of all these rows can do. */
+interface Table {
+  getLocalById(id: number, deleted?: boolean): object | null;
+  receive(row: object): object;
+  forget(id: number): void;
+}
+
+/** Milliseconds for which a card shows that another device has changed it. */
+const refreshTime = 2000;
+
+/**
+ * What other devices save while the screen is open. It joins the cache as the server's, so that nothing of it is ever
+ * sent back, and the cards follow.
+ */
+@Injectable()
+export class Direct {
+  private readonly datacontext = inject(Datacontext);
+  private readonly jour = inject(Jour);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+  private readonly tables: Readonly<Record<Changement['type'], Table>> = tablesOf(this.datacontext);
+  private readonly avisHandlers = new Set<(avis: Avis | null) => void>();
+  /** Persons whose day records are to be read again. */
+  private readonly outdated = new Set<string>();
+  private isReading = false;
+  private loaded: Promise<unknown> = Promise.resolve();
+  private lastId = -1;
+
+  private readonly hub = inject(Hubs).open<PresenceHub>('PresenceHub', (): Promise<void> =>
+    this.hub.invoke('StartFromID', this.lastId, this.security.getDeviceId()),
+  );
+
+  /** When the last arrival or departure came from another device, by person. */
+  private readonly lastPunches = new Map<string, number>();
+
+  /** Persons whose cards show that they have just changed. */
+  readonly refreshing = signal<ReadonlySet<string>>(new Set());
+
+  constructor() {
+    this.hub.on('PresenceRefreshMessage', ({ lastPresenceRefreshId, listPresenceRefreshMessages }) => {
+      this.lastId = lastPresenceRefreshId;
+      const take = () => this.traiterListPresenceRefreshMessages(listPresenceRefreshMessages);
+      void this.loaded.then(() => this.networkManager.betweenSaves(take));
+    });
+    inject(DestroyRef).onDestroy(() => this.hub.stop());
+  }
+
+  /** Loads the day. What the hub tells meanwhile waits, since the answers of the load may be older. */
+  async during(load: () => Promise<void>): Promise<void> {
+    if (untracked(this.datacontext.database.isOnline)) this.hub.start();
+    else this.hub.stop();
+    const loading = load();
+    this.loaded = loading.catch(() => undefined);
+    await loading;
+  }
+
+  /** Milliseconds since another device recorded the person's arrival or departure. */
+  sinceLastPunch({ id }: Personne): number {
+    return performance.now() - (this.lastPunches.get(id ?? '') ?? -Infinity);
+  }
+
+  /** Hears of each notice that was added or changed; null when one went, or when somebody has read one. */
+  onAvis(handler: (avis: Avis | null) => void): void {
+    this.avisHandlers.add(handler);
+  }
+
+  /** Takes the changes in the order of the server, which ends alike on every device. */
+  private traiterListPresenceRefreshMessages(messages: Envelope['listPresenceRefreshMessages']): void {
+    for (const message of messages) {
+      const changement = changementOf(message);
+      if (changement) this.take(changement);
+    }
+    void this.readPresences();
+  }
+
+  private take(changement: Changement): void {
+    const { type, isDeleted, row } = changement;
+    const table = this.tables[type];
+    const known = table.getLocalById(row.id, true);
+    // What this device has saved itself comes back too.
+    if (known && !isDeleted && isSame(known, row)) return;
+    const { personne_id } = row;
+    const personne = personne_id ? this.datacontext.personne.getLocalById(personne_id) : null;
+    // The row may have gone with an earlier page, but the day's record that it made is still here.
+    if (isDeleted && !known) {
+      if (personne_id && personne && changesRecords(changement, personne)) this.outdated.add(personne_id);
+      return;
+    }
+    const isLecture = type === 'presence_arrivee_depart_notification';
+    if (!personne && !isLecture) return;
+
+    if (isDeleted) table.forget(row.id);
+    const entity = isDeleted ? null : table.receive(row);
+    if (isLecture || type === 'presence_arrivee_depart') {
+      for (const handler of this.avisHandlers) handler(isLecture ? null : (entity as Avis | null));
+    }
+    if (!personne_id || !personne || isLecture) return;
+    if (changesRecords(changement, personne)) this.outdated.add(personne_id);
+    if (isPunch(type)) this.lastPunches.set(personne_id, performance.now());
+    if (this.isShown(changement)) this.setRefreshing(personne_id);
+  }
+
+  /** Whether the change is about the period and the installation on the screen. */
+  private isShown({ type, row }: Changement): boolean {
+    if (type === 'presence_arrivee_depart') return true;
+    const { service_id = null, installation_id = null } = row;
+    const isOfService = isThisCurrentService({
+      isSchool: this.jour.isSchool(),
+      serviceId: this.jour.currentService()?.id ?? null,
+    });
+    return (
+      isOfService({ service_id }) && (!isPunch(type) || installation_id === this.security.getInstallationId())
+    );
+  }
+
+  private setRefreshing(id: string): void {
+    this.refreshing.update((ids) => new Set(ids).add(id));
+    const others = (ids: ReadonlySet<string>) => new Set([...ids].filter((other) => other !== id));
+    setTimeout(() => this.refreshing.update(others), refreshTime);
+  }
+
+  /** The server makes the day's records from punches and planned days, but tells nothing of them. */
+  private async readPresences(): Promise<void> {
+    if (this.isReading) return;
+    this.isReading = true;
+    try {
+      while (this.outdated.size) {
+        const start_time = { ge: today() };
+        const predicate = { personne_id: { in: [...this.outdated] }, start_time };
+        this.outdated.clear();
+        await this.datacontext.presence_histo.getAll({ forceRemote: true, inBackground: true, predicate });
+      }
+    } catch (error) {
+      console.error(error);
+    } finally {
+      this.isReading = false;
+    }
+  }
+}
+
+const tablesOf = ({ presence_debuts, presence_fins, horaire, presence_histo }: Datacontext) => ({
+  presence_debuts,
+  presence_fins,
+  horaire,
+  presence_lieu: presence_histo.lieux,
+  presence_arrivee_depart: presence_histo.avis,
+  presence_arrivee_depart_notification: presence_histo.avisLus,
+});
+
+const isPunch = (type: Changement['type']) => type === 'presence_debuts' || type === 'presence_fins';
+
+/** While a person has punches they tell everything, but for employees who work in several installations. */
+const changesRecords = ({ type, isDeleted }: Changement, { personne_type_id }: Personne): boolean =>
+  type === 'horaire' || (isPunch(type) && (isDeleted || personne_type_id === typePersonne.employe));
+
+/** Of the fields that the cache knows. */
+const isSame = (known: object, row: object): boolean =>
+  Object.entries(row).every(([field, value]) => {
+    const now = (known as Record<string, unknown>)[field];
+    return now instanceof Date
+      ? now.getTime() === Date.parse(String(value))
+      : now === value || now === undefined;
+  });

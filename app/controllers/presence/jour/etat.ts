@@ -1,0 +1,211 @@
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { sejoursOf } from '../../../../domain/rules/sejours.ts';
+import { color } from '../../../common/texts.ts';
+
+export type Personne = Entity<'personne'>;
+export type Horairecode = Entity<'horairecode'>;
+
+/** What the states of all persons share. */
+export interface Contexte {
+  /** Midnight, and the next one. The cache may hold rows of other days too. */
+  readonly jour: Date;
+  readonly demain: Date;
+  readonly isSchool: boolean;
+  /** Period of the day; empty: the whole day. */
+  readonly serviceId: number | null;
+  /** The installation in which the user works. */
+  readonly installationId: number | null;
+  /** The codes that every client has. */
+  readonly codes: readonly Horairecode[];
+  /** Today's agreements, by child. */
+  readonly contrats: ReadonlyMap<string | null, readonly Entity<'C_current_contrat_service'>[]>;
+  readonly contratDetails: ReadonlyMap<string | null, readonly Entity<'C_current_contrat_detail_service'>[]>;
+}
+
+/** A stay of today, from punches or from the day's records. */
+export interface Sejour {
+  readonly start_time: Date | null;
+  readonly end_time: Date | null;
+  /** 0 there, 2 absence or another day code. */
+  readonly statut: number | null;
+  readonly horairecode_id: number | null;
+}
+
+export interface PresenceCourrante extends Sejour {
+  /** The day's record behind it. */
+  readonly presenceHisto: Entity<'presence_histo'> | null;
+  readonly horairecode: string;
+  readonly horairecodedescription: string;
+  readonly backgroundColor: string;
+  readonly fontColor: string;
+}
+
+export interface Pointage {
+  readonly typePresence: 'Debut' | 'Fin';
+  readonly dateHeure: Date | null;
+  readonly punch: Entity<'presence_debuts'> | Entity<'presence_fins'>;
+}
+
+/**
+ * What cards, counters and taps need to know of a person now. It follows from the day's rows in the cache, and is kept
+ * nowhere. None of the first four: the person has left.
+ */
+export interface Etat {
+  readonly present: boolean;
+  readonly absent: boolean;
+  /** Not there yet. */
+  readonly attente: boolean;
+  /** Nothing says that the person comes today. */
+  readonly sansHoraire: boolean;
+  readonly presenceCourrante: PresenceCourrante;
+  /** Stays of the current period, in order. */
+  readonly calculatedPresenceHistos: readonly Sejour[];
+  /** Punches of the current period, in order. */
+  readonly presenceDebutsFins: readonly Pointage[];
+  readonly isRemplacement: boolean;
+  /** A parent has confirmed that the child comes. */
+  readonly isPresenceConfirmer: boolean;
+  /** Expected in the current period. */
+  readonly visible: boolean;
+  /** What the day's schedule says beside its times: the daycare's note and the parents'. */
+  readonly noteCPE: string;
+  readonly noteParent: string;
+  readonly hasHoraireNote: boolean;
+  /** False while the person is still there in another installation, whose name follows. */
+  readonly canEditPresence: boolean;
+  readonly currentPresenceInstallation: string;
+}
+
+const there = 0;
+const dayCode = 2;
+
+export const getHoraireCodeByCode = (codes: readonly Horairecode[], code: string): Horairecode | undefined =>
+  codes.find((row) => row.code === code && row.bc_id === -1);
+export const getHoraireCodeById = (
+  codes: readonly Horairecode[],
+  id: number | null,
+): Horairecode | undefined => codes.find((row) => row.id === id && row.bc_id === -1);
+
+/** Outside schools every row is of every period. */
+export const isThisCurrentService =
+  ({ isSchool, serviceId }: Pick<Contexte, 'isSchool' | 'serviceId'>) =>
+  ({ service_id }: { readonly service_id: number | null }): boolean =>
+    !isSchool || service_id === serviceId;
+
+const isOfDayOf =
+  ({ jour, demain }: Contexte) =>
+  (time: Date | null): boolean =>
+    !!time && time >= jour && time < demain;
+
+export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
+  const { codes, installationId } = contexte;
+  const isOfService = isThisCurrentService(contexte);
+  const isHere = (row: { installation_id: number | null }) =>
+    !!row.installation_id && row.installation_id === installationId;
+  const isOfDay = isOfDayOf(contexte);
+  const counts = (row: { service_id: number | null; start_time: Date | null; supprimer: boolean }) =>
+    isOfService(row) && isOfDay(row.start_time) && !row.supprimer;
+  const isPunchHere = (row: Entity<'presence_debuts'> | Entity<'presence_fins'>) =>
+    isOfService(row) && isHere(row) && isOfDay(row.date);
+
+  const details = (contexte.contratDetails.get(personne.id) ?? []).filter(isOfService);
+  const horaires = personne.horaire.filter(counts);
+  const presences = personne.presence_histo.filter(counts);
+  const debuts = personne.presence_debuts.filter(isPunchHere);
+  const fins = personne.presence_fins.filter(isPunchHere);
+
+  const has = (code: string) => {
+    const id = getHoraireCodeByCode(codes, code)?.id;
+    return id !== undefined && horaires.some(({ horairecode_id }) => horairecode_id === id);
+  };
+  const isRemplacement = has('R') || details[0]?.type_presence === 1;
+
+  const calculatedPresenceHistos: readonly Sejour[] = debuts.length
+    ? sejoursOf(debuts, fins).map(({ arrivee, depart }) => ({
+        start_time: arrivee.debut,
+        end_time: depart?.fin ?? null,
+        statut: there,
+        horairecode_id: getHoraireCodeByCode(codes, 'P')?.id ?? null,
+      }))
+    : presences.filter(isHere);
+  const sejour = calculatedPresenceHistos.at(-1);
+  const presenceHisto = presences.findLast(isHere) ?? null;
+
+  const { statut = null, end_time = null } = sejour ?? {};
+  const absent = statut === dayCode;
+  const start_time = absent ? null : (sejour?.start_time ?? null);
+  const attente = statut !== there && !absent && !start_time;
+  const horairecode_id = sejour?.horairecode_id ?? null;
+
+  const shown =
+    !absent && !attente
+      ? getHoraireCodeByCode(codes, isRemplacement ? 'R' : 'P')
+      : horairecode_id
+        ? getHoraireCodeById(codes, horairecode_id)
+        : presenceHisto?.horairecode;
+  const last = presences.at(-1);
+  // A day code is a planned day too: the one that a parent wrote on keeps its word.
+  const note = horaires.findLast(({ description, note_employe }) => description || note_employe);
+
+  return {
+    present: statut === there && !end_time,
+    absent,
+    attente,
+    sansHoraire: !debuts.length && !presences.length && !isExpected(personne, contexte),
+    presenceCourrante: {
+      start_time,
+      end_time,
+      statut,
+      horairecode_id,
+      presenceHisto,
+      ...(shown ? display(shown) : unknownCode),
+    },
+    calculatedPresenceHistos,
+    presenceDebutsFins: pointages(debuts, fins),
+    isRemplacement,
+    isPresenceConfirmer: sejour
+      ? !!horairecode_id && getHoraireCodeById(codes, horairecode_id)?.code === 'C'
+      : has('C'),
+    visible: !contexte.serviceId || personne.personne_type_id === typePersonne.employe || details.length > 0,
+    noteCPE: note?.description ?? '',
+    noteParent: note?.note_employe ?? '',
+    hasHoraireNote: !!note,
+    canEditPresence: !last || isHere(last) || !!last.end_time,
+    currentPresenceInstallation: last?.installation?.nom ?? '',
+  };
+}
+
+/** An agreement expects the child, and no record says otherwise. A record without a period holds for all of them. */
+function isExpected(personne: Personne, contexte: Contexte): boolean {
+  const isOfService = isThisCurrentService(contexte);
+  const isOfDay = isOfDayOf(contexte);
+  const wholeDay = personne.presence_histo.some(
+    ({ service_id, start_time, supprimer }) => !service_id && !supprimer && isOfDay(start_time),
+  );
+  return !wholeDay && (contexte.contrats.get(personne.id) ?? []).some(isOfService);
+}
+
+function pointages(
+  debuts: readonly Entity<'presence_debuts'>[],
+  fins: readonly Entity<'presence_fins'>[],
+): Pointage[] {
+  return [
+    ...debuts.map((punch) => ({ typePresence: 'Debut' as const, dateHeure: punch.debut, punch })),
+    ...fins.map((punch) => ({ typePresence: 'Fin' as const, dateHeure: punch.fin, punch })),
+  ].sort((a, b) => Number(a.dateHeure) - Number(b.dateHeure));
+}
+
+/** How a code is shown. */
+export const display = ({ code, description, color: background, font_color }: Horairecode) => ({
+  horairecode: code ?? '',
+  horairecodedescription: description ?? '',
+  backgroundColor: color(background ?? '#FFFFFFFF'),
+  fontColor: color(font_color),
+});
+const unknownCode = {
+  horairecode: 'E',
+  horairecodedescription: 'Erreur',
+  backgroundColor: '#FF0000',
+  fontColor: '#FFFFFF',
+};

@@ -1,0 +1,72 @@
+import { EnvironmentInjector, Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Security } from '../../../services/security.ts';
+import { TestServer, startApplication } from '../../../services/testing.ts';
+import { Jour } from './jour.ts';
+
+const date = '2026-03-02T00:00:00';
+const lea = { personne_id: 'lea', installation_id: 1, service_id: null };
+
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T17:00') }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+async function open(rows: TestServer['rows'] = {}): Promise<Jour> {
+  new TestServer().rows = {
+    bureau_coord: [{ id: 1, type: 1 }],
+    personne: [{ id: 'lea', personne_type_id: -1, installation_id: 1, mf_id: 'lapins' }],
+    milieu_familial: [
+      { id: 'lapins', nom: 'Lapins', statut: 208 },
+      { id: 'renards', nom: 'Renards', statut: 208 },
+    ],
+    C_current_contrat_service: [{ id: 1, ...lea, mf_id: 'lapins' }],
+    ...rows,
+  };
+  await startApplication();
+  vi.spyOn(TestBed.inject(Security), 'getInstallationId').mockReturnValue(1);
+  const jour = Injector.create({ parent: TestBed.inject(EnvironmentInjector), providers: [Jour] }).get(Jour);
+  await jour.load(false);
+  jour.filteredPersonneType.set(-1);
+  return jour;
+}
+const groupesOf = (jour: Jour) =>
+  jour.groupes().flatMap(({ nom, personnes }) => (personnes.length ? [nom] : []));
+
+const moved = (mf_id: string | null, time: string) => ({
+  id: Number(time),
+  ...lea,
+  mf_id,
+  debut: `2026-03-02T${time}:00:00`,
+});
+test.each<[string, TestServer['rows'], string]>([
+  ['her own', {}, 'Lapins'],
+  [
+    'that of her agreement',
+    { C_current_contrat_detail_service: [{ id: 1, ...lea, mf_id: 'renards' }] },
+    'Renards',
+  ],
+  [
+    'her own, when her agreement names a closed one',
+    { C_current_contrat_detail_service: [{ id: 1, ...lea, mf_id: 'fermé' }] },
+    'Lapins',
+  ],
+  ['the one to which she was moved', { presence_lieu: [moved('renards', '10')] }, 'Renards'],
+  ['her own again', { presence_lieu: [moved(null, '11'), moved('renards', '10')] }, 'Lapins'],
+  ['none, when hers is closed, and she still counts', { milieu_familial: [] }, 'Sans groupe'],
+])('the group of a child is %s', async (_, rows, expected) => {
+  const jour = await open(rows);
+  expect(groupesOf(jour)).toEqual([expected]);
+  expect(jour.totaux()).toMatchObject({ total: 1, totalAttente: 1 });
+});
+
+test('a screen that stays open overnight does not show yesterday', async () => {
+  const jour = await open({
+    presence_debuts: [{ id: 1, ...lea, date, debut: '2026-03-02T08:00:00' }],
+  });
+  expect([jour.beginNewDay(), jour.totaux().totalPresent]).toEqual([false, 1]);
+  vi.setSystemTime(new Date('2026-03-03T07:00'));
+  expect([jour.beginNewDay(), jour.totaux().totalPresent]).toEqual([true, 0]);
+  expect(jour.beginNewDay()).toBe(false);
+});

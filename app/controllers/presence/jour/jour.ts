@@ -1,0 +1,219 @@
+import { Injectable, type Signal, computed, inject, signal, untracked } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { config } from '../../../common/config.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { aucunDroit, getUserRoles, ifUserThenNoPresence } from './droits.ts';
+import { type Contexte, type Etat, type Personne, etatPersonne, isThisCurrentService } from './etat.ts';
+import {
+  type Groupe,
+  type PersonneType,
+  calculTotaux,
+  filtrerPersonneInstallation,
+  isPersonneActive,
+  placerPersonnes,
+  sortPersonnes,
+} from './groupes.ts';
+import { instSrcOf, optionsOf } from './options.ts';
+import { getServiceNow, orderedService } from './periodesScolaires.ts';
+import { today } from '../../../../kit/timing/house.ts';
+
+/** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
+@Injectable()
+export class Jour {
+  private readonly datacontext = inject(Datacontext);
+  private readonly security = inject(Security);
+
+  /** The day was loaded once; from then on it is only brought up to date. */
+  readonly isLoaded = signal(false);
+  readonly options = signal(optionsOf(null));
+  readonly droits = signal(aucunDroit);
+  /** Arrivals and departures are recorded with their time; else only day codes are, and badge boards do the rest. */
+  readonly allowEdit = signal(false);
+  readonly isSchool = signal(config.isSchool);
+  /** Children or employees. */
+  readonly filteredPersonneType = signal<PersonneType>(-1);
+
+  /** The periods of a school's day, in order. */
+  readonly orderedService = signal<readonly Entity<'service'>[]>([]);
+  private readonly chosenService = signal<Entity<'service'> | null>(null);
+  /** Empty: the whole day. */
+  readonly currentService = computed(() => (this.filteredPersonneType() === 2 ? null : this.chosenService()));
+
+  private readonly jour = signal(today(), { equal: (a, b) => a.getTime() === b.getTime() });
+  private readonly instSrc = signal<'dossier' | 'puce'>('dossier');
+  private readonly personnes = signal<readonly Personne[]>([]);
+  private readonly puces = signal<readonly Entity<'puce'>[]>([]);
+  private readonly contrats = signal<readonly Entity<'C_current_contrat_service'>[]>([]);
+  private readonly contratDetails = signal<readonly Entity<'C_current_contrat_detail_service'>[]>([]);
+
+  /** The codes that every client has: P, R, A, M, V, B, C… */
+  readonly horaireCodes = live(() =>
+    this.datacontext.horairecode.getAllLocalSync({ predicate: { bc_id: -1 } }),
+  );
+
+  private readonly contexte = computed<Contexte>(() => ({
+    jour: this.jour(),
+    demain: today(1, this.jour()),
+    isSchool: this.isSchool(),
+    serviceId: this.currentService()?.id ?? null,
+    installationId: this.security.getInstallationId(),
+    codes: this.horaireCodes(),
+    contrats: Map.groupBy(this.contrats(), ({ personne_id }) => personne_id),
+    contratDetails: Map.groupBy(this.contratDetails(), ({ personne_id }) => personne_id),
+  }));
+  private readonly etats = new WeakMap<Personne, Signal<Etat>>();
+
+  /** How the person is doing now; a view that reads it follows that person alone. */
+  readonly etat = (personne: Personne): Etat => {
+    let etat = this.etats.get(personne);
+    if (!etat) {
+      etat = computed(() => etatPersonne(personne, this.contexte()));
+      this.etats.set(personne, etat);
+    }
+    return etat();
+  };
+
+  /** Where moves have brought the children, in the current period. An empty group is the child's own. */
+  private readonly deplacements = computed(
+    () => {
+      const { jour } = this.contexte();
+      const isOfService = isThisCurrentService(this.contexte());
+      const lieux = this.datacontext.presence_histo.lieux
+        // Of two moves in one second, all devices take the same one.
+        .getAllLocalSync({ order: 'debut, id' })
+        .filter((lieu) => isOfService(lieu) && !!lieu.debut && lieu.debut >= jour);
+      return new Map(lieux.map(({ personne_id, mf_id }) => [personne_id, mf_id]));
+    },
+    { equal: isSameMap },
+  );
+
+  /** The group in which the child is now. Where a move or an agreement names a closed one, it is the child's own. */
+  getCurrentPresenceLieu(enfant: Personne): string | null {
+    const moved = this.deplacements().get(enfant.id);
+    const lieu = moved === undefined ? this.groupeOfEntente(enfant) : moved;
+    return lieu && this.datacontext.milieu_familial.getLocalById(lieu) ? lieu : enfant.mf_id;
+  }
+
+  private groupeOfEntente({ id }: Personne): string | null {
+    const isOfService = isThisCurrentService(this.contexte());
+    const details = this.contexte().contratDetails.get(id) ?? [];
+    return details.find((detail) => isOfService(detail) && detail.mf_id)?.mf_id ?? null;
+  }
+
+  /**
+   * Everybody in her present group, in order. Taps leave the order alone, so that nobody finds another child under the
+   * finger: it is made anew by a load, a move or another period.
+   */
+  readonly groupes = computed<readonly Groupe[]>(() => {
+    const groupes = this.datacontext.milieu_familial.getAllLocalSync();
+    const personnes = this.personnes();
+    const { hasPresenceEmployeAll } = this.droits();
+    const options = this.options();
+    const lieu = {
+      installationId: this.contexte().installationId,
+      instSrc: this.instSrc(),
+      puces: new Map(this.puces().map((puce) => [puce.id, puce])),
+    };
+    this.deplacements();
+    return untracked(() => {
+      const now = new Date();
+      const here = personnes.filter(
+        (personne) =>
+          isPersonneActive(personne, now) &&
+          filtrerPersonneInstallation(personne, this.etat(personne).presenceCourrante.presenceHisto, lieu),
+      );
+      const userId = this.security.getUserId();
+      return placerPersonnes({
+        groupes,
+        enfants: here.filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant),
+        employes: here.filter(
+          ({ personne_type_id, id }) =>
+            personne_type_id === typePersonne.employe && (hasPresenceEmployeAll || id === userId),
+        ),
+        placeOf: (enfant) => this.getCurrentPresenceLieu(enfant),
+        isExpected: (enfant) => !this.etat(enfant).sansHoraire,
+      }).map((groupe) => ({
+        ...groupe,
+        personnes: sortPersonnes(groupe.personnes, { ...options, etat: this.etat }),
+      }));
+    });
+  });
+
+  /** Of all groups, whichever are shown. */
+  readonly totaux = computed(() =>
+    calculTotaux(
+      this.groupes()
+        .filter(({ personne_type_id }) => personne_type_id === this.filteredPersonneType())
+        .flatMap(({ personnes }) => personnes),
+      this.etat,
+    ),
+  );
+
+  /** Yesterday's arrivals count no more once the day is over. True: a new day has begun, and waits to be loaded. */
+  beginNewDay(): boolean {
+    const before = untracked(this.jour);
+    this.jour.set(today());
+    return untracked(this.jour) !== before;
+  }
+
+  selectCurrentService(service: Entity<'service'>): void {
+    this.chosenService.set(service);
+  }
+
+  /** Loads the day anew. Options, roles and period are taken over when the screen opens, not under the user's hands. */
+  async load(forceRemote: boolean): Promise<void> {
+    const { datacontext } = this;
+    const { presence_histo } = datacontext;
+    const forced = { forceRemote: true };
+    const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
+      datacontext.prime(forceRemote),
+      getUserRoles(datacontext),
+      presence_histo.getAllContrat(forced),
+      presence_histo.getAllContratDetail(forced),
+      datacontext.puce.getAll({ forceRemote }),
+      // The list that all screens share has periods too that are no longer offered.
+      datacontext.service.getFromSelect<Entity<'service'>>({ parameters: { all: false } }),
+      // The office may have learnt of one since this device signed in.
+      datacontext.allergie_personne.getAll({ ...forced, expands: 'allergie' }),
+      datacontext.puce.getAllEducatricePuce({ forceRemote }),
+      datacontext.dispo.getAllEducatriceInstallation(forced),
+      datacontext.user_option.getAll(forced),
+      presence_histo.getAll(forced),
+      presence_histo.getPresenceLieu(forced),
+      // Without the punches the day's records still tell who is there.
+      datacontext.presence_debuts.getAll(forced).catch(console.error),
+      datacontext.presence_fins.getAll(forced).catch(console.error),
+      datacontext.horaire.getHoraireAujourdhui({ forceRemote: true }),
+    ]);
+    const bc = datacontext.bureau_coord.getFirstLocal();
+    const option = datacontext.user_option.getLocal();
+    this.jour.set(today());
+    this.isSchool.set(bc?.type === 3);
+    this.allowEdit.set(bc?.presence_allow_edit === 1);
+    this.instSrc.set(instSrcOf(option));
+    this.droits.set(
+      ifUserThenNoPresence(droits, datacontext.personne.getLocalById(this.security.getUserId() ?? '')),
+    );
+    this.contrats.set(contrats);
+    this.contratDetails.set(contratDetails);
+    this.puces.set(puces);
+    this.personnes.set(
+      datacontext.personne.getAllLocalSync({ predicate: { personne_type_id: { in: [-1, 2] } } }),
+    );
+    // Pictures and documents may have changed too.
+    config.generateNewRandom();
+    if (this.isLoaded()) return;
+    this.isLoaded.set(true);
+    this.options.set(optionsOf(option));
+    this.filteredPersonneType.set(droits.hasPresenceEnfant ? -1 : 2);
+    if (!this.isSchool()) return;
+    this.orderedService.set(orderedService(services));
+    this.chosenService.set(getServiceNow(this.orderedService(), new Date()));
+  }
+}
+
+const isSameMap = <K, V>(a: ReadonlyMap<K, V>, b: ReadonlyMap<K, V>): boolean =>
+  a.size === b.size && [...a].every(([key, value]) => b.has(key) && b.get(key) === value);

@@ -1,0 +1,120 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Leftovers } from '../../../services/unsent/leftovers.ts';
+import { Reload } from '../../../services/unsent/reload.ts';
+import { Unsent } from '../../../services/unsent/unsent.ts';
+import { Enregistrement } from '../saisie/enregistrement.ts';
+
+/** Saves are this fast while the network is well, and nobody needs to hear of them. */
+const usual = 3000;
+
+/** Tells what the server does not have yet. Nobody has to do anything about it. */
+@Component({
+  selector: 'app-envois',
+  template: `
+    @if (isLate()) {
+      <p>
+        <app-icon name="fa-wifi" />
+        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même ; vous pouvez continuer.
+        @if (unsent.isKept()) {
+          Si la page se ferme, il reprendra à votre prochaine connexion sur cet appareil.
+        } @else {
+          Ne fermez pas la page : cet appareil ne peut rien garder.
+        }
+        @if (leftovers.gestes().length) {
+          Déjà noté avant l'ouverture de la page, donc à ne pas refaire :
+          {{ leftovers.gestes().join(' ; ') }}.
+        }
+        @if (leftovers.anciens().length) {
+          <button type="button" (click)="dropAnciens()">Ne plus envoyer les jours passés</button>
+        }
+      </p>
+    }
+    @if (unsent.refus().length) {
+      <div>
+        À refaire, car ce n'est pas enregistré :
+        <ul>
+          @for (refus of unsent.refus(); track $index) {
+            <li>{{ refus }}</li>
+          }
+        </ul>
+        <button type="button" (click)="unsent.dropRefus()">J'ai compris</button>
+      </div>
+    }
+    @if (obstacle() === 'changes') {
+      <p>La page se rechargera d'elle-même dès que tout sera enregistré.</p>
+    } @else if (obstacle() === 'connection') {
+      <p>La page se rechargera d'elle-même dès que la connexion sera rétablie.</p>
+    }
+  `,
+  styles: `
+    /* Over the cards: they must not move under the finger when the network comes and goes. */
+    :host {
+      display: grid;
+      gap: 8px;
+      position: sticky;
+      bottom: 12px;
+      z-index: 2;
+      /* Beside the button that leads back to the top. */
+      margin-inline-start: 56px;
+    }
+
+    p,
+    div {
+      margin: 0;
+      padding: 8px 12px;
+      border-radius: var(--app-radius);
+      background: var(--app-warning-ground);
+      color: var(--app-warning);
+      box-shadow: var(--app-shadow-high);
+    }
+
+    ul {
+      margin: 4px 0 0;
+      padding-inline-start: 20px;
+    }
+
+    button {
+      display: block;
+      min-height: 44px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-decoration: underline;
+      cursor: pointer;
+    }
+  `,
+  host: { role: 'status' },
+  imports: [Icon],
+})
+export class Envois {
+  protected readonly obstacle = inject(Reload).obstacle;
+  protected readonly enAttente = inject(Enregistrement).enAttente;
+  protected readonly unsent = inject(Unsent);
+  protected readonly leftovers = inject(Leftovers);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly isWaiting = computed(() => this.enAttente() > 0);
+  protected readonly isLate = signal(false);
+
+  constructor() {
+    effect((end) => {
+      this.isLate.set(false);
+      if (!this.isWaiting()) return;
+      const timer = setTimeout(() => this.isLate.set(true), usual);
+      end(() => clearTimeout(timer));
+    });
+  }
+
+  /** The server may never take them: their user decides when they have waited long enough. */
+  protected async dropAnciens(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: `Ce qui suit ne sera plus envoyé, et donc pas enregistré. Ce qui compte encore sera à saisir à la main.\n\n${this.leftovers.anciens().join('\n')}`,
+      okLabel: 'Ne plus envoyer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer === 'ok') await this.leftovers.dropAnciens();
+  }
+}

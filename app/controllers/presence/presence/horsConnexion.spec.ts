@@ -1,0 +1,30 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { Suites } from '../../../services/unsent/suites.ts';
+import { Avis } from '../avis/avis.ts';
+import { HorsConnexion } from './horsConnexion.ts';
+
+test.each([
+  ['open', 1],
+  ['left meanwhile', 0],
+])('the server answers slowly, and the screen is %s: notices opened %i times', async (state, times) => {
+  const connection = Promise.withResolvers<boolean>();
+  const avis = { start: vi.fn(), load: async () => undefined };
+  const database = { isOnline: signal(true), hasLocalChanges: async () => false };
+  TestBed.configureTestingModule({
+    providers: [
+      HorsConnexion,
+      { provide: Avis, useValue: avis },
+      { provide: Datacontext, useValue: { database } },
+      { provide: Suites, useValue: {} },
+      { provide: Security, useValue: { hasInternetConnection: () => connection.promise } },
+    ],
+  });
+  const starting = TestBed.inject(HorsConnexion).start();
+  if (state !== 'open') TestBed.resetTestingModule();
+  connection.resolve(true);
+  await starting;
+  expect(avis.start).toHaveBeenCalledTimes(times);
+});

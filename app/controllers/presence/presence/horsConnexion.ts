@@ -1,0 +1,83 @@
+import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { Suites } from '../../../services/unsent/suites.ts';
+import { Avis } from '../avis/avis.ts';
+import { nettoyage } from '../saisie/nettoyage.ts';
+
+const { events } = config;
+
+/** Back online: what was recorded without a connection waits on the device until the user says what becomes of it. */
+@Injectable()
+export class HorsConnexion {
+  private readonly avis = inject(Avis);
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly suites = inject(Suites);
+  private readonly owner = inject(DestroyRef);
+  private readonly security = inject(Security);
+
+  /** After each load of the screen. */
+  async start(): Promise<void> {
+    const { database } = this.datacontext;
+    if (!untracked(database.isOnline)) return;
+    const isConnected = await this.security.hasInternetConnection(true);
+    // The user may have left the screen meanwhile: nothing of it may cover the next one.
+    if (this.owner.destroyed) return;
+    if (isConnected && (await database.hasLocalChanges()) && (await this.saveOfflineDialog())) return;
+    this.avis.start();
+    if (isConnected) await this.avis.load();
+  }
+
+  /** True: the screen loads again. */
+  private async saveOfflineDialog(): Promise<boolean> {
+    const { HorsConnexionModal } = await import('./horsConnexionModal.ts');
+    const choice = await this.common.showUibModal(HorsConnexionModal, undefined);
+    if (choice === 'save') return this.saveLocalChanges();
+    if (choice === 'document') return this.covered(() => this.saveLocalChangesToDocument());
+    if (choice === 'cancel') await this.covered(() => this.cancelLocalChanges());
+    return false;
+  }
+
+  private async saveLocalChanges(): Promise<boolean> {
+    try {
+      await this.datacontext.saveLocalChanges();
+    } catch (error) {
+      // It was told, and the changes still wait.
+      console.error(error);
+      return false;
+    }
+    await this.suites.ask(nettoyage.fixDuplicatePresenceHistoAndHoraireBC());
+    this.common.broadcast(events.refresh);
+    return true;
+  }
+
+  private async cancelLocalChanges(): Promise<void> {
+    // In this order: the cache goes back to what the device keeps, which must be nothing by then.
+    await this.datacontext.database.cancelLocalChanges();
+    await this.datacontext.presence_debuts.cancel();
+  }
+
+  /** A copy for the support staff. The changes still wait, so that the question comes again. */
+  private async saveLocalChangesToDocument(): Promise<boolean> {
+    const { bureau_coord, personne } = this.datacontext;
+    const responsable = await personne.getResponsableConnected();
+    const bc_id = responsable?.bc_id ?? bureau_coord.getFirstLocal()?.id;
+    if (!responsable || !bc_id) return false;
+    await this.datacontext.saveLocalChangesToDocument(bc_id, responsable);
+    const saved = await this.datacontext.save();
+    if (saved) this.common.broadcast(events.refresh);
+    return saved;
+  }
+
+  private async covered<T>(work: () => Promise<T>): Promise<T> {
+    this.common.broadcast(events.refreshStart);
+    try {
+      return await work();
+    } finally {
+      this.common.broadcast(events.refreshEnd);
+    }
+  }
+}

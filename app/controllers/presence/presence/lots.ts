@@ -1,0 +1,75 @@
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, computed, inject } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Enregistrement } from '../saisie/enregistrement.ts';
+import type { Personne } from '../jour/etat.ts';
+import { Jour } from '../jour/jour.ts';
+import { Pointages } from '../saisie/pointages.ts';
+import { Selection } from '../jour/selection.ts';
+
+/** Arrivals or departures of all the children shown, at once. */
+@Component({
+  selector: 'app-lots',
+  templateUrl: './lots.html',
+  styleUrl: './barre.scss',
+  imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, Icon],
+})
+export class Lots {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly enregistrement = inject(Enregistrement);
+  private readonly jour = inject(Jour);
+  private readonly pointages = inject(Pointages);
+  private readonly selection = inject(Selection);
+
+  protected readonly roles = computed(() => {
+    const { hasArriveEnLot, hasDepartEnLot } = this.jour.droits();
+    const isHere =
+      this.jour.allowEdit() &&
+      this.jour.filteredPersonneType() === typePersonne.enfant &&
+      this.selection.currentGroupe() !== null;
+    return { arrivee: isHere && hasArriveEnLot, depart: isHere && hasDepartEnLot };
+  });
+
+  protected async confirmAllArrive(): Promise<void> {
+    if (!(await this.confirm('sont arrivés'))) return;
+    // Who is away or has gone home already does not arrive.
+    const arrivees = this.enfants()
+      .filter((personne) => this.jour.etat(personne).attente)
+      .map((personne) => this.pointages.noterArriver(personne));
+    await this.save('Arrivée en lot', arrivees);
+  }
+
+  protected async confirmAllQuit(): Promise<void> {
+    if (!(await this.confirm('ont quittés'))) return;
+    const departs = this.enfants()
+      .filter((personne) => this.jour.etat(personne).present)
+      .map((personne) => this.pointages.noterDepart(personne));
+    await this.save('Départ en lot', departs);
+  }
+
+  private async confirm(quoi: string): Promise<boolean> {
+    const periode = this.jour.currentService()?.description;
+    const groupe = this.selection.currentGroupe();
+    const isGroupe = groupe !== 'All' && groupe !== 'AllAlpha';
+    const qui = isGroupe
+      ? `tous les enfants du groupe ${this.selection.filteredGroupName()}`
+      : 'tous les enfants';
+    const phrase = periode ? `Pour la période ${periode}, ${qui}` : `T${qui.slice(1)}`;
+    const question = { message: `${phrase} ${quoi} ?`, okLabel: 'Oui', cancelLabel: 'Non' };
+    return (await this.confirmDialog.show(question)) === 'ok';
+  }
+
+  private enfants(): Personne[] {
+    return this.selection
+      .groupes()
+      .flatMap(({ personnes }) => personnes)
+      .filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant);
+  }
+
+  private async save(quoi: string, rows: readonly object[]): Promise<void> {
+    const enfants = rows.length > 1 ? 'enfants' : 'enfant';
+    if (rows.length) await this.enregistrement.savePresence(`${quoi} (${rows.length} ${enfants})`, rows);
+  }
+}

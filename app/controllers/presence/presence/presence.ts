@@ -1,0 +1,92 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Common } from '../../../common/common.ts';
+import { events } from '../../../common/events.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { SuiviAllergies } from './suiviAllergies.ts';
+import { Alphabet } from './alphabet.ts';
+import { Avis } from '../avis/avis.ts';
+import { Barre } from './barre.ts';
+import { fetchDialogs } from '../saisie/dialogues.ts';
+import { Direct } from '../jour/direct.ts';
+import { Envois } from './envois.ts';
+import { GroupeAffiche } from '../carte/groupe.ts';
+import { HorsConnexion } from './horsConnexion.ts';
+import { Declarations } from '../carte/declarations.ts';
+import { Occupation } from './occupation.ts';
+import { Pannes } from './pannes.ts';
+import { Jour } from '../jour/jour.ts';
+import { Ramassage } from '../saisie/ramassage.ts';
+import { Rechargement } from './rechargement.ts';
+import { saisie } from '../saisie/saisie.ts';
+import { Selection } from '../jour/selection.ts';
+import { Verifications } from './verifications.ts';
+
+/** Today's attendance: every group with its children, and one tap for an arrival or a departure. */
+@Component({
+  selector: 'app-presence',
+  templateUrl: './presence.html',
+  styleUrl: './presence.scss',
+  imports: [Alphabet, Barre, Envois, GroupeAffiche, MatButton, Occupation, Pannes],
+  providers: [SuiviAllergies, Direct, Jour, Selection, Verifications, ...saisie],
+})
+export class Presence {
+  protected readonly jour = inject(Jour);
+  protected readonly selection = inject(Selection);
+  private readonly common = inject(Common);
+  private readonly avis = inject(Avis);
+  private readonly declarations = inject(Declarations);
+  private readonly direct = inject(Direct);
+  private readonly horsConnexion = inject(HorsConnexion);
+  private readonly owner = inject(DestroyRef);
+  private readonly ramassage = inject(Ramassage);
+  private readonly rechargement = inject(Rechargement);
+  private readonly verifications = inject(Verifications);
+
+  /** The day is there, and it is known which part of it. */
+  protected readonly showPresence = signal(false);
+  private readonly isAsked = signal(false);
+
+  protected readonly activation = activate({
+    title: 'Présence',
+    autosave: true,
+    showOfflineMode: true,
+    showWhenRefreshing: true,
+    prime: false,
+    load: async (forceRemote) => {
+      if (this.jour.isLoaded() && !(await this.rechargement.canLoad())) return;
+      await this.direct.during(async () => {
+        await Promise.all([this.jour.load(forceRemote), this.avis.getAllPresenceArriveeDepart()]);
+      });
+      this.selection.initialize();
+      void this.verifications.load();
+      void this.declarations.load();
+      void this.ramassage.load(forceRemote);
+      void fetchDialogs();
+      if (this.owner.destroyed) return;
+      // Notices and other questions would cover this one.
+      void this.show().then(() => this.horsConnexion.start());
+    },
+  });
+
+  constructor() {
+    inject(SuiviAllergies);
+    const navigation = inject(Navigation);
+    this.common.on(events.goOffline, () => navigation.go('/download_locally'));
+  }
+
+  /** Schools may ask first for which period; once, when the screen opens. */
+  private async show(): Promise<void> {
+    if (this.isAsked()) return;
+    this.isAsked.set(true);
+    const services = this.jour.orderedService();
+    if (this.jour.isSchool() && this.jour.options().askService && services.length > 1) {
+      const { Periodes } = await import('../jour/periodes.ts');
+      const params = { services, current: this.jour.currentService() };
+      const service = await this.common.showUibModal(Periodes, params, { box: true });
+      if (service) this.jour.selectCurrentService(service);
+    }
+    this.showPresence.set(true);
+  }
+}

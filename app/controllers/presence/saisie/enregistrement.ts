@@ -1,0 +1,62 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
+import { Injectable, computed, inject, untracked } from '@angular/core';
+import { takeBack } from '../../../../kit/entities/saves.ts';
+import { Logger } from '../../../common/logger.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { hasLostSession } from '../../../services/networkRules.ts';
+import { Suites } from '../../../services/unsent/suites.ts';
+import { type Suite, Unsent } from '../../../services/unsent/unsent.ts';
+
+/** Milliseconds after which nobody finds the spoken words any more. */
+const heard = 3000;
+
+/**
+ * Saves what taps record. The cards have changed before: whatever the network does, nobody waits for it. Each action
+ * leaves alone, so that a refusal takes back that one and no other. It goes on when the screen is left, and at the next
+ * start when the page is closed.
+ */
+@Injectable({ providedIn: 'root' })
+export class Enregistrement {
+  private readonly announcer = inject(LiveAnnouncer);
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly logError = inject(Logger).getLogFn('presence', 'error');
+  private readonly suites = inject(Suites);
+  /** Actions that have not arrived yet, those of earlier pages included. */
+  readonly enAttente = computed(() => this.unsent.gestes().length);
+  private readonly unsent = inject(Unsent);
+
+  /**
+   * `geste` names the action for the user: "Arrivée de Léa Tremblay"; `puis` is asked once the server has it.
+   * False: its rows were taken back.
+   */
+  async savePresence(geste: string, rows: readonly object[], puis?: Suite): Promise<boolean> {
+    // Others see it on the card.
+    void this.announcer.announce(geste, 'polite', heard);
+    if (!untracked(this.datacontext.database.isOnline)) return this.saveLocal();
+    try {
+      const isSaved = await this.datacontext.save({ only: rows, inBackground: true, geste, puis });
+      if (!isSaved) takeBack(rows);
+      else if (puis) await this.suites.ask(puis);
+      return isSaved;
+    } catch (error) {
+      console.error(error);
+      // Nothing is lost by it: the device keeps the action until the user has signed in again.
+      if (hasLostSession(error) && untracked(this.unsent.isKept)) return false;
+      takeBack(rows);
+      this.networkManager.loadingErrorDialog();
+      return false;
+    }
+  }
+
+  /** What the device cannot keep now stays on the card, and goes with the next tap. */
+  private async saveLocal(): Promise<boolean> {
+    try {
+      await this.datacontext.presence_debuts.saveLocal();
+    } catch (error) {
+      this.logError((error as Error).message, error);
+    }
+    return true;
+  }
+}

@@ -1,0 +1,66 @@
+import { Injectable, inject, untracked } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { config } from '../../../common/config.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { quietly } from '../../../services/networkRules.ts';
+import { Enregistrement } from './enregistrement.ts';
+import type { Personne, Pointage } from '../jour/etat.ts';
+import { Jour } from '../jour/jour.ts';
+import { Pointages } from './pointages.ts';
+
+/** Corrections of today's punches. */
+@Injectable()
+export class Heures {
+  private readonly datacontext = inject(Datacontext);
+  private readonly enregistrement = inject(Enregistrement);
+  private readonly jour = inject(Jour);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly pointages = inject(Pointages);
+
+  canEdit({ personne_type_id }: Personne): boolean {
+    const { hasPresenceEnfantEdit, hasPresenceEmployeEdit } = this.jour.droits();
+    return personne_type_id === typePersonne.enfant ? hasPresenceEnfantEdit : hasPresenceEmployeEdit;
+  }
+
+  async change(personne: Personne, { punch, dateHeure, typePresence }: Pointage, time: Date): Promise<void> {
+    if (dateHeure?.getTime() === time.getTime()) return;
+    if (typePresence === 'Debut') (punch as Entity<'presence_debuts'>).debut = time;
+    else (punch as Entity<'presence_fins'>).fin = time;
+    await this.save(personne, [punch]);
+  }
+
+  /** Without its last arrival, the period begins anew: whatever was recorded of it counts no more. */
+  async remove(personne: Personne, { punch, typePresence }: Pointage): Promise<void> {
+    if (typePresence === 'Fin') {
+      this.datacontext.presence_fins.remove(punch as Entity<'presence_fins'>);
+      await this.save(personne, [punch]);
+      return;
+    }
+    this.datacontext.presence_debuts.remove(punch as Entity<'presence_debuts'>);
+    const isEmpty = !untracked(() => this.jour.etat(personne)).presenceDebutsFins.some(
+      (other) => other.typePresence === 'Debut' && other.punch !== punch,
+    );
+    const records = isEmpty ? this.pointages.presencesOf(personne) : [];
+    for (const record of records) record.supprimer = true;
+    if (await this.save(personne, [punch])) return;
+    for (const record of records) record.supprimer = false;
+  }
+
+  /** When a board at a door saw the person's badge last. */
+  async getLastBoardPresence({ puce_id }: Personne): Promise<Date | null> {
+    if (!puce_id || !untracked(this.datacontext.database.isOnline)) return null;
+    const request = { url: `${config.getApiUrl}puce/puceinfo`, params: { id: puce_id }, ...quietly };
+    try {
+      const { data } = await this.networkManager.http<{ lastBoardPresence?: string | null }>(request);
+      return data.lastBoardPresence ? new Date(data.lastBoardPresence) : null;
+    } catch {
+      return null;
+    }
+  }
+
+  private save({ prenom, nom }: Personne, rows: readonly object[]): Promise<boolean> {
+    return this.enregistrement.savePresence(`${prenom} ${nom}, heures`, rows);
+  }
+}

@@ -1,0 +1,111 @@
+import { DatePipe } from '@angular/common';
+import { Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { toTime } from '../../../../kit/fields/write.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { shortNames } from '../../../common/names.ts';
+import { Database } from '../../../services/database.ts';
+import { DeclarationSante } from '../carte/declaration.ts';
+import type { Personne, Pointage } from '../jour/etat.ts';
+import type { Heures } from './heures.ts';
+import type { Jour } from '../jour/jour.ts';
+import { refusHeure } from './refusHeure.ts';
+
+interface Params {
+  readonly personne: Personne;
+  readonly jour: Jour;
+  readonly heures: Heures;
+}
+
+/** A person's arrivals and departures of today, which some users may correct. */
+@Component({
+  selector: 'app-heures-presences',
+  templateUrl: './heuresPresences.html',
+  styleUrl: './heuresPresences.scss',
+  imports: [DatePipe, DeclarationSante, Field, Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class HeuresPresences {
+  readonly modal = inject<Modal<Params, 'horaire'>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly isOnline = inject(Database).isOnline;
+  protected readonly personne = this.modal.params.personne;
+  private readonly jour = this.modal.params.jour;
+  private readonly heures = this.modal.params.heures;
+
+  protected readonly nom = live(() => {
+    const { name1, name2 } = shortNames(this.personne, this.jour.options().nomPrenomFirst);
+    return `${name1} ${name2}`;
+  });
+  protected readonly notes = computed(() => {
+    const { noteCPE, noteParent } = this.jour.etat(this.personne);
+    return [noteCPE, noteParent].filter(Boolean);
+  });
+  protected readonly canEdit = computed(() => this.heures.canEdit(this.personne));
+  protected readonly isSchool = this.jour.isSchool;
+  protected readonly canOpenHoraire = computed(
+    () => this.isSchool() && this.jour.droits().hasAccesEnfants && this.isOnline(),
+  );
+  protected readonly lignes = live(() =>
+    this.jour.etat(this.personne).presenceDebutsFins.map((pointage) => ({
+      pointage,
+      texte: pointage.typePresence === 'Debut' ? 'Arrivée' : 'Départ',
+      source: sourceOf(pointage),
+      heure: timeOf(pointage.dateHeure),
+    })),
+  );
+  /** What is wrong with an hour as typed; the punch keeps its own. */
+  protected readonly refus = signal<ReadonlyMap<object, string | null>>(new Map());
+  private readonly table = viewChild.required<ElementRef<HTMLElement>>('table');
+  protected readonly lastBoardPresence = signal<Date | null>(null);
+
+  constructor() {
+    void this.heures.getLastBoardPresence(this.personne).then((date) => this.lastBoardPresence.set(date));
+  }
+
+  protected change(pointage: Pointage, heure: string | null): void {
+    const { dateHeure } = pointage;
+    if (!dateHeure) return;
+    const time = heure && heure !== timeOf(dateHeure) ? timeAt(dateHeure, heure) : heure && dateHeure;
+    const refus = refusHeure(pointage, time || null, this.jour.etat(this.personne).presenceDebutsFins);
+    this.refus.update((before) => new Map(before).set(pointage.punch, refus));
+    if (time && !refus) void this.heures.change(this.personne, pointage, time);
+  }
+
+  protected async remove(pointage: Pointage): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer cet enregistrement ?',
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    // The button goes with its line, and the keyboard must not end up behind the dialog.
+    this.table().nativeElement.focus();
+    await this.heures.remove(this.personne, pointage);
+  }
+}
+
+/** "PT8H5M" */
+const timeOf = (date: Date | null): string | null =>
+  date && `PT${date.getHours()}H${date.getMinutes() ? `${date.getMinutes()}M` : ''}`;
+
+/** Such an hour of the same day. */
+function timeAt(date: Date, duration: string): Date {
+  const [hours, minutes] = toTime(duration).split(':').map(Number);
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
+}
+
+/** A board at the door reads badges; it may have had to guess the time. */
+function sourceOf({ punch, typePresence }: Pointage): string {
+  if (!punch.puce_id) return 'Application';
+  const isEstimated =
+    typePresence === 'Debut'
+      ? (punch as Entity<'presence_debuts'>).presence_debuts_reader_info?.estimated_debut
+      : (punch as Entity<'presence_fins'>).presence_fins_reader_info?.estimated_fin;
+  return isEstimated ? 'Tableau (Système)' : 'Tableau';
+}

@@ -1,0 +1,109 @@
+import { Injectable, inject } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { sansCode } from '../../../../domain/rules/jourPlanifie.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { type Personne, getHoraireCodeByCode, isThisCurrentService } from '../jour/etat.ts';
+import { Jour } from '../jour/jour.ts';
+import { today } from '../../../../kit/timing/house.ts';
+
+type Horaire = Entity<'horaire'>;
+type PresenceHisto = Entity<'presence_histo'>;
+
+/** The rows of arrivals, departures and day codes. Making them changes the cards; saving them is the caller's. */
+@Injectable()
+export class Pointages {
+  private readonly datacontext = inject(Datacontext);
+  private readonly jour = inject(Jour);
+  private readonly security = inject(Security);
+
+  noterArriver(personne: Personne): Entity<'presence_debuts'> {
+    const depart = this.jour.etat(personne).presenceCourrante.end_time;
+    return this.datacontext.presence_debuts.create({ ...this.punch(personne), debut: tapTime(depart) });
+  }
+
+  noterDepart(personne: Personne): Entity<'presence_fins'> {
+    const arrivee = this.jour.etat(personne).presenceCourrante.start_time;
+    return this.datacontext.presence_fins.create({ ...this.punch(personne), fin: tapTime(arrivee) });
+  }
+
+  /** The planned day that says why somebody is away, or that the day is a replacement. */
+  createHoraire(personne: Personne, code: string): Horaire {
+    return this.datacontext.horaire.create(personne, this.security.getInstallationId(), {
+      service_id: this.serviceId(),
+      start_time: today(),
+      end_time: today(1),
+      horairecode_id: this.codeId(code),
+      mod: 1,
+      type: 0,
+    });
+  }
+
+  /** A day code: the planned day and the day's record. */
+  createPresenceHisto(personne: Personne, code: string): [Horaire, PresenceHisto] {
+    const horaire = this.createHoraire(personne, code);
+    const presence = this.datacontext.presence_histo.create(personne, this.security.getInstallationId());
+    presence.horairecode_id = this.codeId(code);
+    presence.service_id = this.serviceId();
+    // Made without a connection, the two are sent in bundles that may not know each other's keys.
+    if (this.datacontext.database.isOnline()) presence.horaire_id = horaire.id;
+    return [horaire, presence];
+  }
+
+  /** Takes back what is planned for the person's period, but no note. */
+  removeHoraires(personne: Personne): Horaire[] {
+    const rows = personne.horaire.filter(this.isOfPeriod());
+    for (const row of rows) {
+      const rest = sansCode(row);
+      if (rest) Object.assign(row, rest);
+      else this.datacontext.horaire.remove(row);
+    }
+    return rows;
+  }
+
+  /** Takes the day codes of the period away: the person is awaited again. */
+  removePresenceHistos(personne: Personne): PresenceHisto[] {
+    const rows = this.presencesOf(personne).filter(({ statut }) => statut === dayCode);
+    for (const row of rows) this.datacontext.presence_histo.remove(row);
+    return rows;
+  }
+
+  /** The day's records of the period. */
+  presencesOf(personne: Personne): PresenceHisto[] {
+    return personne.presence_histo.filter(this.isOfPeriod());
+  }
+
+  private punch({ id, bc_id }: Personne) {
+    return {
+      personne_id: id,
+      bc_id,
+      installation_id: this.security.getInstallationId(),
+      service_id: this.serviceId(),
+      date: today(),
+    };
+  }
+
+  private readonly serviceId = () => this.jour.currentService()?.id ?? null;
+  /** Rows of today's present period. The cache holds other days too. */
+  private isOfPeriod() {
+    const [start, end] = [today(), today(1)];
+    const isOfService = isThisCurrentService({ isSchool: this.jour.isSchool(), serviceId: this.serviceId() });
+    return (row: Horaire | PresenceHisto): boolean =>
+      isOfService(row) && !!row.start_time && row.start_time >= start && row.start_time < end;
+  }
+  private readonly codeId = (code: string) => getHoraireCodeByCode(this.jour.horaireCodes(), code)!.id;
+}
+
+const dayCode = 2;
+
+/** Milliseconds by which the clocks of two devices may disagree. */
+const clockError = 5 * 60_000;
+
+/**
+ * The time of a tap that follows the last punch. Times are kept to the second, and count only in their order: a device
+ * whose clock is a little late records the next second.
+ */
+export function tapTime(last: Date | null, now = Date.now()): Date {
+  const next = (last?.getTime() ?? 0) + 1000;
+  return new Date(next > now && next - now < clockError ? next : now);
+}

@@ -1,0 +1,65 @@
+import { Injectable, inject } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Common } from '../../../common/common.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import type { Personne } from '../jour/etat.ts';
+import { Jour } from '../jour/jour.ts';
+import type { Pickup } from './selectPickup.ts';
+
+/** Periods of preschool: a child who leaves them goes home, whatever the hour. */
+const preschool = 'PED';
+
+/** Schools ask who leaves with a child at the end of the day. */
+@Injectable()
+export class Ramassage {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly jour = inject(Jour);
+
+  /** By the first departure the network may be gone: who fetches the children is known before. */
+  async load(forceRemote: boolean): Promise<void> {
+    if (!this.isAsked()) return;
+    const query = { forceRemote, inBackground: true };
+    await this.datacontext.personne_lien.getAllV(query).catch(console.error);
+  }
+
+  /** Gives what to record beside the departure; nothing when the user changed her mind. */
+  async selectPickup(enfant: Personne): Promise<(() => object[]) | undefined> {
+    const service = this.jour.currentService();
+    if (!service || !this.lastServiceOfDay(service) || !this.isAsked()) return () => [];
+    const { personne_lien, presence_histo } = this.datacontext;
+    const { SelectPickup } = await import('./selectPickup.ts');
+    const liens = live(() =>
+      personne_lien
+        .getAllVLocalSync({ predicate: { personne_id: enfant.id }, order: 'nom' })
+        .map(({ id, nom, prenom, type }) => ({
+          id,
+          type,
+          nom: `${prenom} ${nom}`,
+          lien: personne_lien.getPersonneLienTypeAsString(type),
+        })),
+    );
+    const pickup = await this.common.showUibModal<unknown, Pickup>(
+      SelectPickup,
+      { liens },
+      { popover: true },
+    );
+    if (!pickup) return undefined;
+    return () => [
+      presence_histo.createPresenceDepartPersonne(enfant, {
+        ...pickup,
+        service_id: service.id,
+        mf_id: this.jour.getCurrentPresenceLieu(enfant),
+      }),
+    ];
+  }
+
+  private isAsked(): boolean {
+    return !!this.datacontext.bc_switch.getFirstLocal()?.show_pickup;
+  }
+
+  private lastServiceOfDay({ id, import_key }: Entity<'service'>): boolean {
+    return import_key === preschool || this.jour.orderedService().at(-1)?.id === id;
+  }
+}
