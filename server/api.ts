@@ -5,6 +5,7 @@ import type { Db } from './db.ts';
 import type { Outbox } from './outbox.ts';
 import type { Session } from './session.ts';
 
+export { droit } from '../domain/entities/codes.ts';
 export { check } from './check.ts';
 export { notFound, refuse, Refusal } from './errors.ts';
 export { sql } from './sql.ts';
@@ -30,12 +31,17 @@ export interface Call extends OpenCall {
   readonly user: Session;
 }
 
-type Routes<C> = Record<
+export type Routes<C> = Record<
   'get' | 'post' | 'put' | 'delete',
   /** What the handler gives is the answer; a call that fails changes nothing. */
   (path: string, handler: (call: C) => unknown) => void
 >;
+/** Endpoints of `app` itself are the staff's; parents and other people's rights are refused before the handler runs. */
 export interface Api extends Routes<Call> {
+  /** For those of the staff who hold one of these roles: `app.for(droit.gererConges).get(…)`. */
+  for(...roles: readonly number[]): Routes<Call>;
+  /** For parents too: the handler looks whom it answers, with `mayMeet`. */
+  readonly everyone: Routes<Call>;
   /** Endpoints that need no token: signing in, versions, forgotten passwords. */
   readonly open: Routes<OpenCall>;
 }

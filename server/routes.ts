@@ -1,10 +1,10 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { holderOf } from './accounts/profiles.ts';
-import type { Api, Call, OpenCall } from './api.ts';
+import type { Api, Call, OpenCall, Routes } from './api.ts';
 import type { Databases } from './databases.ts';
 import { Html } from './html.ts';
 import type { Outbox } from './outbox.ts';
-import { sessionOf } from './session.ts';
+import { holdersOnly, type Session, sessionOf, staffOnly } from './session.ts';
 
 type Run<C> = (request: FastifyRequest, reply: FastifyReply, handler: (call: C) => unknown) => unknown;
 const methods = ['get', 'post', 'put', 'delete'] as const;
@@ -28,15 +28,21 @@ export function apiOf(app: FastifyInstance, { common, databases }: Databases, ou
         (path: string, handler: (call: C) => unknown) =>
           app[method](path, async (request, reply) => answered(reply, await run(request, reply, handler))),
       ]),
-    ) as unknown as Omit<Api, 'open'>;
+    ) as unknown as Routes<C>;
 
-  return {
-    ...routes<Call>((request, reply, handler) => {
+  const routesFor = (admit: (user: Session) => void) =>
+    routes<Call>((request, reply, handler) => {
       const session = sessionOf(request.raw, common);
       const db = databases[session.client];
       const user = session.signIn ? session : holderOf(db, session);
+      admit(user);
       return db.atomic(() => handler({ ...openCall(request, reply), db, user }), user);
-    }),
+    });
+
+  return {
+    ...routesFor(staffOnly),
+    for: (...roles) => routesFor((user) => holdersOnly(user, roles)),
+    everyone: routesFor(() => undefined),
     open: routes<OpenCall>((request, reply, handler) => handler(openCall(request, reply))),
   } as Api;
 }

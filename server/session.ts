@@ -4,6 +4,7 @@ import { typePersonne } from '../domain/entities/codes.ts';
 import { accountsOf, type Accounts } from './accounts/accounts.ts';
 import type { ClientName } from './accounts/clients.ts';
 import type { Claims } from './accounts/jwt.ts';
+import { missingRole } from './accounts/roles.ts';
 import { Refusal } from './errors.ts';
 
 export type { ClientName };
@@ -40,6 +41,14 @@ export const forAdministrators = "Réservé à l'administration.";
 /** For endpoints that look after accounts and devices. */
 export function administratorsOnly(user: Session): void {
   if (!isAdministrator(user)) throw new Refusal(400, forAdministrators);
+}
+
+/** For endpoints that a numbered role opens; administrators hold them all. */
+export function holdersOnly(user: Session, roles: readonly number[]): void {
+  staffOnly(user);
+  if (!isAdministrator(user) && !roles.some((role) => user.roles.has(role))) {
+    throw new Refusal(400, missingRole(roles));
+  }
 }
 
 interface Request {

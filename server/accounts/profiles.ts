@@ -67,7 +67,8 @@ export function holderOf(db: Db, session: Session): Session {
   ) {
     throw new Refusal(401, "Ce profil n'ouvre plus rien.");
   }
-  return { ...session, personneTypeId: person.personne_type_id ?? 0 };
+  const roles = db.all('role_personne', { personne_id: session.personneId }).map(({ role_id }) => role_id!);
+  return { ...session, personneTypeId: person.personne_type_id ?? 0, roles: new Set(roles) };
 }
 
 /** Every person, at every client, to whom this e-mail address belongs. */

@@ -1,3 +1,4 @@
+import { droit } from '../../domain/entities/codes.ts';
 import { roles as guids, type Role } from '../../domain/rules/roles.ts';
 
 interface NumberedRole {
@@ -55,3 +56,13 @@ export const guidsOf = (held: readonly number[]): string[] => [
     roles.filter(({ id }) => held.includes(id)).flatMap(({ opens = [] }) => opens.map((role) => guids[role])),
   ),
 ];
+
+/** Says which role somebody lacks. */
+export function missingRole(wanted: readonly number[]): string {
+  const named = roles.filter(({ id }) => id !== droit.administration && wanted.includes(id));
+  if (!named.length) return "Réservé à l'administration.";
+  const names = named.map(({ description }) => `« ${description} »`);
+  return names.length > 1
+    ? `Il vous faut l'un de ces rôles : ${names.join(', ')}.`
+    : `Il vous faut le rôle ${names[0]}.`;
+}

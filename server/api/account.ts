@@ -4,21 +4,21 @@ import { mailLink } from '../accounts/letters.ts';
 import { profilesOf } from '../accounts/profiles.ts';
 import { codePolicy } from '../accounts/secondFactor.ts';
 import { guidsOf } from '../accounts/roles.ts';
-import { api, check, notFound, sql, type Call } from '../api.ts';
+import { api, check, droit, notFound, sql, type Call } from '../api.ts';
 import { administratorsOnly } from '../session.ts';
 import { userNameIn } from './registration.ts';
 
 /** The signed-in user, her rights and places; and the accounts that administrators look after. */
 export default api((app) => {
-  app.get('/api/Account/Modules', (call) => profilesOf(call, call.user.email));
+  app.everyone.get('/api/Account/Modules', (call) => profilesOf(call, call.user.email));
 
-  app.get('/api/Account/Roles', ({ db, user }) =>
+  app.everyone.get('/api/Account/Roles', ({ db, user }) =>
     guidsOf(db.all('role_personne', { personne_id: user.personneId }).map(({ role_id }) => role_id!)).map(
       (id) => ({ id }),
     ),
   );
 
-  app.get('/api/Account/Installations', (call) =>
+  app.everyone.get('/api/Account/Installations', (call) =>
     installationsOf(call).map(({ id, nom, ville, weekend }) => ({
       id,
       name: nom,
@@ -27,7 +27,7 @@ export default api((app) => {
     })),
   );
 
-  app.get('/api/Account/userOption', (call) => {
+  app.everyone.get('/api/Account/userOption', (call) => {
     const { db, user, common } = call;
     const installations = installationsOf(call);
     const chosen = accountsOf(common).profile(user.key)?.installation_id;
@@ -46,7 +46,7 @@ export default api((app) => {
     };
   });
 
-  app.get('/api/Account/setInstallation', (call) => {
+  app.everyone.get('/api/Account/setInstallation', (call) => {
     const { installationId } = check(call.query, { installationId: 'integer' });
     // "All installations" is a view of some screens: the next session begins with a real one.
     if (installationId === -1) return true;
@@ -57,10 +57,9 @@ export default api((app) => {
   });
 
   /** Nobody here belongs to the maker's staff. */
-  app.get('/api/Account/IsTolvanex', () => false);
+  app.everyone.get('/api/Account/IsTolvanex', () => false);
 
-  app.get('/api/Account/Users', ({ common, db, query, user }) => {
-    administratorsOnly(user);
+  app.for(droit.administration).get('/api/Account/Users', ({ common, db, query }) => {
     const { id } = check(query, { id: 'text?' });
     const persons = db.all('personne', id ? { id } : sql`usager IS NOT NULL OR email_work IS NOT NULL`);
     const addresses = new Set(
@@ -73,7 +72,7 @@ export default api((app) => {
   });
 
   /** Makes the account of a person and mails the link that activates it. */
-  app.get('/api/Account/RegisterAuto', (call) => {
+  app.for(droit.administration).get('/api/Account/RegisterAuto', (call) => {
     const email = addressOfClient(call);
     // Asked for once more, an account that is in use stays open.
     if (!accountsOf(call.common).find(email)) accountsOf(call.common).save(email, { active: 0 });
@@ -81,7 +80,7 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/Account/ConfirmAuto', (call) => {
+  app.for(droit.administration).get('/api/Account/ConfirmAuto', (call) => {
     const email = addressOfClient(call);
     if (!accountsOf(call.common).find(email)) notFound("Cette adresse n'a pas de compte.");
     accountsOf(call.common).save(email, { active: 1 });
@@ -89,17 +88,19 @@ export default api((app) => {
   });
 
   /** Is a one-time code at sign-in offered to this user? */
-  app.get('/api/account/otp', (call) => {
+  app.everyone.get('/api/account/otp', (call) => {
     const profile = profilesOf(call, call.user.email).find(({ Key }) => Key === call.user.key);
     return !!profile && codePolicy(call, profile) !== 'none';
   });
 
-  /** Forgets the authenticator application of a person: her own, or anybody's for administrators. */
-  app.post('/api/account/reset_otp', ({ common, db, user, body }) => {
+  /** Forgets the authenticator application: her own, or that of any person for administrators. */
+  app.everyone.post('/api/account/reset_otp', ({ common, db, user, body }) => {
     const { personneId } = check(body, { personneId: 'text' });
+    // Of herself she says only who she is: what stands in her file may be another person's address.
     if (personneId !== user.personneId) administratorsOnly(user);
     const person = db.one('personne', { id: personneId }) ?? notFound('Personne inconnue.');
-    for (const address of [person.usager, person.email_work]) {
+    const addresses = personneId === user.personneId ? [user.email] : [person.usager, person.email_work];
+    for (const address of addresses) {
       if (address && accountsOf(common).find(address)) {
         accountsOf(common).save(address, { otp: null, otp_pending: null });
       }
@@ -107,7 +108,7 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/Account/delete', ({ common, user }) => {
+  app.everyone.get('/api/Account/delete', ({ common, user }) => {
     accountsOf(common).delete(user.email);
     return true;
   });
@@ -115,7 +116,6 @@ export default api((app) => {
 
 /** Administrators look after the addresses of their own client's persons only. */
 function addressOfClient(call: Call): string {
-  administratorsOnly(call.user);
   const address = userNameIn(call);
   const person = call.db.all('personne', sql`lower(${address}) IN (lower(usager), lower(email_work))`)[0];
   return person ? address : notFound("Personne n'a cette adresse.");

@@ -11,7 +11,7 @@ const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPag
 
 /** Identity cards to print and cut out. */
 export default api((app) => {
-  app.post('/api/enfant/carte', (call) =>
+  app.everyone.post('/api/enfant/carte', (call) =>
     cards(call, check(call.body, { enfantIds: ['text'] }).enfantIds, ({ db }, enfant) => [
       db.one('milieu_familial', { id: enfant.mf_id })?.nom,
       enfant.date_naissance && `Naissance : ${enfant.date_naissance.slice(0, 10)}`,

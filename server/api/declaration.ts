@@ -27,9 +27,12 @@ const forms = new Map<string, Form>();
 
 /** The health declaration, which a parent fills in at the door. Clients who have its questions use it. */
 export default api((app) => {
-  app.get('/api/presence/show_questionnaire', ({ db }) => !!db.one('covid_questionnaire_question', {}));
+  app.everyone.get(
+    '/api/presence/show_questionnaire',
+    ({ db }) => !!db.one('covid_questionnaire_question', {}),
+  );
 
-  app.get('/api/presence/parents', ({ db, query, user }) => {
+  app.everyone.get('/api/presence/parents', ({ db, query, user }) => {
     const { enfantId: personne_id } = check(query, { enfantId: 'text' });
     if (!mayMeet(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
     return parentsOf(db, [personne_id]).map(({ id, prenom, nom }) => ({
@@ -38,7 +41,7 @@ export default api((app) => {
     }));
   });
 
-  app.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
+  app.everyone.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
     const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
     for (const id of [enfantId, personneId]) {
       if (!mayMeet(db, user, id) || !db.one('personne', { id })) notFound("Cette personne n'existe pas.");

@@ -15,14 +15,14 @@ const asked: Record<string, number> = {
 /** What the filters of the lists of children offer and find. */
 export default api((app) => {
   /** Over a school year, or on one day. */
-  app.get('/api/groupe/get', ({ db, query }) => {
+  app.everyone.get('/api/groupe/get', ({ db, query }) => {
     const given = check(query, { installationId: 'integer?', start: 'date?', end: 'date?', date: 'date?' });
     const start = given.start ?? given.date ?? day();
     return groupsOf(db, { installationId: given.installationId, start, end: given.end ?? start });
   });
 
   /** The children of a fiscal year, which begins on 1 April; those of the current one by where their care stands. */
-  app.post('/api/enfant/get', ({ db, user, body }) => {
+  app.everyone.post('/api/enfant/get', ({ db, user, body }) => {
     const { installationId, primaryFilter, archiveYear, currentYear } = check(body, {
       installationId: 'integer?',
       primaryFilter: 'text?',
@@ -55,7 +55,7 @@ export default api((app) => {
   });
 
   /** By child, parent, contact, e-mail, file number or badge number; says what was found. */
-  app.get('/api/enfant/search', ({ db, user, query }) => {
+  app.everyone.get('/api/enfant/search', ({ db, user, query }) => {
     const { term } = check(query, { term: 'text' });
     if (!fold(term).trim()) return [];
     const isKnown = acquaintance(db, user);

@@ -40,7 +40,7 @@ export default api((app) => {
   });
 
   /** A child's days: what the agreements say, and what is planned otherwise. Holidays of the house close every day. */
-  app.get('/api/horaires/enfants', ({ db, query, user }) => {
+  app.everyone.get('/api/horaires/enfants', ({ db, query, user }) => {
     const { personneId, dateDebut, dateFin } = check(query, {
       personneId: 'text',
       dateDebut: 'date',
@@ -80,7 +80,7 @@ export default api((app) => {
     });
   });
 
-  app.get('/api/horaires/horairecode_enfant', ({ db }) =>
+  app.everyone.get('/api/horaires/horairecode_enfant', ({ db }) =>
     db
       .all('horairecode', sql`type IN (2, 3) ORDER BY sortable(description)`)
       .map(({ id, code, description, color, font_color }) => ({ id, code, description, color, font_color })),

@@ -31,11 +31,13 @@ function drawn(db: Db, document_id: string): Buffer {
 
 /** Pictures of persons, one by one for pages and in groups for the entity cache; pictures of the screens. */
 export default api((app) => {
-  app.get('/api/Photo/getPhoto', (call) =>
+  app.everyone.get('/api/Photo/getPhoto', (call) =>
     photoOf(call, check(call.query, { personneId: 'text' }).personneId),
   );
 
-  app.get('/api/Photo/getPhotoPerson', (call) => photoOf(call, check(call.query, { id: 'text' }).id));
+  app.everyone.get('/api/Photo/getPhotoPerson', (call) =>
+    photoOf(call, check(call.query, { id: 'text' }).id),
+  );
 
   app.get('/api/Photo/getImage', (call) =>
     sendPicture(call, call.db.one('image', check(call.query, { id: 'integer' }))?.image1),
@@ -48,7 +50,7 @@ export default api((app) => {
     return sendPicture(call, photoId ? call.db.one('photo', { id: photoId })?.photo1 : null);
   });
 
-  app.get('/api/Document/getDocument', ({ db, user, query, reply }) => {
+  app.everyone.get('/api/Document/getDocument', ({ db, user, query, reply }) => {
     const { id } = check(query, { id: 'text' });
     const document = db.one('documents', { id });
     if (!document || !mayMeet(db, user, document.personne_id ?? ''))
@@ -57,7 +59,7 @@ export default api((app) => {
     return sendFile(reply, document.file_name ?? 'document', (document.type ?? 'PDF').toLowerCase(), content);
   });
 
-  app.get('/api/Document/getPhotos', ({ db, user, query }) => {
+  app.everyone.get('/api/Document/getPhotos', ({ db, user, query }) => {
     const { personneIds } = check(query, { personneIds: ['text'] });
     const met = personneIds.filter(acquaintance(db, user));
     const documents = db.all('documents', { personne_id: met, categorie_id: categorieDocument.photo });

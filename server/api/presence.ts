@@ -3,7 +3,7 @@ import { api, check } from '../api.ts';
 /** What the attendance screen asks beside its rows. */
 export default api((app) => {
   /** Whether the device lives in the time zone of the house: `offset` is written like -0500. */
-  app.get('/api/presence/checktimezone', ({ query }) => {
+  app.everyone.get('/api/presence/checktimezone', ({ query }) => {
     const { offset } = check(query, { offset: 'text' });
     const [, sign, hours, minutes] = /^([+-])(\d\d)(\d\d)$/.exec(offset) ?? [];
     return Number(`${sign}1`) * (Number(hours) * 60 + Number(minutes)) === -new Date().getTimezoneOffset();

@@ -22,7 +22,7 @@ export default api((app) => {
       .map(written);
   });
 
-  app.get('/api/puce/getPuceEnfant', ({ db, user, query }) => {
+  app.everyone.get('/api/puce/getPuceEnfant', ({ db, user, query }) => {
     const { personne_id } = check(query, { personne_id: 'text' });
     if (!mayMeet(db, user, personne_id)) notFound('Personne inconnue.');
     const puce_id = db.one('personne', { id: personne_id })?.puce_id;
@@ -105,7 +105,7 @@ export default api((app) => {
   });
 
   /** Which doors the badges of some contacts open; those without a badge are left out. */
-  app.get('/api/puce/getContactPuceResume', ({ db, user, query }) => {
+  app.everyone.get('/api/puce/getContactPuceResume', ({ db, user, query }) => {
     const { contactsId } = check(query, { contactsId: ['text'] });
     return db
       .all('personne', { id: contactsId })

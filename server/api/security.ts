@@ -1,10 +1,11 @@
 import { accountsOf } from '../accounts/accounts.ts';
 import { application, devicesOf, type Device, type Devices } from '../accounts/devices.ts';
-import { api, check, type Call } from '../api.ts';
-import { administratorsOnly } from '../session.ts';
+import { api, check, droit, type Call } from '../api.ts';
 
 /** The places and devices from which users sign in, and who approves them. */
 export default api((app) => {
+  const admin = app.for(droit.administration);
+
   /** Whoever holds the code of an attempt was told of it: a phone's prompt or an administrator's dialog. */
   app.open.get('/api/security/authorizedClientEmailDevice', ({ common, query }) => {
     const { id, code } = check(query, { id: 'integer', code: 'text' });
@@ -22,36 +23,33 @@ export default api((app) => {
     return {};
   });
 
-  app.get('/api/security/applications', ({ user }) => {
-    administratorsOnly(user);
-    return [application];
-  });
+  admin.get('/api/security/applications', () => [application]);
 
-  app.get('/api/security/ip_client', (call) => devicesFor(call).places(call.user.client, call.request.ip));
+  admin.get('/api/security/ip_client', (call) => devicesFor(call).places(call.user.client, call.request.ip));
 
-  app.get('/api/security/ip_client_email', (call) => devicesFor(call).visitors(call.user.client));
+  admin.get('/api/security/ip_client_email', (call) => devicesFor(call).visitors(call.user.client));
 
-  app.get('/api/security/ip_client_enforced', (call) => devicesFor(call).isEnforced(call.user.client));
+  admin.get('/api/security/ip_client_enforced', (call) => devicesFor(call).isEnforced(call.user.client));
 
-  app.post('/api/security/upd_ip_client_enforced', (call) => {
+  admin.post('/api/security/upd_ip_client_enforced', (call) => {
     const { enforced, app: name } = check(call.body, { enforced: 'boolean', app: 'text' });
     devicesFor(call).enforce(call.user.client, name, enforced);
     return {};
   });
 
-  app.get('/api/security/ip_client_email_device_code', (call) =>
+  admin.get('/api/security/ip_client_email_device_code', (call) =>
     devicesFor(call)
       .waiting(call.user.client)
       .map(({ id, code, email, emplacement }) => ({ device_id: id, code, email, emplacement })),
   );
 
-  app.post('/api/security/updateClient', (call) => {
+  admin.post('/api/security/updateClient', (call) => {
     const { ids, allowed } = check(call.body, { ids: ['integer'], allowed: 'boolean' });
     for (const id of ids) devicesFor(call).allowPlace(call.user.client, id, allowed);
     return {};
   });
 
-  app.get('/api/security/ip_client_email_device', (call) => {
+  admin.get('/api/security/ip_client_email_device', (call) => {
     const { email, ipClientId } = check(call.query, { email: 'text', ipClientId: 'integer' });
     return devicesFor(call)
       .at(call.user.client, ipClientId, email)
@@ -66,7 +64,7 @@ export default api((app) => {
   });
 
   /** A blocked device leaves at once; the administrator's own stays, so that she does not lock herself out. */
-  app.post('/api/security/updateClientEmailDevice', (call) => {
+  admin.post('/api/security/updateClientEmailDevice', (call) => {
     const { ids, allowed, current_device_id } = check(call.body, {
       ids: ['integer'],
       allowed: 'boolean',
@@ -86,14 +84,11 @@ export default api((app) => {
     return own ? { message: "L'appareil que vous utilisez n'a pas été bloqué." } : {};
   });
 
-  app.get('/api/security/ip_client_email_device_access', (call) => {
+  admin.get('/api/security/ip_client_email_device_access', (call) => {
     const { id } = check(call.query, { id: 'integer' });
     const devices = devicesFor(call);
     return devices.find(call.user.client, id) ? devices.decisions(id) : [];
   });
 });
 
-function devicesFor({ user, common }: Call): Devices {
-  administratorsOnly(user);
-  return devicesOf(common);
-}
+const devicesFor = ({ common }: Call): Devices => devicesOf(common);

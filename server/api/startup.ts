@@ -55,21 +55,21 @@ export default api((app) => {
     return true;
   });
 
-  app.post('/api/TermsConditions/AcceptTermCondition', ({ common, user, body }) => {
+  app.everyone.post('/api/TermsConditions/AcceptTermCondition', ({ common, user, body }) => {
     const { terms } = check(body, { terms: ['text'] });
     accountsOf(common).acceptTerms(user.email, terms);
     return { terms };
   });
 
   /** Whom a tapped notification is about. */
-  app.get('/api/Account/SimpleLogbookInfo', ({ db, query, user }) => {
+  app.everyone.get('/api/Account/SimpleLogbookInfo', ({ db, query, user }) => {
     const { logbook_entry_id: id } = check(query, { logbook_entry_id: 'integer' });
     const entry = db.one('journal', { id });
     if (!entry || !mayMeet(db, user, entry.personne_id ?? '')) return notFound("Ce journal n'existe plus.");
     return { person_id: entry.personne_id, creation_date: entry.date_journal };
   });
 
-  app.get('/api/Account/SimpleDocInfo', ({ db, query, user }) => {
+  app.everyone.get('/api/Account/SimpleDocInfo', ({ db, query, user }) => {
     const { doc_entry_id: id } = check(query, { doc_entry_id: 'integer' });
     const document = db.one('enfant_document', { id });
     if (!document || !mayMeet(db, user, document.personne_id ?? ''))
@@ -77,7 +77,7 @@ export default api((app) => {
     return { person_id: document.personne_id };
   });
 
-  app.get('/api/account/database_info', ({ user, request }) => ({
+  app.everyone.get('/api/account/database_info', ({ user, request }) => ({
     server: 'Serveur local',
     database: user.key.split('_')[0],
     url: `${request.protocol}://${request.host}/`,
@@ -85,9 +85,9 @@ export default api((app) => {
   }));
 
   /** No screen is in beta here. */
-  app.get('/api/account/beta', () => false);
+  app.everyone.get('/api/account/beta', () => false);
 
-  app.get('/api/version/message', () => [
+  app.everyone.get('/api/version/message', () => [
     {
       title: 'Données de démonstration',
       content: 'Ce service de garde est fictif : essayez tout, rien ne sort de cet ordinateur.',

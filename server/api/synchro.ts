@@ -7,7 +7,7 @@ import { countWaiting, requestPresences, takeBack } from '../transferts.ts';
 export default api((app) => {
   // Here people and lists are edited in the application, and no companion program does the work in its place.
   for (const question of ['isSynchro', 'synchrokavelo', 'doorkavelo'])
-    app.get(`/api/synchro/${question}`, () => false);
+    app.everyone.get(`/api/synchro/${question}`, () => false);
   for (const question of ['canExportEmployeFT', 'canExportChildPresence'])
     app.get(`/api/synchro/${question}`, ({ user }) => user.client === 'cpe');
 

@@ -7,6 +7,7 @@ import { now } from '../time.ts';
 import { asAnswer, type Node } from './answer.ts';
 import { readBundle, type Item } from './bundle.ts';
 import type { Type } from './model.ts';
+import { Permission } from './permission.ts';
 import { refused, refusedSave } from './refusals.ts';
 import { RefusedRow } from './rule-book.ts';
 import { Sight } from './sight.ts';
@@ -25,16 +26,10 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     if (known) return String(known['answer']);
     const KeyMappings = giveKeys(db, items);
     const sight = new Sight(db, user);
-    const check = (states: readonly State[]) => {
-      const foreign = items.find(
-        ({ state, type, row }) => states.includes(state) && !sight.mayChange(type, row),
-      );
-      if (foreign) throw refused(foreign, null, 'Vous ne pouvez changer que ce qui concerne votre famille.');
-    };
-    check(['Modified', 'Deleted']);
+    const permissions = items.map((item) => new Permission(db, sight, item));
     // Deletions go first: a row may be replaced by a new one with the same key.
     for (const item of items.toSorted((a, b) => order[a.state] - order[b.state])) write(db, item);
-    check(['Added', 'Modified']);
+    for (const permission of permissions) permission.check();
     try {
       db.settle();
     } catch (error) {

@@ -1,43 +1,86 @@
+import { typePersonne } from '../../domain/entities/codes.ts';
+import type { TypeName } from '../../domain/entities/index.ts';
+import { rightsOf } from '../../domain/rights/index.ts';
+import type { Grant, Holder } from '../../domain/rights/model.ts';
 import type { Db } from '../db.ts';
-import { isParent, type Session } from '../session.ts';
-import { quote, Sql, sql, type SqlValue } from '../sql.ts';
+import { isAdministrator, isParent, type Session } from '../session.ts';
+import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { typeNamed, type Type } from './model.ts';
 
 /** Whose documents everybody may see, such as the client's logo. */
 const nobody = '-1';
+const colleagues = sql`(SELECT id FROM personne WHERE personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
+const others = sql`(SELECT id FROM personne WHERE ifnull(personne_type_id, 0) NOT IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
 
-/** Parents see and change what concerns their own family; everybody else works with all rows of the client. */
+/** What a user may read and change, by the rights that stand beside the entity model. */
 export class Sight {
   readonly #db: Db;
-  /** None for whoever sees everything. */
+  readonly #user: Session;
+  readonly #holder: Holder;
+  /** None for the staff. */
   readonly #family: readonly string[] | null;
+  readonly #sources = new Map<Type, Sql>();
 
   constructor(db: Db, user: Session) {
     this.#db = db;
+    this.#user = user;
+    this.#holder = { isParent: isParent(user), roles: user.roles };
     this.#family = familyOf(db, user);
   }
 
-  /** The rows of a type, or of some of its rows, that the user may see. */
-  narrow(type: Type, rows: Sql = new Sql(quote(type.name))): Sql {
-    const shared = type.name === 'documents' ? [nobody] : [];
-    const condition = this.#family && about(type, [...this.#family, ...shared]);
-    return condition ? sql`(SELECT * FROM ${rows} WHERE ${condition})` : rows;
+  /** The rows of a type, or of some of its rows, that the user may read; what is hidden from her is empty. */
+  narrow(type: Type, rows?: Sql): Sql {
+    const known = rows ? undefined : this.#sources.get(type);
+    if (known) return known;
+    const { read, hidden = {} } = rightsOf[type.name as TypeName];
+    const table = rows ?? new Sql(quote(type.name));
+    const condition = this.#any(read, type);
+    const columns = [...type.fields.keys()].map((field) => {
+      const shown = hidden[field] ? this.#any(hidden[field], type) : sql`TRUE`;
+      const name = new Sql(quote(field));
+      return shown.text === 'TRUE' ? name : sql`CASE WHEN ${shown} THEN ${name} END AS ${name}`;
+    });
+    const isWhole = condition.text === 'TRUE' && columns.every(({ text }) => !text.startsWith('CASE'));
+    const source = isWhole ? table : sql`(SELECT ${join(columns, ', ')} FROM ${table} WHERE ${condition})`;
+    if (!rows) this.#sources.set(type, source);
+    return source;
   }
 
-  /** Whether the user may change a row that stands in the database; lists that concern nobody are not a parent's to change. */
-  mayChange(type: Type, row: Readonly<Record<string, SqlValue>>): boolean {
-    if (!this.#family) return true;
-    const personal = about(type, this.#family);
-    if (!personal) return false;
-    // Ties tell who is of the family: a parent makes none with anybody else.
-    const condition =
-      type.name === 'personne_lien' ? sql`${personal} AND personne_liee_id IN ${this.#family}` : personal;
-    const key = type.key.map((field) => sql` AND ${new Sql(quote(field))} = ${row[field]}`);
-    const { text, values } = key.reduce(
-      (done, part) => sql`${done}${part}`,
-      sql`SELECT 1 FROM ${new Sql(quote(type.name))} WHERE ${condition}`,
-    );
-    return !!this.#db.prepare(text).get(...values);
+  /** The grants by which the user may change a row as it stands in the database now. */
+  grantsFor(type: Type, row: Readonly<Record<string, SqlValue>>): Grant[] {
+    const held = rightsOf[type.name as TypeName].change.filter((grant) => grant.isHeldBy(this.#holder));
+    return held.filter((grant) => {
+      const condition = this.#rows(grant, type);
+      if (condition.text === 'TRUE') return true;
+      const key = type.key.map((field) => sql`${new Sql(quote(field))} = ${row[field]}`);
+      const { text, values } =
+        sql`SELECT 1 FROM ${new Sql(quote(type.name))} WHERE ${join(key, ' AND ')} AND ${condition}`;
+      return !!this.#db.prepare(text).get(...values);
+    });
+  }
+
+  #any(grants: readonly Grant[], type: Type): Sql {
+    const conditions = grants
+      .filter((grant) => grant.isHeldBy(this.#holder))
+      .map((grant) => this.#rows(grant, type));
+    if (!conditions.length) return sql`FALSE`;
+    return conditions.find(({ text }) => text === 'TRUE') ?? sql`(${join(conditions, ' OR ')})`;
+  }
+
+  /** Which rows of the type a grant is about. */
+  #rows({ terms: { rows, to } }: Grant, type: Type): Sql {
+    // Administrators need not ask whom a row is about.
+    if (!rows || (rows !== 'own' && typeof to === 'object' && isAdministrator(this.#user))) return sql`TRUE`;
+    const shared = type.name === 'documents' && rows === 'family' ? [nobody] : [];
+    const family = [...(this.#family ?? []), ...shared];
+    const persons = {
+      own: [this.#user.personneId],
+      family,
+      children: others,
+      colleagues,
+      open: sql`(SELECT id FROM personne WHERE import_key LIKE '%-19%'${this.#family ? sql` AND id IN ${family}` : sql``})`,
+    }[rows];
+    return about(type, persons) ?? sql`FALSE`;
   }
 }
 
@@ -64,7 +107,7 @@ export const mayMeet = (db: Db, user: Session, personneId: string): boolean =>
   acquaintance(db, user)(personneId);
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */
-export function about(type: Type, persons: readonly string[], seen: readonly Type[] = []): Sql | null {
+export function about(type: Type, persons: readonly string[] | Sql, seen: readonly Type[] = []): Sql | null {
   const person = typeNamed('personne');
   const tie = [...type.relations.values()].find(({ to, owned }) => owned && to === person);
   const field = type === person ? 'id' : type.fields.has('personne_id') ? 'personne_id' : tie?.from;

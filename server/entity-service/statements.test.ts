@@ -3,9 +3,9 @@ import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 
-const educatrice = await signIn('educatrice');
+const direction = await signIn('direction');
 
-const send = (...statements: string[]) => educatrice.post('/api/inspection/save', { statements });
+const send = (...statements: string[]) => direction.post('/api/inspection/save', { statements });
 const db = backend.databases.cpe;
 
 test('rows are added, changed and deleted, with every sign of their texts', async () => {
@@ -82,10 +82,10 @@ for (const statement of [
 }
 
 test('the offline settings follow the groups and keep what was chosen', async () => {
-  await educatrice.get('/breeze/Breeze/updateOfflineParam');
+  await direction.get('/breeze/Breeze/updateOfflineParam');
   const [line] = db.all('offline_param_installation');
   db.save('offline_param_installation', { ...line!, copy_local: true });
-  await educatrice.get('/breeze/Breeze/updateOfflineParam');
+  await direction.get('/breeze/Breeze/updateOfflineParam');
   const lines = db.all('offline_param_installation');
   assert.equal(lines.length, db.all('installation').length);
   assert.equal(lines.find(({ id }) => id === line!.id)!.copy_local, true);
@@ -94,7 +94,7 @@ test('the offline settings follow the groups and keep what was chosen', async ()
 test('work without a connection takes along the children of the chosen installations alone', async () => {
   const { installation_id } = db.one('offline_param_installation', { copy_local: true })!;
   const sitesOf = async (path: string, field = 'personne_id') => {
-    const rows = await educatrice.get<Record<string, string>[]>(`/breeze/Breeze/${path}`);
+    const rows = await direction.get<Record<string, string>[]>(`/breeze/Breeze/${path}`);
     const persons = rows.map((row) => db.one('personne', { id: row[field] })!);
     const ofChildren = persons.filter(({ personne_type_id }) => personne_type_id === -1);
     return { sites: [...new Set(ofChildren.map((child) => child.installation_id))], all: persons.length };

@@ -1,6 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { check, day, rules, type Saved, sql, within } from '../rules.ts';
+import { check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 
@@ -8,20 +8,11 @@ const employees = 1;
 
 /** A submitted timesheet is closed for the employee until a manager opens it again. */
 export default rules((on) => {
-  /** Others keep their own timesheet. Its submission makes official rows, and approves none. */
+  /** A submission makes official rows; afterwards they are the managers'. */
   on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
-    if (!user || isManager(db, user)) return;
-    const isOwn = [row, old ?? row].every(({ personne_id }) => personne_id === user.personneId);
-    const isOfficial = old ? old.type_ft !== employees || row.type_ft !== employees : row.approuve_cpe;
-    if (!isOwn || isOfficial) refuse(forManagers);
+    if (!user || !old || isManager(db, user)) return;
+    if (old.type_ft !== employees || row.type_ft !== employees) refuse(forManagers);
   });
-  on.saved('presence_ft_approbation', ({ db, row, state, user, refuse }) => {
-    const isSubmission = state === 'Added' && row.personne_id === user?.personneId;
-    if (user && !isSubmission && !isManager(db, user)) refuse(forManagers);
-  });
-  on.saved('banque', managersOnly);
-  on.saved('banque_calcul', managersOnly);
-  on.saved('educatrice_banque', managersOnly);
 
   on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
     if (!user) return;
@@ -42,14 +33,6 @@ export default rules((on) => {
 });
 
 export const forManagers = 'Seuls les gestionnaires des feuilles de temps peuvent le faire.';
-
-function managersOnly({
-  db,
-  user,
-  refuse,
-}: Pick<Saved<'banque'>, 'db' | 'user'> & { refuse: (text: string) => never }) {
-  if (user && !isManager(db, user)) refuse(forManagers);
-}
 
 /** Managers of the timesheets hold both roles. */
 export const isManager = (db: Db, { personneId }: Session): boolean =>

@@ -124,3 +124,13 @@ test('a child comes with her ties in both directions, parents first, and loses t
   await personne_lien.getPersonneLienFromPersonne('lea');
   expect(personne_lien.getAllLocalSync().map(({ id }) => id)).toEqual([2, 3]);
 });
+
+test('screens ask by type what the user may change', async () => {
+  const userId = TestBed.inject(Security).getUserId();
+  server.rows['role_personne'] = [{ role_id: 9, personne_id: userId }];
+  await datacontext.role_personne.refreshAll();
+  expect(await datacontext.role_personne.mayChange('journal')).toBe(true);
+  expect(await datacontext.role_personne.mayChange('liste_rappel_param')).toBe(false);
+  expect(await datacontext.role_personne.mayChange('personne', 'couleur_photo')).toBe(true);
+  expect(await datacontext.role_personne.mayChange('personne', 'statut')).toBe(false);
+});

@@ -1,5 +1,7 @@
 import { inject } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
+import { typePersonne } from '../../../domain/entities/codes.ts';
+import type { Entity, TypeName } from '../../../domain/entities/index.ts';
+import { rightsOf } from '../../../domain/rights/index.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 
@@ -37,6 +39,17 @@ export class RolePersonneRepository {
   /** The roles as they are on the server now. */
   refreshAll(): Promise<Entity<'role_personne'>[]> {
     return this.base.getAll({ forceRemote: true });
+  }
+
+  /** Whether the user may change rows of a type, or one of their fields; rows of other persons may still be refused. */
+  async mayChange(type: TypeName, field = ''): Promise<boolean> {
+    const userId = this.security.getUserId();
+    const held = (await this.base.getAll()).filter(({ personne_id }) => personne_id === userId);
+    const holder = {
+      isParent: this.security.getPersonneType() === typePersonne.parent,
+      roles: new Set(held.map(({ role_id }) => role_id!)),
+    };
+    return rightsOf[type].change.some((grant) => grant.isHeldBy(holder) && grant.covers(field));
   }
 
   /** A check of one person, else of the signed-in user, who must hold all of the roles. */

@@ -1,0 +1,37 @@
+import { droit } from '../entities/codes.ts';
+import type { communications as types } from '../entities/communications.ts';
+import {
+  administrators,
+  children,
+  everyone,
+  family,
+  list,
+  made,
+  own,
+  rights,
+  setting,
+  staff,
+} from './model.ts';
+
+const communication = staff(droit.communications, droit.bureau);
+
+/** Who reads and changes messages, documents and alerts. */
+export const communications = rights<typeof types>({
+  destinataire: made,
+  // The client's logo belongs to nobody, and everybody sees it.
+  documents: { read: [staff(), family], change: [staff(droit.employes), children(), own()] },
+  email: made,
+  email_document: made,
+  formulaire_auth: made,
+  groupe_contact: { read: [staff()], change: [communication] },
+  groupe_contact_membre: { read: [staff()], change: [communication] },
+  link_expiration_type: list,
+  message: { read: [communication], change: [communication] },
+  message_destinataire: { read: [communication], change: [communication] },
+  mobile_log: { read: [administrators], change: [own().adding] },
+  rappel: setting,
+  rappel_bc: setting,
+  rappel_personne: { read: [staff()], change: [administrators] },
+  rappel_suivi_user: { read: [own(), administrators], change: [own(), administrators] },
+  trace_server_call: { read: [administrators], change: [everyone.adding] },
+});

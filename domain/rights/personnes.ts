@@ -1,0 +1,48 @@
+import { droit } from '../entities/codes.ts';
+import type { personnes as types } from '../entities/personnes.ts';
+import {
+  administrators,
+  children,
+  colleagues,
+  family,
+  list,
+  made,
+  openFiles,
+  own,
+  rights,
+  staff,
+} from './model.ts';
+
+const files = colleagues(droit.employes);
+const identity = ['nom', 'prenom', 'date_naissance', 'adresse', 'ville', 'code_postal', 'usager'] as const;
+/** What colleagues need not know of one another. */
+const personal = [children(), own(), staff(droit.employes, droit.listeRappel, droit.visites)];
+
+/** Who reads and changes persons, their ties and their roles. */
+export const personnes = rights<typeof types>({
+  C_employe_installation: made,
+  connected_user: made,
+  personne: {
+    read: [staff(), family],
+    change: [
+      administrators,
+      // Badges open doors, and the kind of a person decides what she sees.
+      files.except('personne_type_id', 'puce_id'),
+      children(droit.enfants).only('couleur_photo'),
+      own().only('couleur_photo'),
+      openFiles.only(...identity),
+    ],
+    hidden: {
+      note: [...personal, family],
+      adresse: [...personal, family],
+      date_naissance: [...personal, family],
+    },
+  },
+  personne_lien: { read: [staff(), family], change: [administrators] },
+  personne_mf: { read: [staff(), family], change: [administrators, staff(droit.visites)] },
+  personne_option: { read: [own(), administrators], change: [own(), administrators] },
+  role: list,
+  role_bc: list,
+  role_personne: { read: [staff(), own()], change: [administrators] },
+  v_personne_lien: { read: [staff(), family], change: [] },
+});

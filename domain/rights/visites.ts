@@ -1,0 +1,34 @@
+import { droit } from '../entities/codes.ts';
+import type { visites as types } from '../entities/visites.ts';
+import { administrators, own, rights, setting, staff, type Right } from './model.ts';
+
+const supervision = staff(droit.visites, droit.inspections);
+const report: Right = { read: [supervision], change: [supervision] };
+const template: Right = { read: [staff()], change: [administrators] };
+const followUp: Right = {
+  read: [staff()],
+  change: [staff(droit.visites, droit.employes, droit.evenementsEnfants, droit.evenementsEmployes)],
+};
+
+/** Who reads and changes the supervision of home daycares. */
+export const visites = rights<typeof types>({
+  C_rapport_visite_liste: report,
+  rapport_visite: template,
+  rapport_visite_categorie: template,
+  rapport_visite_choix: template,
+  rapport_visite_detail: template,
+  rapport_visite_reponse: template,
+  rapport_visite_resultat: report,
+  rapport_visite_resultat_detail: report,
+  rapport_visite_resultat_signature: report,
+  reglement: setting,
+  reglement_chapitre: setting,
+  reglement_detail: setting,
+  reglement_section: setting,
+  suivi: setting,
+  suivi_date: followUp,
+  suivi_date_mf: followUp,
+  suivi_date_personne: followUp,
+  suivi_date_rsg: followUp,
+  visitemf: { read: [supervision], change: [own(droit.visites), supervision] },
+});

@@ -1,0 +1,155 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Row, TypeName } from '../../domain/entities/index.ts';
+import { day } from '../time.ts';
+import { backend, signIn } from '../testing.ts';
+import type { Visitor } from '../visitor.ts';
+
+const db = backend.databases.cpe;
+const parent = await signIn('parent');
+const educatrice = await signIn('educatrice');
+const direction = await signIn('direction');
+const idOf = (account: string) => db.one('personne', { usager: `${account}@demo.example` })!.id!;
+const me = idOf('educatrice');
+const director = idOf('direction');
+const mother = idOf('parent');
+const child = db.one('personne_lien', { personne_liee_id: mother })!.personne_id!;
+
+type Change = readonly [type: TypeName, state: 'Added' | 'Modified' | 'Deleted', entity: object];
+const save = (who: Visitor, changes: readonly Change[]) =>
+  who.post('/breeze/Breeze/SaveChanges', {
+    entities: changes.map(([type, entityState, entity]) => ({
+      ...entity,
+      entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap: {} },
+    })),
+    saveOptions: {},
+  });
+const punch = db.save('presence_debuts', { personne_id: child, date: day(), debut: day() });
+const record = db.save('presence_histo', { personne_id: child, start_time: day(-3), statut: 0 });
+const diary = db.save('journal', { personne_id: child, note: 'Belle journée' });
+const agreement = db.one('contrat', { personne_id: child })!;
+const links = db.all('personne_lien', { personne_id: child });
+const father = links.find(({ personne_liee_id }) => personne_liee_id !== mother)!;
+const leave = db.save('demande_employe', { personne_id: me, statut: 0, etat: 1, date: day() });
+const badge = db.one('educatrice_puce', { personne_id: director })!;
+const ownBadge = db.one('educatrice_puce', { personne_id: me })!;
+const seniority = db.save('educatrice_anciennete', { personne_id: me, cumul: 10 });
+const { id: payroll } = db.one('liste_rappel_param', {})!;
+const usager = 'educatrice@demo.example';
+const directorAgain = { ...db.one('personne', { id: director }), usager };
+
+for (const [who, what, ...changes] of [
+  [
+    educatrice,
+    'becomes director',
+    ['personne', 'Deleted', { id: director }],
+    ['personne', 'Added', directorAgain],
+  ],
+  [educatrice, 'signs in as a colleague', ['personne', 'Modified', { id: director, email_work: usager }]],
+  [educatrice, 'archives the director', ['personne', 'Modified', { id: director, statut: 220 }]],
+  [educatrice, 'accepts her own leave', ['demande_employe', 'Modified', { id: leave.id, statut: 2 }]],
+  [
+    educatrice,
+    'asks for leave that is accepted',
+    ['demande_employe', 'Added', { id: -1, personne_id: me, statut: 2 }],
+  ],
+  [educatrice, 'changes payroll settings', ['liste_rappel_param', 'Modified', { id: payroll, pay_week: 1 }]],
+  [
+    educatrice,
+    'changes her seniority',
+    ['educatrice_anciennete', 'Modified', { id: seniority.id, cumul: 9999 }],
+  ],
+  [
+    educatrice,
+    "takes the director's badge",
+    ['educatrice_puce', 'Modified', { id: ownBadge.id, puce_id: badge.puce_id }],
+  ],
+  [educatrice, 'takes it in her file', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
+  [educatrice, 'corrects an arrival', ['presence_debuts', 'Modified', { id: punch.id, debut: day(-1) }]],
+  [parent, 'changes an arrival', ['presence_debuts', 'Modified', { id: punch.id, debut: day(-1) }]],
+  [parent, 'changes a day of attendance', ['presence_histo', 'Deleted', { id: record.id }]],
+  [parent, 'writes the diary', ['journal', 'Modified', { id: diary.id, note: 'x' }]],
+  [parent, 'ends the agreement', ['contrat', 'Modified', { id: agreement.id, date_fin: day() }]],
+  [parent, 'archives her child', ['personne', 'Modified', { id: child, statut: 220 }]],
+  [parent, 'removes the other parent', ['personne_lien', 'Deleted', { id: father.id }]],
+  [
+    parent,
+    'forbids him to pick up',
+    ['personne_lien', 'Modified', { id: father.id, aut_venir_chercher: false }],
+  ],
+  [
+    parent,
+    'writes the note of the staff',
+    ['horaire', 'Added', { id: -1, personne_id: child, description: 'x' }],
+  ],
+] as const satisfies readonly (readonly [Visitor, string, ...Change[]])[]) {
+  test(`${who === parent ? 'a parent' : 'an educator'} is refused: ${what}`, async () => {
+    const rows = () => changes.map(([type, , { id }]) => db.all(type, { id } as never));
+    const before = rows();
+    await assert.rejects(save(who, changes), { status: 403 });
+    assert.deepEqual(rows(), before);
+  });
+}
+
+for (const [who, what, ...changes] of [
+  [
+    educatrice,
+    'records an arrival',
+    ['presence_debuts', 'Added', { id: -1, personne_id: child, date: day() }],
+  ],
+  [educatrice, 'writes the diary', ['journal', 'Modified', { id: diary.id, note: 'Bonne sieste' }]],
+  [
+    educatrice,
+    'asks for leave',
+    ['demande_employe', 'Added', { id: -1, personne_id: me, statut: 0, etat: 1, raison: 'Rendez-vous' }],
+    ['demande_employe_date', 'Added', { demande_employe_id: -1, date: day(30) }],
+    ['demande_employe_conversation', 'Added', { id: -1, demande_employe_id: -1, message: 'Bonjour' }],
+  ],
+  [
+    educatrice,
+    'chooses how her screens look',
+    ['user_option', 'Modified', { id: me, presence_cadre_couleur: 0 }],
+  ],
+  [
+    parent,
+    'announces an absence',
+    ['horaire', 'Added', { id: -1, personne_id: child, start_time: day(9), note_employe: 'Grippe' }],
+  ],
+  [direction, 'accepts a leave', ['demande_employe', 'Modified', { id: leave.id, statut: 2 }]],
+  [direction, 'gives a badge', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
+] as const satisfies readonly (readonly [Visitor, string, ...Change[]])[]) {
+  test(`goes on working: ${what}`, async () => {
+    await save(who, changes);
+  });
+}
+
+const read = <T extends TypeName>(who: Visitor, query: string) =>
+  who.get<Row<T>[]>(`/breeze/Breeze/${query}`);
+
+test('nobody reads what is not for her, not even around a corner', async () => {
+  db.save('presence_ft', { personne_id: director, start_time: day(-400), type_ft: 1, statut: 1 });
+  db.save('demande_employe', { personne_id: director, raison: 'Opération', etat: 1 });
+  const period = `start=${day(-401)}&end=${day(-399)}`;
+  assert.equal((await read(direction, `presence_ft?${period}`)).length, 1);
+  assert.deepEqual(await read(educatrice, `presence_ft?${period}`), []);
+  const leaves = await read<'demande_employe'>(educatrice, 'demande_employe');
+  assert.ok(leaves.length && leaves.every(({ personne_id }) => personne_id === me));
+  assert.deepEqual(await read(parent, 'puce'), []);
+  db.save('personne', { id: director, note: 'Salaire' });
+  for (const query of [
+    'personne',
+    'educatrice_installation?$expand=installation',
+    'personne?$expand=milieu_familial',
+  ]) {
+    assert.ok(!JSON.stringify(await read(educatrice, query)).includes('Salaire'), query);
+  }
+  assert.deepEqual(await read(educatrice, "personne?$filter=note eq 'Salaire'"), []);
+  const installations = await read<'installation'>(educatrice, 'installation');
+  assert.ok(installations.length && installations.every(({ code_acces_csg }) => code_acces_csg === null));
+});
+
+test('an endpoint of the staff is closed to parents, and one of a role to others', async () => {
+  await assert.rejects(parent.get('/api/presence/occupation_stat'), { status: 400 });
+  await assert.rejects(educatrice.get('/api/security/applications'), { status: 400 });
+  assert.equal((await direction.get<string[]>('/api/security/applications')).length, 1);
+});

@@ -1,0 +1,63 @@
+import type { TypeName } from '../../domain/entities/index.ts';
+import { rightsOf } from '../../domain/rights/index.ts';
+import type { Grant } from '../../domain/rights/model.ts';
+import { missingRole } from '../accounts/roles.ts';
+import type { Db } from '../db.ts';
+import type { SqlValue } from '../sql.ts';
+import type { Item } from './bundle.ts';
+import { refused } from './refusals.ts';
+import type { Sight } from './sight.ts';
+
+type Columns = Readonly<Record<string, SqlValue>>;
+
+/**
+ * Whether one row of a bundle is the user's to change: as it stood before the bundle, and as it stands afterwards. A row
+ * that is deleted and added again in one bundle is a change of the row that stood there.
+ */
+export class Permission {
+  readonly #sight: Sight;
+  readonly #item: Item;
+  readonly #old: Columns | undefined;
+  readonly #before: readonly Grant[];
+
+  /** Before anything is written. */
+  constructor(db: Db, sight: Sight, item: Item) {
+    this.#sight = sight;
+    this.#item = item;
+    this.#old = db.columnsByKey(item.type, item.row);
+    this.#before = this.#old ? sight.grantsFor(item.type, this.#old) : [];
+  }
+
+  /** After everything is written. */
+  check(): void {
+    const { type, state } = this.#item;
+    // What another device has deleted needs no right to be deleted again.
+    if (state === 'Deleted' && !this.#old) return;
+    const grants = this.#grants();
+    const changed = state === 'Deleted' ? [] : this.#changed();
+    const closed = changed.find((field) => !grants.some((grant) => grant.covers(field)));
+    const isDeletable = grants.some(({ terms }) => !terms.only);
+    const isAllowed = state === 'Deleted' ? isDeletable : grants.length && !closed;
+    if (!isAllowed) throw refused(this.#item, closed ?? null, missingRole(wanted(type.name as TypeName)));
+  }
+
+  #grants(): readonly Grant[] {
+    const { type, state, row } = this.#item;
+    const before = this.#before.filter(({ terms }) => !terms.adding);
+    if (state === 'Deleted') return before;
+    const after = this.#sight.grantsFor(type, row);
+    return this.#old ? after.filter((grant) => before.includes(grant)) : after;
+  }
+
+  /** A new row says nothing by an empty field. */
+  #changed(): string[] {
+    const { type, row } = this.#item;
+    const old = this.#old;
+    const fields = Object.keys(row).filter((field) => !type.key.includes(field));
+    return fields.filter((field) => (old ? row[field] !== old[field] : !!row[field]));
+  }
+}
+
+/** Whose roles would do. */
+const wanted = (type: TypeName): number[] =>
+  rightsOf[type].change.flatMap(({ terms: { to } }) => (typeof to === 'object' ? to.roles : []));
