@@ -21,6 +21,7 @@ export const communications = rights<typeof types>({
   // The client's logo belongs to nobody, and everybody sees it.
   documents: { read: [staff(), family], change: [staff(droit.employes), children(), own()] },
   email: made,
+  email_modele: made,
   email_document: made,
   formulaire_auth: made,
   groupe_contact: { read: [staff()], change: [communication] },

@@ -3,6 +3,7 @@ import { communications } from './communications.ts';
 import { contrats } from './contrats.ts';
 import { employes } from './employes.ts';
 import { enfants } from './enfants.ts';
+import { evenements } from './evenements.ts';
 import { feuillesTemps } from './feuilles-temps.ts';
 import { horaires } from './horaires.ts';
 import { installations } from './installations.ts';
@@ -20,6 +21,7 @@ export const rightsOf: Readonly<Record<TypeName, Right>> = {
   ...contrats,
   ...employes,
   ...enfants,
+  ...evenements,
   ...feuillesTemps,
   ...horaires,
   ...installations,
