@@ -6,6 +6,7 @@ export const screens: Screens = {
   enfant: () => import('./controllers/enfants/dossier/enfant.ts').then((m) => m.Enfant),
   enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),
+  ft: () => import('./controllers/horaire/ft/ft.ts').then((m) => m.Ft),
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
   offline: () => import('./controllers/home/offline.ts').then((m) => m.Offline),
   downloadLocally: () => import('./controllers/offline/downloadLocally.ts').then((m) => m.DownloadLocally),

@@ -44,6 +44,12 @@ const storageKeys = {
   optionsPresenceAff: { store: 'local', writer: 'app' },
   /** JSON of how the user likes a child's file. */
   enfantAffName: { store: 'local', writer: 'app' },
+  /** JSON of how this device shows the timesheets, and how the manager's editor shows one of them. */
+  optionsFtAffName: { store: 'local', writer: 'app' },
+  optionsFtEditName: { store: 'local', writer: 'app' },
+  /** Installation and function that an employee filters her timesheet by. */
+  fteIns: { store: 'local', writer: 'app' },
+  fteFonc: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */
   screen: { store: 'local', writer: 'shell' },
   dontShowWarningNoTvAgain: { store: 'local', writer: 'shell' },

@@ -2,6 +2,7 @@ import { etat, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { dayNumber } from '../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../domain/rules/durees.ts';
+import { getDebutSemaine } from '../domain/rules/periodePaie.ts';
 import type { Db } from './db.ts';
 import { quartsOf, type Quart } from './quarts.ts';
 import { submission } from './rules/feuillesTemps.ts';
@@ -246,11 +247,8 @@ function perDay(blocks: readonly Block[]): string {
 }
 
 /** The first day of the pay week that holds a date: that on which the pay cycle begins, else Sunday. */
-export function payWeekOf(db: Db, date: string): string {
-  const cycle = db.one('liste_rappel_param', {})?.date_debut_cycle_paie;
-  const firstDay = cycle ? new Date(cycle).getDay() : 0;
-  return day(-((new Date(date).getDay() - firstDay + 7) % 7), date);
-}
+export const payWeekOf = (db: Db, date: string): string =>
+  day(0, getDebutSemaine(db.one('liste_rappel_param', {}), day(0, date)));
 
 /** 0 not started, 1 in progress, 2 submitted, 3 approved: week after week, each from its first day. */
 export function weeksOf(

@@ -1,5 +1,6 @@
 import { currentDevice } from '../../bridge/device.ts';
 import { type GlobalEnvironment, readStored } from '../../bridge/storage.ts';
+import { html } from '../../kit/markup/markup.ts';
 import { events } from './events.ts';
 
 /** The shell writes it before it opens this application. */
@@ -59,6 +60,13 @@ export const config = {
     /** The public page to which they go on. */
     urlRedirect: '/',
     nbDaysBeforeCookieExpire: 365,
+  },
+
+  /** Where one reads about the payroll service. */
+  employeurD: {
+    information: html`<a href="https://www.desjardins.com/" target="_blank" rel="noopener"
+      >https://www.desjardins.com/</a
+    >`,
   },
 
   presence: {

@@ -9,6 +9,11 @@ const access = 2;
 
 /** Badges: those that nobody has yet, whose the others are, and which doors they open. */
 export default api((app) => {
+  app.get('/api/presence/haspuces', ({ db, user }) => {
+    staffOnly(user);
+    return !!db.one('puce', sql`ifnull(type_puce, ${attendance}) = ${attendance}`);
+  });
+
   app.get('/api/puce/puce', ({ db, user, query }) => {
     staffOnly(user);
     const { typePuce } = check(query, { typePuce: 'integer' });

@@ -54,7 +54,7 @@ export default demo(40_000, (d) => {
         [taken, -1, 1],
       ],
     },
-    { description: 'Maladie', minimum: 0, maximum: 80, solde: 80 * 60, codes: [[code('MA'), -1, 1]] },
+    { description: 'Maladie', minimum: 0, maximum: 100, solde: 80 * 60, codes: [[code('MA'), -1, 1]] },
     { description: 'Vacances', minimum: 0, maximum: 200, solde: 160 * 60, codes: [[code('VA'), -1, 1]] },
   ] as const;
   const soldes = banques.map(({ codes, solde, ...banque }) => {

@@ -1,0 +1,121 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { toHH_MM } from '../../../../domain/rules/durees.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+
+interface Params {
+  /** Without one, a new balance. */
+  readonly solde?: Entity<'educatrice_banque'>;
+  readonly employes: readonly Entity<'personne'>[];
+}
+
+/** An entry that is no whole number, or too large, counts as none. */
+const entier = (value: number | null, most = Infinity): number =>
+  value !== null && Number.isInteger(value) && value >= 0 && value <= most ? value : 0;
+
+/** What an employee has in an hour bank from a day on. */
+@Component({
+  selector: 'app-banque-dialog',
+  template: `
+    <app-modal [title]="title()" [leave]="cancel">
+      <div class="champs">
+        @if (isNew) {
+          <app-choice label="Banque" required [choices]="banques" [(value)]="solde.banque_id" />
+          <app-choice label="Employé" required [choices]="employes" [(value)]="solde.personne_id" />
+        }
+        <app-field kind="date" label="Date" required [(value)]="solde.date_solde" />
+        <div class="heures">
+          <app-field kind="number" label="Heures" placeholder="heure(s)" [(value)]="heures" />
+          <app-field kind="number" label="Minutes" placeholder="minute(s)" [(value)]="minutes" />
+        </div>
+        <div class="heures">
+          <app-field kind="text" label="Solde" readonly [value]="texte()" />
+          <button
+            matButton="outlined"
+            type="button"
+            aria-label="Changer le signe du solde"
+            (click)="isNegative.set(!isNegative())"
+          >
+            +/-
+          </button>
+        </div>
+      </div>
+      <div modalActions>
+        <button matButton="outlined" type="button" (click)="cancel()">Annuler</button>
+        <button matButton="filled" type="button" [disabled]="!isReady() || saving()" (click)="save()">
+          Enregistrer
+        </button>
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    .champs {
+      display: grid;
+      gap: 12px;
+    }
+    .heures {
+      display: flex;
+      align-items: end;
+      gap: 12px;
+    }
+    .heures app-field {
+      flex: 1;
+    }
+  `,
+  imports: [ChoiceField, Field, MatButton, ModalFrame],
+})
+export class BanqueDialog {
+  readonly modal = inject<Modal<Params, boolean>>(Modal);
+  private readonly datacontext = inject(Datacontext);
+  private readonly edition = this.datacontext.edit();
+  protected readonly isNew = !this.modal.params.solde;
+  protected readonly solde = this.modal.params.solde ?? this.datacontext.banque.createSolde();
+  protected readonly banques = this.datacontext.banque
+    .getAllLocalSync()
+    .map(({ id, description }) => ({ value: id!, text: description ?? '' }));
+  protected readonly employes = this.modal.params.employes.map(({ id, nomcomplet }) => ({
+    value: id!,
+    text: nomcomplet,
+  }));
+
+  private readonly initial = Math.abs(this.solde.solde ?? 0);
+  protected readonly heures = signal<number | null>(Math.floor(this.initial / 60));
+  protected readonly minutes = signal<number | null>(this.initial % 60);
+  protected readonly isNegative = signal((this.solde.solde ?? 0) < 0);
+  protected readonly total = computed(() => entier(this.heures()) * 60 + entier(this.minutes(), 59));
+  protected readonly texte = computed(() => `${this.isNegative() ? '-' : ''}${toHH_MM(this.total())}`);
+  protected readonly saving = signal(false);
+
+  protected readonly title = computed(() => {
+    const { personne } = this.solde;
+    return `Solde - ${[personne?.prenom, personne?.nom].filter(Boolean).join(' ')}`;
+  });
+
+  /** A balance without a bank or an employee would count nowhere. */
+  protected isReady(): boolean {
+    const { banque_id, personne_id, date_solde } = this.solde;
+    const isWhole = (value: number | null) => value === null || Number.isInteger(value);
+    return !!banque_id && !!personne_id && !!date_solde && isWhole(this.heures()) && isWhole(this.minutes());
+  }
+
+  protected async save(): Promise<void> {
+    if (!this.datacontext.validate([])) return;
+    this.solde.solde = this.isNegative() ? -this.total() : this.total();
+    this.saving.set(true);
+    try {
+      if (await this.edition.save()) this.modal.close(true);
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  protected readonly cancel = (): void => {
+    this.edition.cancel();
+    this.modal.close(false);
+  };
+}

@@ -1,0 +1,92 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity as Tracked } from 'breeze-client';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { markDeleted, takeBack } from '../../../../kit/entities/saves.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { FtService } from '../service/ftService.ts';
+
+type Calcul = Entity<'banque_calcul'>;
+
+/** An hour bank: its bounds, and the codes that fill and empty it. */
+@Component({
+  selector: 'app-edit-banque-dialog',
+  templateUrl: './editBanqueDialog.html',
+  styleUrl: './editBanqueDialog.scss',
+  imports: [ChoiceField, Field, Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class EditBanqueDialog {
+  readonly modal = inject<Modal<{ readonly banque?: Entity<'banque'> }, boolean>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly edition = this.datacontext.edit();
+  private readonly horairecodes = inject(FtService).getHoraireCodesFiltered();
+
+  protected readonly isNew = !this.modal.params.banque;
+  protected readonly banque = this.modal.params.banque ?? this.datacontext.banque.create();
+  protected readonly codes = this.horairecodes.map(({ id, description }) => ({
+    value: id!,
+    text: description ?? '',
+  }));
+  protected readonly calculs = live(() => {
+    this.datacontext.banque.getAllLocalSync();
+    return [...this.banque.banque_calcul].sort((a, b) =>
+      (a.horairecode?.code ?? '').localeCompare(b.horairecode?.code ?? '', 'fr'),
+    );
+  });
+  protected readonly saving = signal(false);
+
+  protected isReady(): boolean {
+    const { description, minimum, maximum } = this.banque;
+    return !!description?.trim() && !!maximum && maximum > 0 && (minimum ?? 0) < maximum;
+  }
+
+  protected add(): void {
+    const [first] = this.horairecodes;
+    if (first) this.datacontext.banque.createCalcul(this.banque, first);
+  }
+
+  protected remove(calcul: Calcul): void {
+    markDeleted(calcul as unknown as Tracked);
+  }
+
+  protected async save(): Promise<void> {
+    if (!this.datacontext.validate([])) return;
+    this.saving.set(true);
+    try {
+      if (await this.edition.save()) this.modal.close(true);
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  protected async supprimer(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: `La banque « ${this.banque.description ?? ''} » et ses règles seront supprimées.`,
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    const rows = [...this.banque.banque_calcul, this.banque] as unknown as Tracked[];
+    rows.forEach(markDeleted);
+    let saved = false;
+    try {
+      saved = await this.datacontext.save({ only: rows });
+    } finally {
+      if (!saved) takeBack(rows);
+    }
+    if (saved) this.modal.close(true);
+  }
+
+  protected readonly cancel = (): void => {
+    this.edition.cancel();
+    this.modal.close(false);
+  };
+}

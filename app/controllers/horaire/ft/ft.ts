@@ -1,0 +1,101 @@
+import { Component, computed, inject, viewChild } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { frenchCalendar } from '../../../../kit/layout/calendar.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { Choices } from '../../../common/choices.ts';
+import { config } from '../../../common/config.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { DesktopLink } from '../../../services/desktopLink.ts';
+import { Banques } from '../banques/banques.ts';
+import { jourDe } from '../service/temps.ts';
+import { Actions } from './actions.ts';
+import { CalendrierFt } from './calendrier.ts';
+import { Edition } from './edition.ts';
+import { type Vue, Gestion, vues } from './gestion.ts';
+import { ListeFt } from './liste.ts';
+import { filtres, filtresExport } from './statuts.ts';
+
+const last = new Date(2030, 0, 1);
+
+/** Timesheets and hour banks of a pay period: everybody's for the manager, her own for an employee. */
+@Component({
+  selector: 'app-ft',
+  templateUrl: './ft.html',
+  styleUrl: './ft.scss',
+  providers: [Actions, Edition, Gestion, frenchCalendar],
+  imports: [
+    Banques,
+    CalendrierFt,
+    DesktopLink,
+    Icon,
+    ListeFt,
+    MatButton,
+    MatDatepickerModule,
+    MatIconButton,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+  ],
+})
+export class Ft {
+  private readonly choices = inject(Choices);
+  private readonly navigation = inject(Navigation);
+  protected readonly actions = inject(Actions);
+  protected readonly edition = inject(Edition);
+  protected readonly gestion = inject(Gestion);
+  protected readonly liste = viewChild(ListeFt);
+  protected readonly banques = viewChild(Banques);
+
+  protected readonly vues = vues;
+  protected readonly filtres = filtres;
+  protected readonly filtresExport = filtresExport;
+  protected readonly isBureau = config.isBureau;
+  protected readonly isLarge = media('(min-width: 1200px)');
+  protected readonly isSmall = media('(max-width: 575.98px)');
+
+  protected readonly isBanques = computed(() => this.gestion.vue().id === 4);
+  protected readonly filtre = computed(() => filtres.find(({ id }) => id === this.gestion.options().filtre)!);
+  protected readonly isApprouvees = computed(() => this.filtre().id === 'all_approved');
+  /** An employee's week by its colour, as the calendar marks its days. */
+  private readonly genres = computed(
+    () =>
+      new Map(
+        this.gestion
+          .statuts()
+          .map(({ date, locked, approved }) => [
+            date.toDateString(),
+            approved ? 'approuvee' : locked ? 'soumise' : 'en-cours',
+          ]),
+      ),
+  );
+  protected readonly marque = computed(() => {
+    const genres = this.genres();
+    return (date: Date) => `semaine-${genres.get(date.toDateString()) ?? 'libre'}`;
+  });
+
+  protected selectView(vue: Vue): void {
+    this.gestion.vue.set(vue);
+    void this.gestion.reload();
+  }
+
+  protected move(direction: 1 | -1): void {
+    this.gestion.move(direction);
+    void this.gestion.reload();
+  }
+
+  protected async selectDate(): Promise<void> {
+    const date = await this.choices.selectDate({ date: this.gestion.date(), max: last, today: true });
+    if (!date) return;
+    this.gestion.date.set(date);
+    void this.gestion.reload();
+  }
+
+  /** The timesheet by lines begins with the pay period. */
+  protected selectedDateEmplChanged(date: Date): void {
+    this.gestion.date.set(date);
+    this.navigation.go(`/ft/${jourDe(this.gestion.periode().start)}`);
+  }
+}

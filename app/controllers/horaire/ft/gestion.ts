@@ -1,0 +1,221 @@
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { periodePaie, plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { activate } from '../../../layout/activate.ts';
+import { EmployeurDService } from '../../../services/employeurDService.ts';
+import { Questions } from '../../../services/questions.ts';
+import { Security } from '../../../services/security.ts';
+import { FtService, type StatutJour } from '../service/ftService.ts';
+import { jourDe } from '../service/temps.ts';
+import { feuilleDe } from './feuille.ts';
+import { type OptionsFt, readOptionsFt, saveOptionsFt } from './options.ts';
+import {
+  type FiltreExport,
+  type Sommaire,
+  type Stats,
+  compter,
+  filtresExport,
+  ftFilterRow,
+  statutDe,
+  textesDe,
+} from './statuts.ts';
+
+type Personne = Entity<'personne'>;
+
+/** An employee in the list. */
+export interface Dossier {
+  readonly id: string;
+  readonly personne: Personne;
+  readonly stats: Stats;
+  readonly statut: string;
+  readonly sommaireHeures: string;
+  readonly horaires: string;
+}
+
+export const vues = [
+  { id: 3, label: 'Feuilles de temps', court: 'FT' },
+  { id: 4, label: 'Banques', court: 'Bq' },
+] as const;
+export type Vue = (typeof vues)[number];
+
+/** What the management screen shows: a pay period, everybody's timesheets in it, and the one that is open. */
+@Injectable()
+export class Gestion {
+  private readonly datacontext = inject(Datacontext);
+  private readonly employeurD = inject(EmployeurDService);
+  private readonly ftService = inject(FtService);
+  private readonly questions = inject(Questions);
+  private readonly userId = inject(Security).getUserId();
+
+  readonly isManager = signal(false);
+  readonly hasPuces = signal(false);
+  readonly canExportEmployeurD = signal(false);
+  readonly showBureau = signal(false);
+  readonly showCadreCouleur = signal(false);
+  /** Employees keep their timesheet by lines, and choose its period in a calendar. */
+  readonly isParLignes = computed(() => !this.isManager() && this.ftService.param()?.type_ft_employe === 1);
+  readonly canExport = computed(() => this.canExportEmployeurD());
+  readonly approbation = computed(() => (this.isManager() ? 'Approuver' : 'Soumettre'));
+  readonly statuts = signal<readonly StatutJour[]>([]);
+
+  readonly date = signal(new Date());
+  readonly periode = computed(() => periodePaie(this.ftService.param(), this.date()));
+  readonly periodeDesc = computed(() => `${jourDe(this.periode().start)} au ${jourDe(this.periode().end)}`);
+  readonly vue = signal<Vue>(vues[0]);
+
+  private readonly sommaires = signal<readonly Sommaire[]>([]);
+  readonly compte = computed(() => compter(this.sommaires()));
+  readonly options = signal(readOptionsFt());
+  readonly filtreExport = signal<FiltreExport>(filtresExport[0]);
+
+  /** Those whose timesheets the user sees, by name. */
+  readonly employes = live(() =>
+    this.datacontext.personne.getAllEmployeSync(this.isManager() ? undefined : { id: this.userId }),
+  );
+  readonly codes = live(() =>
+    this.datacontext.horairecode.getAllLocalSync({ predicate: { type: { in: [0, 1] } } }),
+  );
+  private readonly dossiers = computed((): readonly Dossier[] => {
+    const stats = new Map(this.sommaires().map((sommaire) => [sommaire.personneId, sommaire]));
+    const codes = this.codes();
+    return this.employes().map((personne) => {
+      const own: Stats = stats.get(personne.id!) ?? {};
+      return { id: personne.id!, personne, stats: own, statut: statutDe(own), ...textesDe(own, codes) };
+    });
+  });
+  /** What the filter leaves of the list; actions on all concern these. */
+  readonly affiches = computed(() =>
+    this.dossiers().filter(({ stats }) => ftFilterRow(stats, this.options().filtre, this.filtreExport())),
+  );
+  /** The employees who are ticked for the report, shown or not. */
+  readonly coches = signal<ReadonlySet<string>>(new Set());
+
+  /** The employee whose timesheet is open. */
+  readonly selectedId = signal<string | null>(null);
+  readonly selectedFt = computed(() => this.dossiers().find(({ id }) => id === this.selectedId()) ?? null);
+  /** A manager works on one employee's timesheet, and goes back to the list. */
+  readonly isOuverte = computed(() => this.isManager() && !!this.selectedFt());
+  /** Her rows are there. */
+  readonly loaded = signal(false);
+  readonly feuille = live(() => this.feuilleDe(this.selectedId()));
+  readonly banques = live(() => this.ftService.getPersonneBanqueSync(this.selectedId(), this.periode()));
+
+  private hasSettings = false;
+  private readonly screen = activate({
+    title: () => (this.isOuverte() ? this.selectedFt()!.personne.nomcomplet : 'Feuille de temps'),
+    autosave: true,
+    allInstallation: true,
+    editMode: () => this.isOuverte(),
+    load: (force) => this.loadAll(force),
+    back: () => this.selectedId.set(null),
+  });
+  readonly loading = this.screen.loading;
+  /** Loads the period anew; a failure is shown. */
+  readonly reload = (): Promise<void> => this.screen.reload();
+
+  private async loadAll(force: boolean): Promise<void> {
+    if (force || !this.hasSettings) await this.loadSettings(force);
+    this.hasSettings = true;
+    await this.load();
+  }
+
+  /** What holds for all periods. */
+  private async loadSettings(force: boolean): Promise<void> {
+    const { bc_switch, role_personne, fonction, user_option, banque, personne } = this.datacontext;
+    const [isManager, bcSwitch, hasPuces, employeurD] = await Promise.all([
+      role_personne.hasAccesGestionnaireFt(),
+      bc_switch.getBcSwitch(force),
+      this.questions.isTrue('presence/haspuces'),
+      this.employeurD.isActive(),
+      user_option.getAll({ forceRemote: force }),
+      this.ftService.getParam(force),
+      fonction.getAllEducatriceFonction({ forceRemote: force }),
+      personne.getResponsableConnected(),
+    ]);
+    this.isManager.set(isManager);
+    this.hasPuces.set(hasPuces);
+    this.canExportEmployeurD.set(employeurD);
+    this.showBureau.set(!!bcSwitch.show_bureau_ft);
+    const options = user_option.getLocal();
+    this.showCadreCouleur.set(!options || options.presence_cadre_couleur === 1);
+    if (this.isParLignes()) this.statuts.set(await this.ftService.status());
+    else await banque.getAll({ forceRemote: force });
+  }
+
+  /** Loads the period, and the timesheet that is open. Rows that wait for their save stay as they are. */
+  private async load(): Promise<void> {
+    if (this.isParLignes()) return;
+    const { start, end } = this.periode();
+    const isBanques = this.vue().id === 4;
+    const prepared = this.ftService.loadDefaultFtsData(this.periode());
+    if (isBanques) {
+      await Promise.all([prepared, this.datacontext.presence_ft.getAllFt({ forceRemote: true, start, end })]);
+      return;
+    }
+    await Promise.all([prepared, this.loadSommaires()]);
+    if (!this.isManager()) this.selectedId.set(this.userId);
+    if (this.selectedId()) await this.setSelectedFt(this.selectedId());
+  }
+
+  /** One employee's summary, or all of them; a failure leaves none that could be wrong. */
+  async loadSommaires(personneId?: string): Promise<void> {
+    const { start, end } = this.periode();
+    const params = { personneId, paramDateDebut: jourDe(start), paramDateFin: jourDe(end) };
+    try {
+      const answer = await this.ftService.get<readonly Sommaire[]>('summary_ft', params);
+      // The user may have gone on to another period meanwhile.
+      if (start.getTime() !== this.periode().start.getTime()) return;
+      const others = this.sommaires().filter((other) => personneId && other.personneId !== personneId);
+      this.sommaires.set([
+        ...others,
+        ...answer.filter((own) => !personneId || own.personneId === personneId),
+      ]);
+    } catch (error) {
+      this.sommaires.set([]);
+      throw error;
+    }
+  }
+
+  /** Opens an employee's timesheet, or closes it. */
+  async setSelectedFt(personneId: string | null): Promise<void> {
+    this.selectedId.set(personneId);
+    this.loaded.set(false);
+    if (!personneId) return;
+    if (!this.isManager()) await this.ftService.loadDefaultFtDataOld(personneId, this.periode());
+    await this.loadFt(personneId);
+    this.loaded.set(personneId === this.selectedId());
+  }
+
+  /** Brings all that is known of an employee's days in the period. */
+  async loadFt(personneId: string): Promise<void> {
+    const periode = this.periode();
+    await Promise.all([
+      this.ftService.getAllFtEmploye(personneId, periode),
+      this.ftService.getAllHoraireEmploye(personneId, periode),
+      this.ftService.getAllPresenceEmploye(periode),
+    ]);
+  }
+
+  feuilleDe(personneId: string | null) {
+    const periode = this.periode();
+    const sources = {
+      horaires: this.ftService.getHoraireEmploye(personneId, periode),
+      puces: this.ftService.getPresenceEmploye(personneId, periode),
+      fts: this.ftService
+        .getFts(personneId, periode)
+        .filter(({ type_ft }) => this.isManager() || type_ft === 1),
+    };
+    return feuilleDe(sources, periode, this.isManager());
+  }
+
+  move(direction: 1 | -1): void {
+    this.date.update((date) => plusDays(date, direction * this.periode().days));
+  }
+
+  setOptions(options: Partial<OptionsFt>): void {
+    this.options.update((old) => ({ ...old, ...options }));
+    saveOptionsFt(untracked(this.options), untracked(this.compte));
+  }
+}

@@ -1,0 +1,92 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, viewChild } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { toggled } from '../../../../kit/values/toggled.ts';
+import { faceOf } from '../../../services/grids.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Actions } from './actions.ts';
+import { Edition } from './edition.ts';
+import { type Dossier, Gestion } from './gestion.ts';
+import { codesDe, insignesDe } from './statuts.ts';
+
+const large = '(min-width: 600px)';
+
+/** Everybody's timesheet of the pay period, for the manager. */
+@Component({
+  selector: 'app-liste-ft',
+  templateUrl: './liste.html',
+  styleUrl: './liste.scss',
+  imports: [Avatar, Grid, GridCell, GridHeader, Icon, MatButton, NgTemplateOutlet],
+})
+export class ListeFt {
+  protected readonly actions = inject(Actions);
+  protected readonly edition = inject(Edition);
+  protected readonly gestion = inject(Gestion);
+  private readonly grid = viewChild.required<Grid<Dossier>>(Grid);
+
+  protected readonly options = inject(Datacontext).getGridOptions<Dossier>({
+    excelFileName: 'Feuille de temps',
+    pdfFileName: 'Feuille de temps',
+    selectable: 'cell',
+    columns: [
+      { field: 'selected', title: ' ', width: 48, sortable: false, filterable: false, exportable: false },
+      {
+        field: 'etroit',
+        title: 'Employé',
+        media: '(max-width: 599.98px)',
+        value: ({ personne }) => personne.nomcomplet,
+        exportable: false,
+      },
+      { field: 'personne.nomcomplet', title: 'Employé', media: large, width: 200 },
+      { field: 'sommaireHeures', title: 'Heures', media: large },
+      { field: 'horaires', title: 'Horaires', media: large },
+      { field: 'stats.dureePuces', title: 'Présences', media: large, width: 100 },
+      { field: 'statut', title: 'Statut', media: large, width: 136 },
+      {
+        field: 'planif',
+        title: 'Calendrier',
+        media: large,
+        width: 124,
+        sortable: false,
+        filterable: false,
+        exportable: false,
+      },
+    ],
+  });
+
+  /** The marks outlive a change of the filter: the header speaks of all employees. */
+  protected readonly isAll = computed(
+    () =>
+      this.gestion.employes().length > 0 &&
+      this.gestion.employes().every(({ id }) => this.gestion.coches().has(id!)),
+  );
+
+  protected readonly insignesDe = insignesDe;
+
+  protected faceDe({ personne }: Dossier) {
+    return faceOf(personne, this.gestion.showCadreCouleur());
+  }
+
+  protected codesDe(ids: readonly number[] | undefined) {
+    return codesDe(ids, this.gestion.codes());
+  }
+
+  protected toggle({ id }: Dossier): void {
+    this.gestion.coches.update((ids) => toggled(ids, id));
+  }
+
+  protected toggleAll(): void {
+    this.gestion.coches.set(new Set(this.isAll() ? [] : this.gestion.employes().map(({ id }) => id!)));
+  }
+
+  /** The ticked employees that the list shows, after its own search and filters. */
+  ticked(): Dossier[] {
+    return this.grid()
+      .found()
+      .filter(({ id }) => this.gestion.coches().has(id));
+  }
+}

@@ -1,0 +1,83 @@
+import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Choice } from '../../../../kit/fields/choice.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { toTime } from '../../../../kit/fields/write.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { FtService } from '../service/ftService.ts';
+import { abrege, aLHeure, heureDe } from '../service/temps.ts';
+import type { LigneFt } from './ligne.ts';
+
+export type Champ = 'code' | 'debut' | 'fin' | 'pause' | 'installation' | 'fonction';
+
+const choicesOf = <T extends { readonly id: number | null }>(
+  rows: readonly T[],
+  text: (row: T) => string | null,
+): Choice<number>[] => rows.map((row) => ({ value: row.id!, text: text(row) ?? '' }));
+
+/** The cells of a timesheet row that all editors share. Cells marked `avant` stand before them, others behind. */
+@Component({
+  selector: 'tr[appRangeeFt]',
+  templateUrl: './rangeeFt.html',
+  styleUrl: './rangeeFt.scss',
+  imports: [ChoiceField, Field, MatButton],
+  host: { '[class.retiree]': 'row().statut !== 1' },
+})
+export class RangeeFt {
+  private readonly ftService = inject(FtService);
+  readonly ligne = input.required<LigneFt>();
+  readonly canEdit = input(false, { transform: booleanAttribute });
+  /** The functions that the employee holds. */
+  readonly fonctions = input.required<readonly Entity<'fonction'>[]>();
+  /** Without the hours: only the day's total is shown, elsewhere. */
+  readonly sansHeures = input(false, { transform: booleanAttribute });
+  readonly changed = output<Champ>();
+  /** The user wants the changed hours as a row of their own. */
+  readonly duplicated = output();
+
+  protected readonly isWide = media('(min-width: 992px)');
+  protected readonly row = computed(() => this.ligne().row);
+  protected readonly codes = choicesOf(
+    this.ftService.getHoraireCodesFiltered(),
+    ({ description }) => description,
+  );
+  protected readonly installations = choicesOf(this.ftService.getInstallations(), ({ nom }) => nom);
+  protected readonly fonctionsOffertes = computed(() =>
+    choicesOf(this.fonctions(), ({ description }) => description),
+  );
+  protected readonly abrege = abrege;
+  protected readonly heureDe = heureDe;
+
+  protected set(
+    field: 'horairecode_id' | 'installation_id' | 'fonction_id',
+    value: number | null,
+    champ: Champ,
+  ): void {
+    this.row()[field] = value;
+    this.changed.emit(champ);
+  }
+
+  /** As the field reads and writes it: `PT8H30M`. */
+  protected dureeDe(time: Date | null): string | null {
+    return time && `PT${time.getHours()}H${time.getMinutes()}M`;
+  }
+
+  protected setHeure(field: 'debut' | 'fin', duration: string | null): void {
+    const { start_time } = this.row();
+    const [hours, minutes] = toTime(duration).split(':').map(Number);
+    this.row()[field] = duration === null ? null : aLHeure(start_time!, new Date(2000, 0, 1, hours, minutes));
+    this.changed.emit(field);
+  }
+
+  protected setPause(hours: number | null): void {
+    this.ligne().setPause(hours);
+    this.changed.emit('pause');
+  }
+
+  protected reversePauseNumber(): void {
+    this.ligne().reversePauseNumber();
+    this.changed.emit('pause');
+  }
+}

@@ -1,0 +1,90 @@
+import { inject, signal } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { FtService } from '../service/ftService.ts';
+import { type Ft, type Periode, jourCourt } from '../service/temps.ts';
+import { joursModifies } from './conflits.ts';
+import { LigneFt, coupee, retirer } from './ligne.ts';
+
+interface Place {
+  readonly personne: Pick<Entity<'personne'>, 'id'>;
+  /** The official rows, or the employee's own. */
+  readonly type_ft: number;
+  /** The whole pay period. */
+  readonly periode: Periode;
+  /** The days that the editor shows. */
+  readonly shown?: Periode;
+}
+
+/** The rows of one timesheet in an editor. What changes in them is saved together, or taken back together. */
+export class SaisieFt {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly ftService = inject(FtService);
+  private readonly edition = this.datacontext.edit();
+  private readonly place: Place;
+  /** In the order of their hours; it changes when rows come or go, not under the typing hand. */
+  readonly lignes = signal<readonly LigneFt[]>([]);
+  readonly saving = signal(false);
+
+  constructor(place: Place) {
+    this.place = place;
+    this.load();
+  }
+
+  load(): void {
+    const { personne, type_ft, periode, shown = periode } = this.place;
+    const rows = this.ftService.getFts(personne.id, shown).filter((row) => row.type_ft === type_ft);
+    this.lignes.set(rows.map((row) => new LigneFt(row)));
+  }
+
+  rows(): Ft[] {
+    return this.lignes().map(({ row }) => row);
+  }
+
+  duplicate(ligne: LigneFt): void {
+    for (const hours of ligne.split()) {
+      this.datacontext.presence_ft.create(coupee(ligne.row, hours, ligne.newHorairecode()));
+    }
+    this.load();
+  }
+
+  deleteRow({ row }: LigneFt): void {
+    retirer(row);
+    this.load();
+  }
+
+  undeleteRow({ row }: LigneFt): void {
+    row.statut = 1;
+    this.load();
+  }
+
+  /** True once everything is saved. Otherwise the user was told why not, and finds her entries as they were. */
+  async save(): Promise<boolean> {
+    if (this.saving()) return false;
+    this.saving.set(true);
+    try {
+      if (!this.edition.changes().length) return true;
+      return !(await this.isChangedElsewhere()) && (await this.edition.save());
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  cancel(): void {
+    this.edition.cancel();
+  }
+
+  private async isChangedElsewhere(): Promise<boolean> {
+    const { personne, type_ft, periode } = this.place;
+    const days = await joursModifies(this.datacontext, { ...periode, type_ft, personneId: personne.id! });
+    if (!days.length) return false;
+    this.load();
+    await this.confirmDialog.show({
+      message: `Quelqu’un d’autre a modifié cette feuille de temps entre-temps : ${days.map(jourCourt).join(', ')}. Les lignes modifiées s’affichent maintenant comme cette personne les a enregistrées. Vérifiez ces journées, puis enregistrez de nouveau.`,
+      okLabel: 'OK',
+    });
+    return true;
+  }
+}

@@ -1,0 +1,70 @@
+import { DateTime } from 'luxon';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import { getDuree } from '../../../../domain/rules/durees.ts';
+
+export type Ft = Entity<'presence_ft'>;
+export type Horaire = Entity<'horaire'>;
+export type Puce = Entity<'presence_histo'>;
+
+export interface Periode {
+  readonly start: Date;
+  readonly end: Date;
+}
+
+/** Kinds of timesheet rows. */
+export const [officielle, employe] = [0, 1] as const;
+
+/** How far payroll is with a row. */
+export const exportation = { aucune: 0, demandee: 1, faite: 2, aRefaire: 5 } as const;
+
+export const jourDe = (date: Date): string => DateTime.fromJSDate(date).toFormat('yyyy-MM-dd');
+export const heureDe = (date: Date | null | undefined): string =>
+  date ? DateTime.fromJSDate(date).toFormat('HH:mm') : '';
+
+/** "lun. 05" */
+export const jourCourt = (date: Date): string =>
+  DateTime.fromJSDate(date).setLocale('fr-CA').toFormat('ccc dd');
+
+/** A day at another moment's time of day. */
+export function aLHeure(day: Date, time: Date): Date {
+  const moment = new Date(day);
+  moment.setHours(time.getHours(), time.getMinutes(), 0, 0);
+  return moment;
+}
+
+/** Whole minutes of a timesheet row, a planned shift or a badge presence; none while a time is missing. */
+export const minutesFt = ({ debut, fin, pause_non_remu }: Pick<Ft, 'debut' | 'fin' | 'pause_non_remu'>) =>
+  Math.floor(getDuree(debut, fin, pause_non_remu));
+export const minutesHoraire = ({ debut, fin, pause }: Pick<Horaire, 'debut' | 'fin' | 'pause'>) =>
+  Math.floor(getDuree(debut, fin, pause));
+export const minutesPuce = ({ start_time, end_time }: Pick<Puce, 'start_time' | 'end_time'>) =>
+  getDuree(start_time, end_time);
+
+export const somme = <T>(rows: readonly T[], minutes: (row: T) => number): number =>
+  rows.reduce((sum, row) => sum + minutes(row), 0);
+
+/** Day after day, each in the order of its hours: only the time of day of a start counts. */
+export const parHeure = <T extends { readonly start_time: Date | null; readonly debut: Date | null }>(
+  rows: readonly T[],
+): T[] =>
+  rows
+    .map((row) => ({ row, day: row.start_time ? dayNumber(row.start_time) : 0, hour: heureDe(row.debut) }))
+    .sort((a, b) => a.day - b.day || a.hour.localeCompare(b.hour))
+    .map(({ row }) => row);
+
+/** A pause in decimal hours as `00:45`, without its sign. */
+export function getPauseFormatHour(pause: number | null | undefined): string {
+  const minutes = Math.round(Math.abs(pause ?? 0) * 60);
+  return [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':');
+}
+
+/** The reverse: `00:45` gives 0.75. */
+export function getPauseFormatDecimal(time: string | null | undefined): number {
+  const [hours = 0, minutes = 0] = (time || '0:0').split(':').map(Number);
+  return hours + minutes / 60;
+}
+
+/** A name in little room. */
+export const abrege = (text: string | null | undefined): string =>
+  text && text.length > 20 ? `${text.slice(0, 20)}...` : (text ?? '');
