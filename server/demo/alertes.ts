@@ -1,8 +1,8 @@
+import { usualSetting } from '../alertes.ts';
 import { demo } from '../demo.ts';
 
 const [courriel, sms] = [0, 1];
 const [tous, usagers, parents] = [1, 2, 3];
-const none = 212;
 
 /** Numbers 5 to 21 mean the same everywhere. Names between `?{` and `}` stand for what the alert tells of. */
 const alertes = [
@@ -91,21 +91,10 @@ const alertes = [
 /** Alerts that there are, and those that the client uses. */
 export default demo(300_000, (d) => {
   for (const [id, description, type, send_type, sujet, message] of alertes) {
-    d.add('rappel', { id, description, type, send_type, sujet, message, message2: message });
-    if (id === 4 || id === 10) continue; // left to be added
-    d.add('rappel_bc', {
-      rappel_id: id,
-      rappel_description: description,
-      statut: type === parents ? 3 : type,
-      sujet,
-      template: message,
-      template2: message,
-      send_type,
-      frequence_rappel: none,
-      unite_rappel: 1,
-      frequence_rappel_suivi: none,
-      unite_rappel_suivi: 0,
-    });
+    const texts = { sujet, message, message2: message };
+    const rappel = d.add('rappel', { id, description, type, send_type, ...texts });
+    // The others are left to be added.
+    if (id !== 4 && id !== 10) d.add('rappel_bc', usualSetting(rappel));
   }
   const direction = d.all('role_personne', { role_id: 1 })[0]?.personne_id;
   for (const rappel_id of [1, 2, 7]) {

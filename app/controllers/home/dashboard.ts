@@ -17,7 +17,7 @@ import { ServiceChart, type Slice } from '../../services/serviceChart.ts';
 import { type Alerte, AlerteService } from '../admin/service/alerteService.ts';
 import { pieChart, placeholders, seriesChart } from './charts.ts';
 import { educatorRow, qualifiedTarget, weatherClass } from './figures.ts';
-import { AlertesModal } from './modal/alertesModal.ts';
+import { AlertesModal } from '../admin/service/alertesModal.ts';
 
 interface Message {
   readonly title: string;

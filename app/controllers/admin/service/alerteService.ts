@@ -1,8 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { config } from '../../../common/config.ts';
-import { NetworkManager } from '../../../services/networkManager.ts';
+import { type NetworkRequest, NetworkManager } from '../../../services/networkManager.ts';
 import { quietly } from '../../../services/networkRules.ts';
+import type { AlerteReglage, AlerteTemplates } from './alertes.ts';
 
+/** An alert that waits now, on the dashboard. */
 export interface Alerte {
   readonly description: string;
   readonly detail: readonly AlerteDetail[];
@@ -16,16 +18,63 @@ export interface AlerteDetail {
   readonly message: string;
 }
 
-/** The client's alerts. */
+/** Reminders and notices that the server sends by itself. Nothing is kept: every call asks the server. */
 @Injectable({ providedIn: 'root' })
 export class AlerteService {
   private readonly networkManager = inject(NetworkManager);
 
   /** What waits now. The dashboard does without rather than cover the screen. */
   async getHome(): Promise<readonly Alerte[]> {
-    const url = `${config.getApiUrl}accueil/alertes`;
-    const request = { ...quietly, url, timeout: 120000 };
-    const { data } = await this.networkManager.http<readonly Alerte[] | null>(request);
-    return data ?? [];
+    return (await this.ask<Alerte[] | null>('accueil/alertes', { ...quietly, timeout: 120000 })) ?? [];
+  }
+
+  /** The alerts that the client uses. */
+  async get(): Promise<readonly AlerteReglage[]> {
+    return (await this.ask<AlerteReglage[] | null>('parametres/alertes')) ?? [];
+  }
+
+  /** Those that it could use too. */
+  async getAvailable(): Promise<readonly { readonly id: number; readonly description: string }[]> {
+    const offered = await this.ask<{ id: number; description: string }[] | null>('parametres/alertes_avail');
+    return (offered ?? []).sort((a, b) => a.description.localeCompare(b.description, 'fr'));
+  }
+
+  /** Begins to use an alert with its usual setting; without an id, every usual one. */
+  addDefault(id?: number): Promise<unknown> {
+    return this.ask('parametres/alertes_def', { params: id === undefined ? undefined : { id } });
+  }
+
+  getTemplates(rappelId: number): Promise<AlerteTemplates> {
+    return this.ask('parametres/alerte_templates', { params: { rappelId } });
+  }
+
+  updateTemplates(templates: AlerteTemplates): Promise<unknown> {
+    const data = { ...templates, changed: true };
+    return this.ask('parametres/updateTemplates', { method: 'POST', data });
+  }
+
+  update(alerte: AlerteReglage): Promise<unknown> {
+    const { rappel_id, sujet, statut, unite_rappel_suivi, frequence_rappel_suivi } = alerte;
+    const data = { rappel_id, sujet, statut, unite_rappel_suivi, frequence_rappel_suivi };
+    return this.ask('parametres/updatealerte', { method: 'POST', data });
+  }
+
+  /** The client no longer uses the alert. */
+  deactivate(rappelId: number): Promise<unknown> {
+    return this.ask('parametres/deactivatealert', { params: { rappelId } });
+  }
+
+  /** Which alerts are switched on. */
+  async switches(): Promise<ReadonlyMap<number, boolean>> {
+    const entries = await this.ask<{ RappelId: number; Actif: boolean }[]>('parametres/GetListParamRappelBc');
+    return new Map(entries.map(({ RappelId, Actif }) => [RappelId, Actif]));
+  }
+
+  async switch(rappelId: number, on: boolean): Promise<void> {
+    await this.ask(`parametres/${on ? 'ActivateRappelBc' : 'DeactivateRappelBc'}`, { params: { rappelId } });
+  }
+
+  private async ask<T>(path: string, request: Omit<NetworkRequest, 'url'> = {}): Promise<T> {
+    return (await this.networkManager.http<T>({ ...request, url: config.getApiUrl + path })).data;
   }
 }

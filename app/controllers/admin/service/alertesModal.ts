@@ -7,7 +7,7 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import type { Alerte, AlerteDetail } from '../../admin/service/alerteService.ts';
+import type { Alerte, AlerteDetail } from './alerteService.ts';
 
 /** Who and what one alert of the dashboard is about. */
 @Component({

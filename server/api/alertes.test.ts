@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { signIn } from '../testing.ts';
+
+const direction = await signIn('direction');
+const ids = async (path: string, key: string) =>
+  (await direction.get<Record<string, number>[]>(`/api/parametres/${path}`)).map((row) => row[key]);
+
+test('an alert that is removed is offered again, and comes back with its usual texts', async () => {
+  const templates = () =>
+    direction.get<Record<string, unknown>>('/api/parametres/alerte_templates?rappelId=2');
+  const usual = await templates();
+  assert.deepEqual([usual['template_visible'], usual['template2_visible']], [false, true]);
+  await direction.post('/api/parametres/updateTemplates', { ...usual, template2: 'Autre', changed: true });
+  assert.equal((await templates())['template2'], 'Autre');
+  await direction.get('/api/parametres/deactivatealert?rappelId=2');
+  assert.ok((await ids('alertes_avail', 'id')).includes(2));
+  await direction.get('/api/parametres/alertes_def?id=2');
+  assert.ok((await ids('alertes', 'rappel_id')).includes(2));
+  assert.deepEqual(await templates(), usual);
+});
+
+test('only administrators change alerts', async () => {
+  const educatrice = await signIn('educatrice');
+  await assert.rejects(educatrice.get('/api/parametres/deactivatealert?rappelId=1'), { status: 400 });
+});
