@@ -20,6 +20,8 @@ export interface OpenCall {
   readonly common: DatabaseSync;
   readonly databases: Readonly<Record<ClientName, Db>>;
   readonly outbox: Outbox;
+  /** Begins the links of letters. What a caller says in her request must not lead others elsewhere. */
+  readonly address: string;
   readonly request: FastifyRequest;
   readonly reply: FastifyReply;
 }

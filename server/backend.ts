@@ -63,9 +63,12 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const app = await createApp();
   hubs.addRoutes(app);
   addEntityServices(app, opened, rules);
-  const api = apiOf(app, opened, outbox);
+  const portOf = (one: FastifyInstance) =>
+    (one.server.address() as AddressInfo | null)?.port ?? settings.port;
+  const address = () => settings.address ?? `http://localhost:${portOf(app)}`;
+  const api = apiOf(app, opened, outbox, address);
   for (const { value } of await defaultsOf<(app: Api) => void>('api')) value(api);
-  addPages(app, () => (hubApp.server.address() as AddressInfo).port);
+  addPages(app, () => portOf(hubApp));
 
   return {
     ...opened,
@@ -73,10 +76,9 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
     outbox,
     async listen() {
       await app.listen({ port: settings.port, host: 'localhost' });
-      const { port } = app.server.address() as AddressInfo;
       // Event streams have a port of their own, since browsers allow six connections to one address.
       await hubApp.listen({ port: settings.port && settings.port + 1, host: 'localhost' });
-      return `http://localhost:${port}`;
+      return `http://localhost:${portOf(app)}`;
     },
     async close() {
       hubs.close();

@@ -10,7 +10,12 @@ type Run<C> = (request: FastifyRequest, reply: FastifyReply, handler: (call: C) 
 const methods = ['get', 'post', 'put', 'delete'] as const;
 
 /** The `app` that the files of `api/` get. */
-export function apiOf(app: FastifyInstance, { common, databases }: Databases, outbox: Outbox): Api {
+export function apiOf(
+  app: FastifyInstance,
+  { common, databases }: Databases,
+  outbox: Outbox,
+  address: () => string,
+): Api {
   const openCall = (request: FastifyRequest, reply: FastifyReply): OpenCall => ({
     body: request.body,
     query: request.query,
@@ -18,6 +23,7 @@ export function apiOf(app: FastifyInstance, { common, databases }: Databases, ou
     common,
     databases,
     outbox,
+    address: address(),
     request,
     reply,
   });

@@ -60,7 +60,7 @@ interface Request {
 const downloads =
   /^\/api\/(photo\/getphoto|document\/getdocument|ficheprotocole\/(getdocument|getficheassiduite)|horaires\/getrapportft)$/i;
 /** What the chooser of profiles needs before an open profile is chosen. */
-const forLocked = /\/(metadata|parameter|ping|modules|logout)$/i;
+const forLocked = /^\/(breeze\/breeze(tv|jira)?\/(metadata|parameter|ping)|api\/account\/(modules|logout))$/i;
 
 const refuse = (message: string): never => {
   throw new Refusal(401, message);
@@ -69,7 +69,8 @@ const refuse = (message: string): never => {
 /** The session of a call, from its token and profile key; anything missing or out of date is refused with a 401. */
 export function sessionOf(request: Request, common: DatabaseSync): Session {
   const accounts = accountsOf(common);
-  const [path = '', search] = (request.url ?? '').split('?');
+  // The router, too, takes what follows a "#" for no part of the path.
+  const [path = '', search] = (request.url ?? '').split('#')[0]!.split('?');
   const query = new URLSearchParams(search);
   const token = tokenOf(request);
   const key = String(request.headers['privatekey'] || query.get('key') || query.get('id2') || '');

@@ -6,6 +6,8 @@ export interface Settings {
   /** Password of the demonstration accounts. */
   readonly demoPassword: string;
   readonly demoSize: 'small' | 'large';
+  /** Where people reach this back-end, as letters name it; by default this computer's own address. */
+  readonly address?: string;
 }
 
 export function settingsFrom(env: NodeJS.ProcessEnv): Settings {
@@ -18,5 +20,6 @@ export function settingsFrom(env: NodeJS.ProcessEnv): Settings {
     data: env['DATA'] || 'data/tolvanex.sqlite',
     demoPassword: env['DEMO_PASSWORD'] || 'demo',
     demoSize,
+    address: env['ADDRESS'] || undefined,
   };
 }

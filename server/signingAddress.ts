@@ -14,14 +14,14 @@ export interface ToSign {
 
 /** The page on which a document is read and signed: whoever has the address may do so. */
 export function signingAddress(
-  { common, request, user }: Pick<Call, 'common' | 'request' | 'user'>,
+  { address, common, user }: Pick<Call, 'address' | 'common' | 'user'>,
   documentId: number,
   parentId?: string | null,
 ): string {
   const exp = Math.floor(Date.now() / 1000) + lifetime * 86_400;
   const aSigner = { client: user.client, documentId, ...(parentId && { parentId }) };
   const key = accountsOf(common).signer.sign({ aSigner, exp });
-  return `${request.protocol}://${request.host}/signature?cle=${key}`;
+  return `${address}/signature?cle=${key}`;
 }
 
 /** What an address stands for; nothing when it is too old or was made up. */

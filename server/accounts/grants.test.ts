@@ -30,11 +30,8 @@ async function token(form: Record<string, string>): Promise<Answer> {
 const claimsOf = (jwt = '') => JSON.parse(Buffer.from(jwt.split('.')[1]!, 'base64url').toString());
 const keysOf = (claims: object) =>
   Object.keys(claims).flatMap((name) => /^Client_(.+)/.exec(name)?.[1] ?? []);
-const sessionWith = (jwt = '', PrivateKey = '') =>
-  sessionOf(
-    { url: '/api/x', headers: { authorization: `Bearer ${jwt}`, privatekey: PrivateKey } },
-    backend.common,
-  );
+const sessionWith = (jwt = '', PrivateKey = '', url = '/api/x') =>
+  sessionOf({ url, headers: { authorization: `Bearer ${jwt}`, privatekey: PrivateKey } }, backend.common);
 
 test('the claims tell every profile, with the code of its database and its lock', async () => {
   const claims = claimsOf((await token({ username: 'multi@demo.example' }))['access_token']);
@@ -88,6 +85,16 @@ test('a call needs an intact token and a profile of its own', async () => {
   assert.throws(() => sessionWith(access_token, foreign), { status: 401 });
   assert.throws(() => sessionWith(`${head}.${forged}.${signature}`, own), { status: 401 });
   assert.throws(() => sessionWith(), { status: 401 });
+});
+
+test('a locked profile opens nothing but the chooser of profiles', async () => {
+  const { access_token = '' } = await token({ username: 'multi@demo.example' });
+  const locked = keysOf(claimsOf(access_token))[2]!;
+  assert.equal(sessionWith(access_token, locked, '/api/Account/Modules?x=1').key, locked);
+  for (const ending of ['', '#/ping', '?x=/ping', '/ping']) {
+    const url = `/breeze/Breeze/personne${ending}`;
+    assert.throws(() => sessionWith(access_token, locked, url), { status: 401 }, url);
+  }
 });
 
 test('an access token lives an hour, and an unused sign-in thirty days', async () => {

@@ -46,6 +46,8 @@ export async function grant(call: OpenCall, form: Record<string, string | undefi
 /** The account that this password opens; a refusal names its reason. */
 export async function byPassword(accounts: Accounts, email: string, password: string): Promise<Account> {
   const account = accounts.find(email);
+  // Her letter has not been used yet: there is no password that could be wrong.
+  if (account && !account.active && !account.password) return opened(account);
   const right = await checkPassword(password, account?.password);
   if (account && (right || isBlocked(account))) return opened(account);
   if (account) countFailure(accounts, account);

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { accountsOf } from '../accounts/accounts.ts';
 import { backend, signIn } from '../testing.ts';
 
 /** The path of the last link mailed to an address. */
@@ -17,15 +18,21 @@ const statusOf = async (call: Promise<unknown>) =>
     ({ status }: { status: number }) => status,
   );
 
-test('a new account opens once its address is confirmed, and its link works once', async () => {
+test('the owner of an address chooses its password, whoever made the account', async () => {
   const visitor = await signIn();
-  const form = { username: 'nouvelle@courriel.example', password: 'Soleil1!', confirmPassword: 'Soleil1!' };
+  const usager = 'nouvelle@courriel.example';
+  backend.databases.cpe.save('personne', { nom: 'Roy', prenom: 'Anne', personne_type_id: 2, usager });
+  const form = { username: usager, password: 'Inconnu1!', confirmPassword: 'Inconnu1!' };
   await visitor.post('/api/Account/Register', form);
   await assert.rejects(visitor.signIn(form.username, form.password), { error: 'email_not_confirmed' });
 
   const link = mailedLink(form.username);
+  // Programs that check e-mails open their links too.
   await visitor.get(link);
-  await visitor.signIn(form.username, form.password);
+  await (await signIn('direction')).get(`/api/Account/ConfirmAuto?userName=${form.username}`);
+  await assert.rejects(visitor.signIn(form.username, form.password), { error: 'invalid_grant' });
+  await visitor.post(link, { password: 'Soleil1!', confirmation: 'Soleil1!' });
+  await visitor.signIn(form.username, 'Soleil1!');
   assert.match(await visitor.get<string>(link), /n&#39;est plus valide/);
   await assert.rejects(visitor.post('/api/Account/Register', form), { status: 400 });
 });
@@ -39,6 +46,26 @@ test('a new password ends every session of the account', async () => {
   await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
   await assert.rejects(visitor.signIn('parent@demo.example', 'demo'), { error: 'invalid_grant' });
   await visitor.signIn('parent@demo.example', 'Soleil2!');
+});
+
+test('a letter leads here, whatever address its request was sent to', async () => {
+  const url = '/api/Account/SendResetPassword?userName=ecole@demo.example';
+  await backend.app.inject({ url, headers: { host: 'ailleurs.example' } });
+  const { link } = backend.outbox.all('email').at(-1)!.content as { link: string };
+  assert.equal(new URL(link).hostname, 'localhost');
+});
+
+test('nobody removes the second factor of an address that she has written into her own file', async () => {
+  const educator = await signIn('educatrice');
+  const { personneId } = await educator.get<{ personneId: string }>('/api/Account/userOption');
+  const { cpe } = backend.databases;
+  const { email_work } = cpe.save('personne', { id: personneId, email_work: 'direction@demo.example' });
+  const accounts = accountsOf(backend.common);
+  accounts.save(email_work!, { otp: 'SECRET' });
+  await educator.post('/api/account/reset_otp', { personneId });
+  assert.equal(accounts.find(email_work!)!.otp, 'SECRET');
+  accounts.save(email_work!, { otp: null });
+  cpe.save('personne', { id: personneId, email_work: null });
 });
 
 test('signing out ends one sign-in, or all of them', async () => {

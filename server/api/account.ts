@@ -82,8 +82,10 @@ export default api((app) => {
 
   app.for(droit.administration).get('/api/Account/ConfirmAuto', (call) => {
     const email = addressOfClient(call);
-    if (!accountsOf(call.common).find(email)) notFound("Cette adresse n'a pas de compte.");
+    const account = accountsOf(call.common).find(email) ?? notFound("Cette adresse n'a pas de compte.");
     accountsOf(call.common).save(email, { active: 1 });
+    // The password is still hers to choose.
+    if (!account.password) mailLink(call, 'activation', email);
     return true;
   });
 

@@ -21,7 +21,7 @@ export function userNameIn({ query }: OpenCall): string {
 
 /** Making an account, confirming its address, choosing a password. */
 export default api((app) => {
-  app.open.post('/api/Account/Register', async (call) => {
+  app.open.post('/api/Account/Register', (call) => {
     const form = check(call.body, { username: 'text', password: 'text', confirmPassword: 'text' });
     const accounts = accountsOf(call.common);
     const problems = [
@@ -31,7 +31,8 @@ export default api((app) => {
       form.password !== form.confirmPassword && 'Les deux mots de passe diffèrent.',
     ].filter((problem) => typeof problem === 'string');
     if (problems.length) throw new Refusal(400, problems.join(' '), { ModelState: { username: problems } });
-    accounts.save(form.username, { password: await hashPassword(form.password), active: 0 });
+    // Who types an address may not be its owner: she chooses the password, on the page that her letter opens.
+    accounts.save(form.username, { active: 0 });
     mailLink(call, 'confirmation', form.username);
     return true;
   });
@@ -48,13 +49,6 @@ export default api((app) => {
     if (!account) return 0;
     mailLink(call, 'reset', account.email);
     return 1;
-  });
-
-  app.open.get('/compte/confirmation', ({ common, query }) => {
-    const { code } = check(query, { code: 'text' });
-    const email = accountsOf(common).useCode(linkCode('confirmation', code));
-    if (email) accountsOf(common).save(email, { active: 1 });
-    return email ? done('Votre adresse est confirmée', 'Vous pouvez maintenant vous connecter.') : expired;
   });
 
   app.open.get('/compte/mot-de-passe', ({ common, query }) => {

@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
+import { accountsOf } from '../accounts/accounts.ts';
 import { check, parsed } from '../check.ts';
 import { Refusal } from '../errors.ts';
 import { sessionOf, type Session } from '../session.ts';
@@ -68,8 +69,11 @@ export class HubServer {
   /** Calls a method on every connected device whose user fits. */
   send(hub: string, method: string, args: readonly unknown[], to: (user: Session) => boolean): void {
     for (const connection of this.#connections.values()) {
-      if (connection.heard.has(hub.toLowerCase()) && to(connection.user))
+      if (!connection.heard.has(hub.toLowerCase()) || !to(connection.user)) continue;
+      // A device that was signed out or blocked hears no more, however long its stream has been open.
+      if (accountsOf(this.#common).isSignedIn(connection.user.signIn))
         this.#push(connection, hub, method, args);
+      else this.#end(connection);
     }
   }
 
