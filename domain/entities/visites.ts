@@ -47,6 +47,8 @@ export const visites = family({
   rapport_visite_choix: {
     fields: {
       id: 'Int32',
+      /** Its name, at most 50 characters. */
+      description: 'String',
     },
     many: {
       rapport_visite_reponse: ['rapport_visite_reponse', 'rapport_visite_choix_id'],

@@ -66,3 +66,15 @@ export function resumeRapports(resultats: readonly Resultat[]): { compte: number
     .sort((a, b) => Number(b) - Number(a));
   return { compte: active.length, ...(active.length && { date: active[0] }) };
 }
+
+/** The financial year that begins in April of that year, as local days; `fin` is outside. */
+export const exercice = (year: number): { readonly debut: string; readonly fin: string } => ({
+  debut: `${year}-04-01`,
+  fin: `${year + 1}-04-01`,
+});
+
+/** The years in which the current financial year and the five before it begin, the newest first. */
+export function exercices(today: Date): readonly number[] {
+  const current = today.getMonth() < 3 ? today.getFullYear() - 1 : today.getFullYear();
+  return Array.from({ length: 6 }, (_, i) => current - i);
+}

@@ -85,7 +85,7 @@ function addTemplate(d: Demo, { description, categories }: Modele): Template {
 }
 
 function addChoice(d: Demo): number {
-  const { id } = d.add('rapport_visite_choix', {});
+  const { id } = d.add('rapport_visite_choix', { description: 'Niveau observé' });
   for (const reponse of choixDeReponses.niveau)
     d.add('rapport_visite_reponse', { rapport_visite_choix_id: id, reponse });
   return id!;
