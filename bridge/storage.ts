@@ -50,6 +50,8 @@ const storageKeys = {
   /** Installation and function that an employee filters her timesheet by. */
   fteIns: { store: 'local', writer: 'app' },
   fteFonc: { store: 'local', writer: 'app' },
+  /** JSON of the answers of visit reports that are not saved yet. */
+  reponsesVisite: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */
   screen: { store: 'local', writer: 'shell' },
   dontShowWarningNoTvAgain: { store: 'local', writer: 'shell' },

@@ -1,4 +1,4 @@
-import { reponseLisible } from '../domain/rules/rapports.ts';
+import { parCategorie, reponseLisible } from '../domain/rules/rapports.ts';
 import type { Db } from './db.ts';
 import { Paper } from './paper.ts';
 
@@ -9,22 +9,20 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
     ? db.one('milieu_familial', { id: rapport.mf_id })
     : db.one('installation', { id: rapport.installation_id });
   const author = db.one('personne', { id: rapport.personne_id });
-  const answers = db
-    .all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: id })
-    .sort((a, b) => a.categorie_ordre! - b.categorie_ordre! || a.detail_ordre! - b.detail_ordre!);
+  const categories = parCategorie(
+    db.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: id }),
+  );
 
   const paper = new Paper()
     .title(rapport.rapport_description ?? '')
     .text(`${owner?.nom ?? ''}, le ${(rapport.date_rapport ?? '').slice(0, 16).replace('T', ' à ')}`)
     .text(`Complété par ${author?.prenom ?? ''} ${author?.nom ?? ''}`);
-  let categorie: string | null = null;
-  for (const answer of answers) {
-    if (answer.categorie_description !== categorie) {
-      categorie = answer.categorie_description;
-      paper.heading(categorie ?? '');
+  for (const { description, reponses } of categories) {
+    paper.heading(description);
+    for (const answer of reponses) {
+      paper.text(`${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`, 9);
+      paper.answer([reponseLisible(answer.text_value), answer.note].filter(Boolean).join('. '));
     }
-    paper.text(`${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`, 9);
-    paper.answer([reponseLisible(answer.text_value), answer.note].filter(Boolean).join('. '));
   }
   return paper.pictures([rapport.signature, rapport.signature2], 2.4, 0.8).bytes();
 }

@@ -26,6 +26,8 @@ export interface ScreenOptions extends Omit<AppTitle, 'title' | 'autosave' | 'he
   readonly hideBackButton?: boolean;
   /** False for a screen that reads none of the lists that all screens share: it waits for nothing. */
   readonly prime?: boolean;
+  /** What the user waits for while it loads: "Chargement des rapports". */
+  readonly loadingTitle?: string;
   /** Runs once the data can be used, and again at each refresh: then everything comes anew from the server. */
   readonly load?: (forceRemote: boolean) => unknown;
   readonly save?: () => unknown;
@@ -51,6 +53,7 @@ export function activate(options: ScreenOptions): Activation {
     editMode,
     hideBackButton,
     prime = true,
+    loadingTitle,
     load,
     save,
     cancel,
@@ -70,7 +73,7 @@ export function activate(options: ScreenOptions): Activation {
 
   const run = async (before: Promise<void>, forceRemote: boolean) => {
     if (!load && !prime) return;
-    const uncover = progress.cover();
+    const uncover = progress.cover(loadingTitle);
     owner.onDestroy(uncover);
     loads.update((count) => count + 1);
     try {

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 
@@ -61,7 +61,8 @@ export class Progress {
   }
 
   /** Covers the page until the returned function is called. */
-  cover(): () => void {
+  cover(title = 'Chargement'): () => void {
+    if (!untracked(this.isRefreshing)) this.titleProgress.set(title);
     this.works.update((works) => works + 1);
     let covers = true;
     return () => {
@@ -70,8 +71,8 @@ export class Progress {
     };
   }
 
-  async during<T>(work: Promise<T>): Promise<T> {
-    const uncover = this.cover();
+  async during<T>(work: Promise<T>, title?: string): Promise<T> {
+    const uncover = this.cover(title);
     try {
       return await work;
     } finally {

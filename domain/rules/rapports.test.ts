@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cleRapport, reponsesInitiales, resumeRapports, type Question } from './rapports.ts';
+import { cleRapport, parCategorie, reponsesInitiales, resumeRapports, type Question } from './rapports.ts';
 
 const question = (id: number, more: Partial<Question> = {}): Question => ({
   id,
@@ -79,3 +79,25 @@ for (const [what, resultats, expected] of [
     assert.deepEqual(resumeRapports(rows), expected);
   });
 }
+
+test('answers stand by category: those of one name are one, where its first answer says', () => {
+  const reponse = (categorie_description: string, categorie_ordre: number, detail_ordre: number) => ({
+    categorie_description,
+    categorie_ordre,
+    detail_ordre,
+  });
+  const rows = [
+    reponse('Repas', 3, 2),
+    reponse('Lieux', 1, 1),
+    reponse('Repas', 0, 1),
+    reponse('Santé', 3, 1),
+  ];
+  assert.deepEqual(
+    parCategorie(rows).map(({ description, reponses }) => [description, reponses.map((r) => r.detail_ordre)]),
+    [
+      ['Lieux', [1]],
+      ['Repas', [1, 2]],
+      ['Santé', [1]],
+    ],
+  );
+});

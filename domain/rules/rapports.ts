@@ -27,8 +27,10 @@ export const cleRapport = (proprietaire: Proprietaire, now: number): string =>
  */
 export function reponsesInitiales(questions: readonly Question[]) {
   const once = new Map(questions.map((question) => [question.id, question]));
-  return [...once.values()].flatMap(({ rapport_visite_categorie: categorie, ...question }) =>
-    categorie
+  // Questions are entities: their fields can be read, not spread.
+  return [...once.values()].flatMap((question) => {
+    const { rapport_visite_categorie: categorie } = question;
+    return categorie
       ? {
           rapport_visite_detail_id: question.id,
           categorie_ordre: categorie.ordre,
@@ -40,8 +42,32 @@ export function reponsesInitiales(questions: readonly Question[]) {
           detail_include_note: question.include_note,
           text_value: question.type === ouiNon ? 'Non' : '',
         }
-      : [],
-  );
+      : [];
+  });
+}
+
+interface Reponse {
+  readonly categorie_description: string | null;
+  readonly categorie_ordre: number | null;
+  readonly detail_ordre: number | null;
+}
+
+export interface Categorie<R> {
+  readonly description: string;
+  readonly ordre: number;
+  readonly reponses: readonly R[];
+}
+
+/** The answers of a report as people read them. Categories of one name are one, and stand where its first answer says. */
+export function parCategorie<R extends Reponse>(reponses: readonly R[]): Categorie<R>[] {
+  const groups = Map.groupBy(reponses, ({ categorie_description }) => categorie_description ?? '');
+  return [...groups]
+    .map(([description, group]) => ({
+      description,
+      ordre: group[0].categorie_ordre ?? 0,
+      reponses: group.toSorted((a, b) => (a.detail_ordre ?? 0) - (b.detail_ordre ?? 0)),
+    }))
+    .sort((a, b) => a.ordre - b.ordre);
 }
 
 const lectures = new Map([
@@ -72,9 +98,3 @@ export const exercice = (year: number): { readonly debut: string; readonly fin: 
   debut: `${year}-04-01`,
   fin: `${year + 1}-04-01`,
 });
-
-/** The years in which the current financial year and the five before it begin, the newest first. */
-export function exercices(today: Date): readonly number[] {
-  const current = today.getMonth() < 3 ? today.getFullYear() - 1 : today.getFullYear();
-  return Array.from({ length: 6 }, (_, i) => current - i);
-}

@@ -4,6 +4,10 @@ const two = (n: number): string => String(n).padStart(2, '0');
 export const writeDate = (date: Date): string =>
   `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 
+/** 2026-03-05 14:30, in the device's zone. */
+export const writeDateTime = (date: Date): string =>
+  `${writeDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}`;
+
 export const writeNumber = (value: number): string => String(value).replace('.', ',');
 
 const amounts = new Intl.NumberFormat('fr-CA', { style: 'currency', currency: 'CAD' });

@@ -17,6 +17,8 @@ import { Modal } from './modal.ts';
 export class ModalFrame {
   protected readonly modal = inject<Modal>(Modal);
   readonly title = input.required<string>();
+  /** False: only what stands in the dialog closes it. */
+  readonly closable = input(true);
   readonly leave = input<() => void>(() => this.modal.close());
 
   constructor() {
@@ -31,7 +33,7 @@ export class ModalFrame {
     const isClosedList = (event.target as Element).matches(
       '.mat-mdc-autocomplete-trigger:not([aria-expanded=true])',
     );
-    if (event.defaultPrevented && !isClosedList) return;
+    if (!this.closable() || (event.defaultPrevented && !isClosedList)) return;
     event.preventDefault();
     this.leave()();
   }

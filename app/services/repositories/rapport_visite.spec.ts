@@ -58,6 +58,7 @@ test('a report goes to the server with its answers, and the server keeps the lis
   expect(lines()).toEqual([]);
   expect(rapport).toMatchObject({ personne_id: 'u', rapport_description: 'Conformité' });
   const [reponse] = rapport.rapport_visite_resultat_detail;
+  expect(reponse).toMatchObject({ detail_description: 'Issues dégagées', rapport_visite_detail_id: 3 });
   reponse!.text_value = 'Conforme';
   // A reload that comes in between takes nothing away.
   const { rapport_visite } = datacontext;

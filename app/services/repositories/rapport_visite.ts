@@ -1,4 +1,5 @@
 import { inject, untracked } from '@angular/core';
+import type { Entity as EntityOfClient } from 'breeze-client';
 import type { Entity } from '../../../domain/entities/index.ts';
 import {
   type Proprietaire,
@@ -21,6 +22,11 @@ const changeTypes = [
   'rapport_visite_resultat_signature',
   'C_rapport_visite_liste',
 ] as const;
+
+interface Changed {
+  readonly id: string | number | null;
+  readonly rapport_visite_resultat_id?: string | null;
+}
 
 /** Templates of visit and inspection reports, and the reports made from them. */
 export class RapportVisiteRepository {
@@ -50,6 +56,25 @@ export class RapportVisiteRepository {
   readonly getAllLocalResultatDetail = this.reponsesDonnees.getAllLocalSync.bind(this.reponsesDonnees);
   readonly getLocalResultatById = this.resultats.getLocalById.bind(this.resultats);
 
+  /** Loads everything that work with reports needs. */
+  primePromises(
+    query: Pick<RemoteQuery<'rapport_visite'>, 'forceRemote' | 'inBackground'> = {},
+    offline = false,
+  ): Promise<unknown>[] {
+    const reports = offline ? { ...query, parameters: { offline: true } } : query;
+    return [
+      this.getAll(query),
+      this.questions.getAll(query),
+      this.categories.getAll(query),
+      this.choix.getAll(query),
+      this.reponses.getAll(query),
+      this.liste.getAll(reports),
+      this.resultats.getAll(reports),
+      this.reponsesDonnees.getAll(reports),
+      this.signatures.getAll(reports),
+    ];
+  }
+
   /** The templates, with their categories and questions. */
   getAll(query: RemoteQuery<'rapport_visite'> = {}): Promise<Modele[]> {
     return this.base.getAll({ expands: 'rapport_visite_categorie,rapport_visite_detail', ...query });
@@ -65,6 +90,9 @@ export class RapportVisiteRepository {
   /** The reports of a home daycare or installation that are not archived, the newest first. */
   async getResultatListe(proprietaire: Proprietaire, forceRemote = false): Promise<Resultat[]> {
     await this.load(proprietaire, { forceRemote });
+    return this.getResultatListeLocal(proprietaire);
+  }
+  getResultatListeLocal(proprietaire: Proprietaire): Resultat[] {
     return this.resultats.getAllLocalSync({
       predicate: { and: [proprietaire, { or: [{ archived: 0 }, { archived: null }] }] },
     });
@@ -128,6 +156,17 @@ export class RapportVisiteRepository {
   deleteResultat(resultat: Resultat): void {
     resultat.archived = 1;
     this.updateListe(resultat);
+  }
+
+  /** Nobody has saved the report yet: the server doesn't know it. */
+  isNew(resultat: Resultat): boolean {
+    return (resultat as unknown as EntityOfClient).entityAspect.entityState.isAdded();
+  }
+
+  /** What is not saved of a report, deleted rows included. */
+  getChangesOf(id: string | null): readonly object[] {
+    const changes = this.base.manager.getChanges([...changeTypes]) as unknown as Changed[];
+    return changes.filter((row) => row.id === id || row.rapport_visite_resultat_id === id);
   }
 
   /** Keeps the pending changes of reports on the device; true while some wait there to be sent. */

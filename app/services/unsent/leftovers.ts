@@ -155,7 +155,8 @@ export class Leftovers implements Waiting {
     const added = restes
       .flatMap(({ rows }) => rows)
       .filter(({ entityAspect }) => entityAspect.entityState === 'Added');
-    const types = Object.groupBy(added, ({ entityAspect }) => entityAspect.entityTypeName);
+    const ofPersons = added.filter((row) => 'personne_id' in row);
+    const types = Object.groupBy(ofPersons, ({ entityAspect }) => entityAspect.entityTypeName);
     const stored = Object.entries(types).map(async ([name, ofType = []]) => {
       const predicate = { personne_id: { in: ofType.map((row) => row['personne_id'] as string) } };
       const query = { forceRemote: true, inBackground: true, predicate };
@@ -168,7 +169,6 @@ export class Leftovers implements Waiting {
 
   private repositoryOf(typeName: string): AbstractRepository<'presence_debuts'> {
     const { shortName } = this.metadataStore.getAsEntityType(typeName);
-    // Whatever the type, what is kept concerns persons.
     return runInInjectionContext(this.injector, () => new AbstractRepository(shortName as 'presence_debuts'));
   }
 

@@ -33,8 +33,9 @@ export class HorsConnexion {
 
   /** True: the screen loads again. */
   private async saveOfflineDialog(): Promise<boolean> {
-    const { HorsConnexionModal } = await import('./horsConnexionModal.ts');
-    const choice = await this.common.showUibModal(HorsConnexionModal, undefined);
+    const { HorsConnexionModal } = await import('../../../services/modal/horsConnexionModal.ts');
+    const params = { title: 'Mode Hors-connexion', bouton: 'Connexion', canWait: true };
+    const choice = await this.common.showUibModal(HorsConnexionModal, params);
     if (choice === 'save') return this.saveLocalChanges();
     if (choice === 'document') return this.covered(() => this.saveLocalChangesToDocument());
     if (choice === 'cancel') await this.covered(() => this.cancelLocalChanges());

@@ -1,0 +1,81 @@
+import { readStored, writeStored } from '../../../bridge/storage.ts';
+import type { Entity } from '../../../domain/entities/index.ts';
+import { currentOwner } from '../../services/keptSaves.ts';
+
+type Reponse = Entity<'rapport_visite_resultat_detail'>;
+type Champ = 'text_value' | 'note';
+
+interface Brouillon {
+  readonly valeur: string;
+  /** What the answer was before, and what of it may have arrived since. */
+  readonly avant: readonly string[];
+}
+type Brouillons = Record<string, Brouillon>;
+
+const read = (): Brouillons => JSON.parse(readStored('reponsesVisite') ?? '{}') as Brouillons;
+
+function write(brouillons: Brouillons): void {
+  try {
+    writeStored('reponsesVisite', Object.keys(brouillons).length ? JSON.stringify(brouillons) : null);
+  } catch (error) {
+    console.error(error); // the browser's storage is full: the save itself follows in a moment
+  }
+}
+
+const prefix = (rapportId: string | null): string => `${currentOwner()} ${rapportId} `;
+/** New answers have another key after their first save; their question stays the same. */
+const keyOf = (reponse: Reponse, champ: Champ): string =>
+  `${prefix(reponse.rapport_visite_resultat_id)}${reponse.rapport_visite_detail_id} ${champ}`;
+
+/**
+ * What is typed stands in the browser's storage in the same moment, until it is saved: a tablet may be switched off
+ * between two letters.
+ */
+export const brouillons = {
+  /** Writes into an answer. */
+  saisir(reponse: Reponse, champ: Champ, valeur: string): void {
+    const avant = reponse[champ] ?? '';
+    if (avant === valeur) return;
+    reponse[champ] = valeur;
+    const all = read();
+    const key = keyOf(reponse, champ);
+    write({ ...all, [key]: { valeur, avant: all[key]?.avant ?? [avant] } });
+  },
+
+  /** A save of the report begins; the result is called when it has ended well. */
+  partir(rapportId: string | null): () => void {
+    const left = Object.entries(read()).filter(([key]) => key.startsWith(prefix(rapportId)));
+    const sent = left.map(([key, { valeur, avant }]) => [
+      key,
+      { valeur, avant: [...new Set([...avant, valeur])] },
+    ]);
+    if (left.length) write({ ...read(), ...Object.fromEntries(sent) });
+    return () => {
+      const all = read();
+      for (const [key, { valeur }] of left) if (all[key]?.valeur === valeur) delete all[key];
+      write(all);
+    };
+  },
+
+  /** Brings back what an earlier page could not save; answers that somebody else has changed since stay theirs. True: there is something to save. */
+  restaurer(reponses: readonly Reponse[], pending: readonly object[]): boolean {
+    const all = read();
+    let isChanged = false;
+    for (const reponse of reponses) {
+      for (const champ of ['text_value', 'note'] as const) {
+        const key = keyOf(reponse, champ);
+        const brouillon = all[key];
+        if (!brouillon) continue;
+        const value = reponse[champ] ?? '';
+        if (value === brouillon.valeur) {
+          if (!pending.includes(reponse)) delete all[key];
+        } else if (brouillon.avant.includes(value)) {
+          reponse[champ] = brouillon.valeur;
+          isChanged = true;
+        } else delete all[key];
+      }
+    }
+    write(all);
+    return isChanged;
+  },
+};

@@ -1,0 +1,54 @@
+import { Injectable, inject, untracked } from '@angular/core';
+import type { Entity } from '../../../domain/entities/index.ts';
+import { Navigation } from '../../common/navigation.ts';
+import { Progress } from '../../layout/progress.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import type { Choix } from './ajout/ajout.ts';
+import { currentMode } from './mode.ts';
+import { Sauvegarde } from './sauvegarde.ts';
+
+type Rapport = Entity<'rapport_visite_resultat'>;
+
+/** What the screens of reports do alike; each has its own, for its mode. */
+@Injectable()
+export class Dossier {
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly progress = inject(Progress);
+  private readonly sauvegarde = inject(Sauvegarde);
+  readonly mode = currentMode();
+
+  /** A new report opens once it is saved. One that was refused stays on the list. */
+  async ajouter({ modele, proprietaireId }: Choix): Promise<void> {
+    const proprietaire = this.mode.proprietaire(proprietaireId);
+    const rapport = this.datacontext.rapport_visite.create(modele, proprietaire);
+    if (await this.save(rapport)) this.show(rapport);
+  }
+
+  async ouvrir(rapport: Rapport): Promise<void> {
+    const { database, rapport_visite } = this.datacontext;
+    const isUnknown = untracked(database.isOnline) && rapport_visite.isNew(rapport);
+    if (!isUnknown || (await this.save(rapport))) this.show(rapport);
+  }
+
+  private save(rapport: Rapport): Promise<boolean> {
+    return this.progress.during(this.sauvegarde.enregistrer(rapport), 'Chargement des rapports');
+  }
+
+  /** What is signed is read, the rest is filled in. */
+  private show(rapport: Rapport): void {
+    this.navigation.go(rapport.signature ? this.mode.sommaire(rapport.id!) : this.mode.detail(rapport.id!));
+  }
+
+  /** The provider's file; `retour`: the screen and the record to which it leads back. */
+  ouvrirRsg(
+    milieu: Entity<'milieu_familial'> | null | undefined,
+    ...retour: [ecran: string, id: string]
+  ): void {
+    if (!milieu) return;
+    const predicate = { mf_id: milieu.id, personne_type_id: 2 };
+    const responsables = this.datacontext.personne.getAllLocalSync({ predicate });
+    const rsg = responsables.find(({ statut }) => statut === milieu.statut) ?? responsables[0];
+    if (rsg) this.navigation.go(['/rsg', rsg.id, ...retour].join('/'));
+  }
+}

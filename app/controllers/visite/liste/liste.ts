@@ -1,0 +1,160 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { writeDateTime } from '../../../../kit/fields/write.ts';
+import { Grid, type GridPick } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { html } from '../../../../kit/markup/markup.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { LienPdf } from '../../../services/files/lienPdf.ts';
+import { Security } from '../../../services/security.ts';
+import { AjoutRapport } from '../ajout/ajout.ts';
+import { ArchivedReportsModal } from '../archives/archivedReportsModal.ts';
+import { Dossier } from '../dossier.ts';
+import { Sauvegarde } from '../sauvegarde.ts';
+
+type Rapport = Entity<'rapport_visite_resultat'>;
+
+/** The reports of one home daycare or installation that are not archived. */
+@Component({
+  selector: 'app-rapport-liste',
+  templateUrl: './liste.html',
+  styleUrl: '../visite.scss',
+  imports: [Grid, GridCell, Icon, LienPdf, MatButton, MatIconButton],
+  providers: [Dossier],
+})
+export class RapportListe {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  protected readonly dossier = inject(Dossier);
+  private readonly navigation = inject(Navigation);
+  private readonly sauvegarde = inject(Sauvegarde);
+  private readonly security = inject(Security);
+  private readonly id = routeParams()['id']!;
+
+  protected readonly mode = this.dossier.mode;
+  protected readonly isAdmin = signal(false);
+  /** The server answers: PDFs and archives can be opened. */
+  protected readonly isConnected = signal(false);
+  protected readonly milieu = live(() =>
+    this.mode.isInspection ? null : this.datacontext.milieu_familial.getLocalById(this.id),
+  );
+  private readonly installation = live(() =>
+    this.mode.isInspection ? this.datacontext.installation.getLocalById(Number(this.id)) : null,
+  );
+  protected readonly nom = computed(() => (this.milieu() ?? this.installation())?.nom ?? '');
+  protected readonly rapports = live(() =>
+    this.datacontext.rapport_visite.getResultatListeLocal(this.mode.proprietaire(this.id)),
+  );
+
+  protected readonly grille = this.datacontext.getGridOptions<Rapport>({
+    excelFileName: this.mode.titre,
+    pdfFileName: this.mode.titre,
+    sort: { field: 'date_rapport', desc: true },
+    columns: [
+      {
+        field: 'document_id',
+        title: ' ',
+        width: 56,
+        sortable: false,
+        filterable: false,
+        exportable: false,
+      },
+      { field: 'rapport_description', title: this.mode.titre },
+      {
+        field: 'date_rapport',
+        title: 'Date',
+        width: 200,
+        format: (date) => writeDateTime(date as Date),
+        media: '(min-width: 768px)',
+      },
+      {
+        field: 'personne.nomcomplet',
+        title: 'Complété par',
+        width: 240,
+        media: '(min-width: 768px)',
+      },
+      { field: 'archived', title: '  ', width: 60, sortable: false, filterable: false, exportable: false },
+    ],
+  });
+
+  protected readonly activation = activate({
+    title: this.mode.titre,
+    loadingTitle: 'Chargement des rapports',
+    editMode: true,
+    autosave: true,
+    load: (forceRemote) => this.load(forceRemote),
+    back: () => this.navigation.go(this.mode.apercu),
+  });
+
+  private async load(forceRemote: boolean): Promise<void> {
+    const { rapport_visite, role_personne } = this.datacontext;
+    const [isAdmin] = await Promise.all([
+      role_personne.hasAdmin(),
+      rapport_visite.getAll({ forceRemote }),
+      rapport_visite.getAllCategorie({ forceRemote }),
+      rapport_visite.getResultatListe(this.mode.proprietaire(this.id), true),
+    ]);
+    this.isAdmin.set(isAdmin);
+    // Nobody waits for the answer: it only adds links.
+    void this.security.hasInternetConnection(true).then((isConnected) => this.isConnected.set(isConnected));
+  }
+
+  /** The cells beside a report's name hold buttons of their own. */
+  protected open({ row, field }: GridPick<Rapport>): void {
+    if (field !== 'archived' && field !== 'document_id') void this.dossier.ouvrir(row);
+  }
+
+  protected date({ date_rapport }: Rapport): string {
+    return date_rapport ? writeDateTime(date_rapport) : '';
+  }
+
+  protected async ajouter(): Promise<void> {
+    const choix = await this.common.showUibModal(AjoutRapport, {
+      modeles: this.datacontext.rapport_visite.getAllLocalSync(),
+      proprietaires: this.nom() ? [{ id: this.id, nom: this.nom(), isMine: true }] : [],
+      isInspection: this.mode.isInspection,
+      showMine: signal(false),
+    });
+    if (choix) await this.dossier.ajouter(choix);
+  }
+
+  protected async archiver(rapport: Rapport): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      title: 'Archivage',
+      message: html`Le rapport suivant sera archivé :
+        <ul>
+          <li>${this.nom()}</li>
+          <li>${rapport.rapport_description}</li>
+          <li>${this.date(rapport)}</li>
+        </ul>
+        Voulez-vous vraiment archiver ce rapport ?`,
+      okLabel: 'Archiver',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    this.datacontext.rapport_visite.deleteResultat(rapport);
+    // What was refused stays on the list.
+    if (!(await this.sauvegarde.enregistrer(rapport))) rapport.archived = 0;
+  }
+
+  protected archives(): void {
+    void this.common.showUibModal(
+      ArchivedReportsModal,
+      {
+        rapportVisites: this.datacontext.rapport_visite.getAllLocalSync(),
+        installationId: this.id,
+        mfId: this.id,
+        isInspection: this.mode.isInspection,
+      },
+      { forceFullscreen: true, windowClass: 'archived-reports-modal' },
+    );
+  }
+}

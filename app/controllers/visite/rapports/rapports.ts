@@ -1,0 +1,140 @@
+import { Component, inject, signal, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { etat } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { writeDateTime } from '../../../../kit/fields/write.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { events } from '../../../common/events.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { AjoutRapport, type Proprietaire } from '../ajout/ajout.ts';
+import { Dossier } from '../dossier.ts';
+import { Retour } from './retour.ts';
+
+type Ligne = Entity<'C_rapport_visite_liste'>;
+type Milieu = Entity<'milieu_familial'>;
+
+/** Every home daycare or installation that has reports. */
+@Component({
+  selector: 'app-rapports',
+  templateUrl: './rapports.html',
+  styleUrl: '../visite.scss',
+  imports: [Grid, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
+  providers: [Dossier, Retour],
+})
+export class Rapports {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly dossier = inject(Dossier);
+  private readonly navigation = inject(Navigation);
+  private readonly retour = inject(Retour);
+  private readonly userId = inject(Security).getUserId();
+
+  protected readonly mode = this.dossier.mode;
+  protected readonly showMine = signal(!this.mode.isInspection);
+  protected readonly lignes = live(() =>
+    this.datacontext.rapport_visite
+      .getRapportListeLocal()
+      .filter(({ installation, milieu_familial }) =>
+        this.mode.isInspection
+          ? installation
+          : milieu_familial && (!this.showMine() || this.isMine(milieu_familial)),
+      ),
+  );
+  protected readonly grille = this.datacontext.getGridOptions<Ligne>({
+    hideToolbar: true,
+    sort: { field: 'date', desc: true },
+    columns: [
+      {
+        field: 'nom',
+        title: this.mode.isInspection ? 'Installation' : 'RSG',
+        value: ({ milieu_familial, installation }) => (installation ?? milieu_familial)?.nom,
+      },
+      {
+        field: 'date',
+        title: this.mode.isInspection ? 'Dernière inspection' : 'Dernier rapport',
+        format: (date) => writeDateTime(date as Date),
+        media: '(min-width: 768px)',
+        width: 200,
+      },
+      {
+        field: 'compte',
+        title: this.mode.isInspection ? 'Inspections' : 'Rapports',
+        media: '(min-width: 768px)',
+        width: 275,
+      },
+    ],
+  });
+
+  protected readonly activation = activate({
+    title: this.mode.isInspection ? 'Inspections' : this.mode.titre,
+    loadingTitle: 'Chargement des rapports',
+    autosave: true,
+    showOfflineMode: true,
+    load: (forceRemote) => this.load(forceRemote),
+    save: () => this.save(),
+    cancel: () => this.cancel(),
+  });
+
+  constructor() {
+    this.common.on(events.goOffline, () => this.navigation.go('/download_locally'));
+  }
+
+  private async load(forceRemote: boolean): Promise<void> {
+    const { rapport_visite } = this.datacontext;
+    await Promise.all([
+      rapport_visite.getAll({ forceRemote }),
+      rapport_visite.getAllCategorie({ forceRemote }),
+      rapport_visite.getRapportListe({ forceRemote: true }),
+    ]);
+    // The list shows meanwhile.
+    void this.retour.start(() => this.activation.reload(true));
+  }
+
+  private save(): Promise<boolean> {
+    const { database, rapport_visite } = this.datacontext;
+    return untracked(database.isOnline) ? this.datacontext.save() : rapport_visite.saveLocal();
+  }
+
+  private async cancel(): Promise<void> {
+    const { database, rapport_visite } = this.datacontext;
+    if (untracked(database.isOnline)) this.datacontext.cancel();
+    else await rapport_visite.cancelLocal();
+  }
+
+  protected open({ mf_id, installation_id }: Ligne): void {
+    this.navigation.go(this.mode.liste(this.mode.isInspection ? installation_id : mf_id));
+  }
+
+  protected async ajouter(): Promise<void> {
+    const choix = await this.common.showUibModal(AjoutRapport, {
+      modeles: this.datacontext.rapport_visite.getAllLocalSync(),
+      proprietaires: this.proprietaires(),
+      isInspection: this.mode.isInspection,
+      showMine: this.showMine,
+    });
+    if (choix) await this.dossier.ajouter(choix);
+  }
+
+  private proprietaires(): Proprietaire[] {
+    const { installation, milieu_familial } = this.datacontext;
+    const rows = this.mode.isInspection
+      ? installation.getAllLocalSync({ predicate: { statut: etat.actif, type: 0 } })
+      : milieu_familial.getAllLocalSync();
+    return rows.map((row) => ({
+      id: String(row.id),
+      nom: row.nom ?? '',
+      isMine: 'agente_ped_id' in row && this.isMine(row as Milieu),
+    }));
+  }
+
+  private isMine({ agente_ped_id, agente_conf_id }: Milieu): boolean {
+    return [agente_ped_id, agente_conf_id].includes(this.userId);
+  }
+}

@@ -1,0 +1,53 @@
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import type { Entity } from '../../../domain/entities/index.ts';
+import { Logger } from '../../common/logger.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import { hasLostSession } from '../../services/networkRules.ts';
+import { brouillons } from './brouillons.ts';
+
+type Rapport = Entity<'rapport_visite_resultat'>;
+
+/** Saves what is entered in reports: at the server, or on the device while it works without a connection. */
+@Injectable({ providedIn: 'root' })
+export class Sauvegarde {
+  private readonly datacontext = inject(Datacontext);
+  private readonly logError = inject(Logger).getLogFn('rapport_visite', 'error');
+  private readonly running = signal(0);
+  /** Something entered has not arrived yet. */
+  readonly isSaving = computed(() => this.running() > 0);
+  /** The last save failed: what was entered is still there, and the next one takes it along. */
+  readonly hasFailed = signal(false);
+
+  /**
+   * Saves all that is pending of a report. False: it isn't saved, a message says why, and it stays pending.
+   * `inBackground`: the user goes on meanwhile.
+   */
+  async enregistrer(rapport: Rapport, inBackground = false): Promise<boolean> {
+    const { database, rapport_visite } = this.datacontext;
+    this.running.update((count) => count + 1);
+    const arrived = brouillons.partir(rapport.id);
+    let isSaved = false;
+    try {
+      if (untracked(database.isOnline)) {
+        const only = rapport_visite.getChangesOf(rapport.id);
+        const geste = `${rapport.rapport_description ?? 'Rapport'} (${nomProprietaire(rapport)})`;
+        isSaved = !only.length || (await this.datacontext.save({ only, geste, inBackground }));
+      } else {
+        await rapport_visite.saveLocal();
+        isSaved = true;
+      }
+      if (isSaved) arrived();
+    } catch (error) {
+      // Whoever signs in again finds it: the device keeps it until then.
+      if (!hasLostSession(error)) this.logError((error as Error).message, error);
+    } finally {
+      this.running.update((count) => count - 1);
+      this.hasFailed.set(!isSaved);
+    }
+    return isSaved;
+  }
+}
+
+/** The home daycare or installation that a report is about. */
+export const nomProprietaire = ({ milieu_familial, installation }: Rapport): string =>
+  (milieu_familial ?? installation)?.nom ?? '';

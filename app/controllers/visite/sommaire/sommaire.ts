@@ -1,0 +1,136 @@
+import { Component, computed, inject, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { parCategorie } from '../../../../domain/rules/rapports.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { html } from '../../../../kit/markup/markup.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { once } from '../../../layout/once.ts';
+import { Progress } from '../../../layout/progress.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { SignaturePad } from '../../../services/pads/signaturePad.ts';
+import { Dossier } from '../dossier.ts';
+import { Envoi } from '../envoi.ts';
+import { Ouverture } from '../ouverture.ts';
+import { Sauvegarde, nomProprietaire } from '../sauvegarde.ts';
+
+type Rapport = Entity<'rapport_visite_resultat'>;
+
+/** What a report completed without signature holds in the place of one. */
+const sansSignature = '{NO_SIGNATURE}';
+
+/** All answers of a report: here it is signed and sent. */
+@Component({
+  selector: 'app-rapport-sommaire',
+  templateUrl: './sommaire.html',
+  styleUrls: ['../visite.scss', './sommaire.scss'],
+  imports: [Icon, MatButton],
+  providers: [Dossier, Ouverture],
+})
+export class RapportSommaire {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  protected readonly dossier = inject(Dossier);
+  private readonly envoi = inject(Envoi);
+  private readonly navigation = inject(Navigation);
+  private readonly ouverture = inject(Ouverture);
+  private readonly progress = inject(Progress);
+  private readonly sauvegarde = inject(Sauvegarde);
+  private readonly id = routeParams()['id']!;
+
+  protected readonly mode = this.dossier.mode;
+  protected readonly rapport = live(() => this.datacontext.rapport_visite.getLocalResultatById(this.id));
+  protected readonly nom = computed(() => nomProprietaire(this.rapport()!));
+  protected readonly categories = live(() =>
+    parCategorie(
+      this.datacontext.rapport_visite.getAllLocalResultatDetail({
+        predicate: { rapport_visite_resultat_id: this.id },
+      }),
+    ),
+  );
+
+  protected readonly activation = activate({
+    title: this.mode.titre,
+    loadingTitle: 'Chargement du rapport',
+    editMode: true,
+    autosave: true,
+    load: (forceRemote) => this.ouverture.load(this.id, forceRemote),
+    save: () => this.enregistrer(untracked(this.rapport)!),
+    cancel: () => this.ouverture.cancel(),
+    back: () => this.back(),
+  });
+
+  /** Completes the report with the signatures of both. */
+  protected readonly signer = once(async () => {
+    const rapport = untracked(this.rapport)!;
+    const params = { signature: rapport, hidersg: this.mode.isInspection };
+    if (!(await this.common.showUibModal(SignaturePad, params, { forceFullscreen: true }))) return;
+    this.datacontext.rapport_visite.updateSignature(rapport);
+    await this.terminer(rapport);
+  });
+
+  protected readonly completerSansSignature = once(async () => {
+    const rapport = untracked(this.rapport)!;
+    rapport.signature = sansSignature;
+    await this.terminer(rapport);
+  });
+
+  /** Files the report's PDF, and sends it where the user wants it. */
+  protected readonly envoyer = once(async () => {
+    const rapport = untracked(this.rapport)!;
+    // A signature whose save has failed leaves first: the server draws what it has.
+    if (!(await this.enregistrer(rapport))) return;
+    if (!untracked(this.datacontext.database.isOnline)) return this.direHorsConnexion();
+    if (this.mode.isInspection) return this.sendEmail(rapport, false);
+    const answer = await this.confirmDialog.show({
+      title: 'Rapport',
+      message: html`Un courriel sera envoyé à <b>${nomProprietaire(rapport)}</b>.`,
+      okLabel: 'Envoyer',
+      otherLabel: 'Enregistrer sans envoyer',
+    });
+    await this.sendEmail(rapport, answer === 'ok');
+  });
+
+  private async terminer(rapport: Rapport): Promise<void> {
+    rapport.date_visite ??= new Date();
+    await this.envoyer();
+  }
+
+  private enregistrer(rapport: Rapport): Promise<boolean> {
+    return this.progress.during(this.sauvegarde.enregistrer(rapport), 'Enregistrement du rapport');
+  }
+
+  private async direHorsConnexion(): Promise<void> {
+    await this.confirmDialog.show({
+      title: 'Envoi de courriel',
+      message: this.mode.isInspection
+        ? "Impossible d'effectuer la sauvegarde en mode hors-connexion. Vous pourrez sauvegarder automatiquement lors de votre prochain passage en mode Connecté."
+        : "Impossible d'effectuer l'envoi du courriel en mode hors-connexion. Vous pourrez l'envoyer automatiquement lors de votre prochain passage en mode Connecté.",
+      okLabel: 'Fermer',
+    });
+  }
+
+  private async sendEmail(rapport: Rapport, send: boolean): Promise<void> {
+    const title = send ? 'Envoi du courriel' : 'Enregistrement du rapport';
+    try {
+      const demande = this.envoi.demander({ rapportVisiteResultatId: rapport.id!, send });
+      const document_id = await this.progress.during(demande, title);
+      if (document_id) rapport.document_id = document_id;
+      await this.enregistrer(rapport);
+    } catch (error) {
+      await this.envoi.dire(error);
+    }
+  }
+
+  /** A complete report is not filled in any more. */
+  private back(): void {
+    const rapport = untracked(this.rapport);
+    const isInProgress = rapport && !rapport.signature;
+    this.navigation.go(isInProgress ? this.mode.detail(this.id) : this.ouverture.liste(rapport));
+  }
+}

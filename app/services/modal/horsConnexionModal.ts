@@ -1,0 +1,24 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+
+interface Params {
+  readonly title: string;
+  /** The button with which there may be problems. */
+  readonly bouton: string;
+  /** Closing it would leave everything as it is; without this, the user has to decide. */
+  readonly canWait: boolean;
+}
+
+/** What becomes of that which was recorded without a connection. */
+@Component({
+  selector: 'app-hors-connexion-modal',
+  templateUrl: './horsConnexionModal.html',
+  styleUrl: './horsConnexionModal.scss',
+  imports: [MatButton, ModalFrame],
+})
+export class HorsConnexionModal {
+  readonly modal = inject<Modal<Params, 'save' | 'cancel' | 'document'>>(Modal);
+  protected readonly advanceDiv = signal(false);
+}

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Person, backend, signIn, until } from './app.ts';
+
+const { bureau } = backend.databases;
+const tablet = { width: 820, height: 1180, query: 'device=android' };
+const [milieu] = bureau.all('milieu_familial', { statut: 208 });
+const rsg = bureau.one('personne', { mf_id: milieu!.id, personne_type_id: 2 })!;
+const reports = () => bureau.all('rapport_visite_resultat', { mf_id: milieu!.id });
+const letters = () => backend.outbox.all('email').filter(({ recipient }) => recipient === rsg.usager);
+
+/** A line across each pad. */
+async function drawSignatures({ page, work }: Person): Promise<void> {
+  for (const pad of await work.locator('canvas').all()) {
+    const { x, y, width, height } = (await pad.boundingBox())!;
+    await page.mouse.move(x + width * 0.3, y + height * 0.4);
+    await page.mouse.down();
+    await page.mouse.move(x + width * 0.6, y + height * 0.6, { steps: 4 });
+    await page.mouse.up();
+  }
+}
+
+test('a visit without a network: the tablet is switched off in between, and the provider gets her PDF in the evening', async () => {
+  const agente = await signIn('bureau', tablet);
+  const before = reports().length;
+  await agente.goTo('/download_locally');
+  await agente.tap('Suivant');
+  await agente.tap(milieu!.nom!);
+  await agente.tap('Mode hors-connexion');
+  await agente.seesNo('Mode hors-connexion');
+  await agente.connect(false);
+
+  await agente.goTo('/rapport_visite');
+  await agente.tap('Ajouter');
+  await agente.tap('Visite de conformité');
+  await agente.work.getByRole('dialog').getByText(milieu!.nom!).click();
+  await agente.tap('Ajouter');
+  await agente.fill("1.1 Nombre d'enfants présents", '5');
+  await agente.tap('Conclusion');
+  await agente.work.getByLabel('5.1 Points forts').pressSequentially('Beau coin lecture');
+  await agente.page.reload();
+
+  await agente.sees('Présences et registres');
+  assert.equal(await agente.work.getByLabel("1.1 Nombre d'enfants présents").inputValue(), '5');
+  await agente.tap('Compléter');
+  await agente.sees('Beau coin lecture');
+  await agente.tap('Signer');
+  await drawSignatures(agente);
+  await agente.tap('Signer');
+  await agente.sees(/Impossible d'effectuer l'envoi du courriel en mode hors-connexion/);
+  await agente.tap('Fermer');
+  assert.equal(reports().length, before);
+
+  await agente.connect(true);
+  await agente.goTo('/rapport_visite');
+  await agente.tap('Mode hors connexion');
+  await agente.tap('Connexion');
+  await agente.tap('Mettre à jour');
+  await agente.sees(/Le rapport PDF n'a pas été généré pour 1 rapport/);
+  await agente.tap('Oui');
+  await until(() => letters().length > 0);
+  const rapport = reports().find(
+    ({ date_rapport }) => date_rapport! > new Date().toISOString().slice(0, 10),
+  )!;
+  assert.match(rapport.signature!, /^data:image\/png/);
+  assert.ok(rapport.document_id);
+  const answers = bureau.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: rapport.id });
+  assert.equal(answers.find(({ detail_code }) => detail_code === '5.1')!.text_value, 'Beau coin lecture');
+});
