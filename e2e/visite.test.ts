@@ -11,6 +11,8 @@ const letters = () => backend.outbox.all('email').filter(({ recipient }) => reci
 
 /** A line across each pad. */
 async function drawSignatures({ page, work }: Person): Promise<void> {
+  // Just after a dialog has opened, it takes no touch.
+  await work.locator('html:not(.modal-moving) canvas').first().waitFor();
   for (const pad of await work.locator('canvas').all()) {
     const { x, y, width, height } = (await pad.boundingBox())!;
     await page.mouse.move(x + width * 0.3, y + height * 0.4);
@@ -55,6 +57,7 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.goTo('/rapport_visite');
   await agente.tap('Mode hors connexion');
   await agente.tap('Connexion');
+  await agente.sees(/Des modifications ont été effectuées localement/);
   await agente.tap('Mettre à jour');
   await agente.sees(/Le rapport PDF n'a pas été généré pour 1 rapport/);
   await agente.tap('Oui');

@@ -41,7 +41,7 @@ export class Retour {
   /** Changes made without a connection wait on the device until the user says what becomes of them. */
   private async envoyer(): Promise<boolean> {
     const params = { title: 'Modifications hors-connexion', bouton: 'Mettre à jour', canWait: false };
-    const choice = await this.common.showUibModal(HorsConnexionModal, params);
+    const choice = await this.common.showUibModal(HorsConnexionModal, params, { box: true });
     if (choice === 'save') await this.datacontext.saveLocalChangesToServer();
     else if (choice === 'cancel') await this.progress.during(this.effacer());
     else if (choice === 'document') await this.progress.during(this.sauvegarder());
@@ -67,10 +67,11 @@ export class Retour {
     const manquants = await this.manquants();
     if (!manquants.length || this.owner.destroyed) return false;
     const total = manquants.reduce((sum, { rebuild }) => sum + rebuild, 0);
-    const answer = await this.common.showUibModal(GenererModal, {
-      total,
-      isInspection: this.mode.isInspection,
-    });
+    const answer = await this.common.showUibModal(
+      GenererModal,
+      { total, isInspection: this.mode.isInspection },
+      { box: true },
+    );
     if (!answer) return false;
     const requests = manquants.flatMap(({ demandes }) =>
       demandes.map((demande) => this.envoi.demander({ ...demande, send: answer.send })),
