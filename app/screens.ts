@@ -17,11 +17,8 @@ export const screens: Screens = {
   liste_remplacement: () => import('./controllers/report/rapportDuMois.ts').then((m) => m.RapportDuMois),
   report: () => import('./controllers/report/report.ts').then((m) => m.Report),
   tableau: () => import('./controllers/presence/tableau/tableau.ts').then((m) => m.Tableau),
-  presence: () => import('./controllers/presence/presence.ts').then((m) => m.Presence),
-  presenceemploye: () => import('./controllers/presence/presenceEmploye.ts').then((m) => m.PresenceEmploye),
   rapportDetail: () => import('./controllers/visite/detail/detail.ts').then((m) => m.RapportDetail),
   rapportListe: () => import('./controllers/visite/liste/liste.ts').then((m) => m.RapportListe),
   rapportSommaire: () => import('./controllers/visite/sommaire/sommaire.ts').then((m) => m.RapportSommaire),
   rapports: () => import('./controllers/visite/rapports/rapports.ts').then((m) => m.Rapports),
-  tableau: () => import('./controllers/presence/tableau.ts').then((m) => m.Tableau),
 };

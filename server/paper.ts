@@ -45,7 +45,8 @@ export class Paper {
 
   /** Pictures side by side, each as a data address; those that are missing leave no hole. */
   pictures(images: readonly (string | null | undefined)[], width: number, height: number): this {
-    const shown = images.filter((image): image is string => !!image?.startsWith('data:image/'));
+    // A signature pad that stayed empty leaves a GIF of one pixel.
+    const shown = images.filter((image): image is string => /^data:image\/(png|jpe?g)/.test(image ?? ''));
     if (!shown.length) return this;
     this.#room(height);
     for (const [i, image] of shown.entries()) {

@@ -1,7 +1,7 @@
+import { droit } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, notFound, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
-import { administratorsOnly, staffOnly } from '../session.ts';
 
 const question = {
   id: 'integer',
@@ -19,21 +19,20 @@ const choixDeReponses = 8;
 
 /** Templates of visit and inspection reports. What was filled in already keeps its own copies of the questions. */
 export default api((app) => {
-  app.get('/api/inspection/getReports', ({ db, user }) => {
-    staffOnly(user);
+  const administration = app.for(droit.administration);
+
+  app.get('/api/inspection/getReports', ({ db }) => {
     return db.all('rapport_visite').map((modele) => templateOf(db, modele));
   });
 
-  app.post('/api/inspection/saveReport', ({ db, user, body }) => {
-    administratorsOnly(user);
+  administration.post('/api/inspection/saveReport', ({ db, body }) => {
     const { id, description } = check(body, { id: 'integer', description: 'text' });
     if (!description.trim()) return refuse('Le rapport doit avoir un nom.');
     if (id) existing(db, id);
     return templateOf(db, db.save('rapport_visite', { ...(id && { id }), description }));
   });
 
-  app.post('/api/inspection/saveCategories', ({ db, user, body }) => {
-    administratorsOnly(user);
+  administration.post('/api/inspection/saveCategories', ({ db, body }) => {
     const { id, categories } = check(body, {
       id: 'integer',
       categories: [{ id: 'integer', ordre: 'integer', description: 'text', isDeleted: 'boolean?' }],
@@ -53,8 +52,7 @@ export default api((app) => {
     return templateOf(db, modele);
   });
 
-  app.post('/api/inspection/saveDetail', ({ db, user, body }) => {
-    administratorsOnly(user);
+  administration.post('/api/inspection/saveDetail', ({ db, body }) => {
     const { rapport_visite_id, rapport_visite_categorie_id, details } = categoryIn(db, body);
     const [detail] = details;
     if (!detail) return refuse('La question manque.');
@@ -85,8 +83,7 @@ export default api((app) => {
     return questionOf(saved);
   });
 
-  app.post('/api/inspection/saveDetailOrders', ({ db, user, body }) => {
-    administratorsOnly(user);
+  administration.post('/api/inspection/saveDetailOrders', ({ db, body }) => {
     const { rapport_visite_categorie_id, details } = categoryIn(db, body);
     for (const { id, ordre } of details) {
       if (db.one('rapport_visite_detail', { id, rapport_visite_categorie_id })) {
@@ -96,8 +93,7 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/inspection/duplicateReport', ({ db, user, query }) => {
-    administratorsOnly(user);
+  administration.get('/api/inspection/duplicateReport', ({ db, query }) => {
     const source = existing(db, check(query, { reportId: 'integer' }).reportId);
     const { id: rapport_visite_id } = db.save('rapport_visite', {
       description: `${source.description} - copie`,
@@ -117,21 +113,18 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/inspection/deleteReport', ({ db, user, query }) => {
-    administratorsOnly(user);
+  administration.get('/api/inspection/deleteReport', ({ db, query }) => {
     const { id } = check(query, { id: 'integer' });
     db.remove('rapport_visite_detail', { rapport_visite_id: id });
     db.remove('rapport_visite_categorie', { rapport_visite_id: id });
     return db.remove('rapport_visite', { id }) > 0 || notFound("Ce rapport n'existe plus.");
   });
 
-  app.get('/api/inspection/getPersonnalizedAnswers', ({ db, user }) => {
-    staffOnly(user);
+  app.get('/api/inspection/getPersonnalizedAnswers', ({ db }) => {
     return db.all('rapport_visite_choix').map((choix) => choicesOf(db, choix));
   });
 
-  app.post('/api/inspection/savePersonnalizedQuestion', ({ db, user, body }) => {
-    administratorsOnly(user);
+  administration.post('/api/inspection/savePersonnalizedQuestion', ({ db, body }) => {
     const { id, name, answers } = check(body, {
       id: 'integer',
       name: 'text',
@@ -153,8 +146,7 @@ export default api((app) => {
     return choicesOf(db, choix);
   });
 
-  app.get('/api/inspection/deletePersonnalizedQuestion', ({ db, user, query }) => {
-    administratorsOnly(user);
+  administration.get('/api/inspection/deletePersonnalizedQuestion', ({ db, query }) => {
     const { id } = check(query, { id: 'integer' });
     const [used] = db.all('rapport_visite_detail', { rapport_visite_choix_id: id });
     if (used) return refuse(`La question « ${used.description} » utilise encore ce type de choix.`);

@@ -1,16 +1,15 @@
+import { droit } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { exercice } from '../../domain/rules/rapports.ts';
 import { api, check, notFound, now, refuse, sql, type Call } from '../api.ts';
 import { rapportVisitePdf } from '../rapportVisite.ts';
-import { administratorsOnly, staffOnly } from '../session.ts';
 
 type Resultat = Row<'rapport_visite_resultat'>;
 
 /** Reports of visits and inspections: their PDF, and the archives. */
 export default api((app) => {
   /** Files the PDF of one report, or those that a home daycare's signed reports lack. */
-  app.get('/api/inspection/send', (call) => {
-    staffOnly(call.user);
+  app.for(droit.visites, droit.inspections).get('/api/inspection/send', (call) => {
     const { rapportVisiteResultatId, send, mfId } = check(call.query, {
       rapportVisiteResultatId: 'text?',
       send: 'boolean',
@@ -28,8 +27,7 @@ export default api((app) => {
   });
 
   /** A report is in the archives once it has its PDF, or when somebody has archived it. */
-  app.get('/api/inspection/getArchivedReports', ({ db, user, query }) => {
-    administratorsOnly(user);
+  app.for(droit.administration).get('/api/inspection/getArchivedReports', ({ db, query }) => {
     const { installationId, mfId, isInspection, year, reportId } = check(query, {
       installationId: 'text?',
       mfId: 'text?',

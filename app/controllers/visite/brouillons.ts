@@ -1,6 +1,6 @@
 import { readStored, writeStored } from '../../../bridge/storage.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
-import { currentOwner } from '../../services/keptSaves.ts';
+import { currentOwner } from '../../services/unsent/keptSaves.ts';
 
 type Reponse = Entity<'rapport_visite_resultat_detail'>;
 type Champ = 'text_value' | 'note';
