@@ -9,6 +9,9 @@ import { day, now } from '../server/time.ts';
  */
 export function beginMorning(db: Db): void {
   db.atomic(() => {
+    // One tap records, whoever signs in.
+    for (const { id } of db.all('user_option'))
+      db.save('user_option', { id, presence_click_simple: 1, depart_click_simple: 1 });
     const today = weekdays[new Date().getDay()]!;
     if (today === 'samedi' || today === 'dimanche') {
       for (const { id } of db.all('contrat_detail')) db.save('contrat_detail', { id, [today]: 1 });

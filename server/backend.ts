@@ -113,7 +113,9 @@ async function createApp(): Promise<FastifyInstance> {
     if (error instanceof Refusal) {
       return reply.code(error.status).send({ Message: error.message, ...error.details });
     }
-    const status = error.statusCode ?? 500;
+    // The form's reader says no more of a body that breaks off.
+    const isBrokenOff = error.message === 'Unexpected end of multipart data';
+    const status = isBrokenOff ? 400 : (error.statusCode ?? 500);
     if (status >= 500) console.error(error);
     const Message =
       status >= 500

@@ -8,12 +8,14 @@ const types: Record<string, string> = {
   xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
 };
 
+/** A header holds Latin letters only; the applications take the accents off anyway. */
+const inHeader = (text: string): string => text.replace(/[^\x20-\x7e\xa0-\xff]/g, '_');
+
 /** Answers with a file and the headers by which the applications name what they save. */
 export function sendFile(reply: FastifyReply, name: string, extension: string, content: Buffer): Buffer {
   reply
     .type(types[extension.toLowerCase()] ?? 'application/octet-stream')
-    // A header holds Latin letters only; the applications take the accents off anyway.
-    .header('x-filename', name.replace(/[^\x20-\xff]/g, '_'))
-    .header('x-filetype', extension);
+    .header('x-filename', inHeader(name))
+    .header('x-filetype', inHeader(extension));
   return content;
 }

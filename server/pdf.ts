@@ -17,4 +17,19 @@ export function newPdf(): jsPDF {
   return pdf.setFont('text');
 }
 
+/** False: the picture can't be read, and the place stays empty. One bad file must not cost a whole list. */
+export function drawPicture(
+  pdf: jsPDF,
+  { file, type }: { readonly file: string | null; readonly type: string | null },
+  box: readonly [x: number, y: number, width: number, height: number],
+): boolean {
+  try {
+    if (!file) return false;
+    pdf.addImage(file, type ?? 'PNG', ...box);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 export const bytesOf = (pdf: jsPDF): Buffer => Buffer.from(pdf.output('arraybuffer'));

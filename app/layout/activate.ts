@@ -98,6 +98,8 @@ export function activate(options: ScreenOptions): Activation {
     const editing = { editMode: !!valueOf(editMode), hideBackButton };
     untracked(() => common.broadcast(events.editMode, editing));
   });
+  // Its floating button goes with it.
+  owner.onDestroy(() => common.broadcast(events.fabButton, { fabButtonVisible: false }));
   // The screen before may have left its save button switched off.
   common.broadcast(events.enableSave);
   common.on(events.refresh, () => {

@@ -94,12 +94,12 @@ export const additions = {
       return this.date_naissance && Math.floor((Date.now() - this.date_naissance.getTime()) / year);
     },
     loadedPhoto: null as Photo | null,
-    /** A photo among the person's documents may be newer than the loaded one; it goes when its change is cancelled. */
+    /** The newest photo among the person's documents, in whatever order they loaded; else the one loaded by itself. */
     get documentPhoto(): Photo | null {
       const { documents } = this as unknown as { documents: (Photo & StoredOf<'documents'>)[] };
-      return (
-        documents.findLast(({ categorie_id }) => categorie_id === categorieDocument.photo) ?? this.loadedPhoto
-      );
+      const photos = documents.filter(({ categorie_id }) => categorie_id === categorieDocument.photo);
+      const time = ({ date }: { readonly date: Date | null }) => date?.getTime() ?? 0;
+      return photos.sort((a, b) => time(a) - time(b)).at(-1) ?? this.loadedPhoto;
     },
     set documentPhoto(loaded: Photo | null) {
       this.loadedPhoto = loaded;

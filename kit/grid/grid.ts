@@ -34,7 +34,15 @@ import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
 import { toggled } from '../values/toggled.ts';
-import { type GridColumn, type GridOptions, choicesOf, headingsOf, textOf } from './column.ts';
+import {
+  type GridColumn,
+  type GridOptions,
+  choicesOf,
+  headingsOf,
+  kindOf,
+  textOf,
+  valueOf,
+} from './column.ts';
 import { ColumnMenu } from './columnMenu.ts';
 import { type GridEdit, GridEditing } from './editing.ts';
 import type { Sheet } from './exports.ts';
@@ -354,13 +362,22 @@ export class Grid<T> {
           ? [{ group: this.groupText(row) }, ...row.subRows.map((sub) => ({ row: sub.original.row }))]
           : [{ row: row.original.row }],
       );
-    const columns = this.grid
-      .heads()
-      .map((head) => ({ column: this.column(head), width: head.getSize(), kind: head.columnDef.meta!.kind }))
-      .filter(
-        ({ column: { exportable = true } }) =>
-          exportable && !(exportable === 'pdf' && fileName.endsWith('.xlsx')),
-      );
+    const all = this.options().columns;
+    const heads = new Map(this.grid.heads().map((head) => [this.column(head), head]));
+    const fits = ({ exportable = true }: GridColumn<T>) =>
+      exportable && !(exportable === 'pdf' && fileName.endsWith('.xlsx'));
+    // Paper has room for what a narrow window leaves out.
+    const left = all.filter(
+      (column) => !heads.has(column) && !column.hidden && /min-width/.test(column.media ?? ''),
+    );
+    const chosen = [...heads.keys(), ...left].filter(fits);
+    if (left.length) chosen.sort((one, other) => all.indexOf(one) - all.indexOf(other));
+    const first = lines.find((line) => 'row' in line)?.row;
+    const columns = chosen.map((column) => ({
+      column,
+      width: heads.get(column)?.getSize() ?? column.width ?? 150,
+      kind: heads.get(column)?.columnDef.meta!.kind ?? kindOf(column, first && valueOf(column, first)),
+    }));
     this.failure.set('');
     try {
       await write({ fileName, columns, lines });

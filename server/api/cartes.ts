@@ -4,7 +4,7 @@ import type { Row } from '../../domain/entities/index.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
-import { bytesOf, newPdf } from '../pdf.ts';
+import { bytesOf, drawPicture, newPdf } from '../pdf.ts';
 
 /** As bank cards, ten on a sheet. */
 const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPage: 10 };
@@ -70,8 +70,7 @@ function draw(pdf: jsPDF, { x, y, client, personne, picture, lines }: Card): voi
     .text(client, x + 0.15, y + 0.25)
     .setTextColor('#1f2a29');
   const photoBox = [x + 0.15, y + 0.4, 1, 1.36] as const;
-  if (picture?.file) pdf.addImage(picture.file, picture.type ?? 'PNG', ...photoBox);
-  else pdf.setFillColor('#e6eeec').rect(...photoBox, 'F');
+  if (!picture || !drawPicture(pdf, picture, photoBox)) pdf.setFillColor('#e6eeec').rect(...photoBox, 'F');
   const width = card.width - 1.4;
   const write = (text: string, size: number, top: number): number => {
     const lines = pdf.setFontSize(size).splitTextToSize(text, width) as string[];

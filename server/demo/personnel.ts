@@ -143,8 +143,9 @@ function addMember(d: Demo, member: Member) {
     presence_affichage_nom: 'PRENOM_NOM',
     presence_absent_a_la_fin: 1,
     presence_cadre_couleur: 1,
-    presence_click_simple: 1,
-    depart_click_simple: 1,
+    // The office records absences and replacements too, and so is asked; educators, children waiting, tap once to record an arrival.
+    presence_click_simple: type === 3 ? 0 : 1,
+    depart_click_simple: 0,
     presence_deplacement: 1,
     presence_ask_service: 0,
     presence_show_personne_no_contract: 1,

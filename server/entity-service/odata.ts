@@ -127,9 +127,17 @@ class Filter {
     return parts.length > 1 ? { and: parts } : parts[0]!;
   }
 
-  #single(): Condition {
+  #deeper<T>(read: () => T): T {
     if (++this.#depth > 100) badQuery('$filter trop imbriqué');
     try {
+      return read();
+    } finally {
+      this.#depth--;
+    }
+  }
+
+  #single(): Condition {
+    return this.#deeper(() => {
       if (this.#skip('not')) return { not: this.#single() };
       if (this.#skip('(')) {
         const inner = this.#or();
@@ -137,9 +145,7 @@ class Filter {
         return inner;
       }
       return this.#collection() ?? this.#comparison();
-    } finally {
-      this.#depth--;
-    }
+    });
   }
 
   /** `contrats/any(x1: x1/heures gt 48)`; the variable only repeats where the path begins. */
@@ -185,8 +191,11 @@ class Filter {
     if (text === 'true' || text === 'false') return { value: text === 'true' };
     if (!/^[\p{L}_]/u.test(text)) return badQuery(`« ${text} » inattendu`);
     if (!this.#skip('(')) return { path: this.#path(text) };
-    const args = [this.#expression()];
-    while (this.#skip(',')) args.push(this.#expression());
+    const args = this.#deeper(() => {
+      const list = [this.#expression()];
+      while (this.#skip(',')) list.push(this.#expression());
+      return list;
+    });
     this.#need(')');
     // Inside any(), the client puts the variable before the function: x1/tolower(prenom).
     return { call: text.split('/').at(-1)!.toLowerCase(), args };

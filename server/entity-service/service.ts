@@ -49,7 +49,10 @@ export function addEntityServices(
     );
     // The same options as a form, for queries that no address can hold.
     app.post<{ Params: { resource: string } }>(path, (request) =>
-      answer(request, new URLSearchParams(request.body as Record<string, string>)),
+      answer(
+        request,
+        new URLSearchParams(Object.entries(request.body ?? {}).map(([name, value]) => [name, String(value)])),
+      ),
     );
   }
 }

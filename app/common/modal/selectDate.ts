@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
 import { Field } from '../../../kit/fields/field.ts';
@@ -71,8 +71,11 @@ export class SelectDate {
     readTime(`${this.date().getHours()}:${String(this.date().getMinutes()).padStart(2, '0')}`) ?? null,
   );
 
-  /** The day, at the asked hour or the one that the first date had; null outside the bounds. */
+  private readonly hour = viewChild<Field<'time'>>(Field);
+
+  /** The day, at the asked hour or the one that the first date had; null outside the bounds or without a readable hour. */
   protected readonly accepted = computed(() => {
+    if (this.modal.params.time && (!this.time() || this.hour()?.isUnread())) return null;
     const date = new Date(this.date());
     const [hours, minutes = 0] = toTime(this.time()).split(':').map(Number);
     date.setHours(hours, minutes, 0, 0);

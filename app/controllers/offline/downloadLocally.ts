@@ -37,6 +37,7 @@ export class DownloadLocally {
   private readonly security = inject(Security);
 
   protected readonly isOnline = this.datacontext.database.isOnline;
+  protected readonly canKeep = this.datacontext.database.isOfflineEnabled;
   /** A coordinating office takes home daycares along, a centre or a school its sites; others have nothing to choose. */
   protected readonly isOffice = this.security.isBC();
   protected readonly hasChoice = this.isOffice || this.security.isCPE() || this.security.isSchool();

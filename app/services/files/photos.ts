@@ -34,6 +34,8 @@ export class PersonPhotos {
   /** Loads every photo anew, also those that a phone keeps. */
   readonly saveAllPhotos = async (): Promise<void> => {
     await this.loading;
+    // Without a connection, what the phone keeps is all there is.
+    if (!untracked(this.database.isOnline)) return;
     await keepPhotos({});
     const steps = Math.ceil(this.personnes.getAllLocalSync().length / groupSize);
     this.common.broadcast(events.refreshStart, { steps, title: 'Téléchargement des photos' });

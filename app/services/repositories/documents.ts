@@ -74,7 +74,12 @@ export class DocumentsRepository {
     const isPhoto = ({ categorie_id }: Document) => categorie_id === categorieDocument.photo;
     const document = personne.documents.findLast(isPhoto) ?? this.createPhoto(personne);
     void this.photos.forget(personne.id!);
-    return Object.assign(document, { type: 'JPG', file_name: 'Photo', file: pictures[0].data });
+    return Object.assign(document, {
+      date: new Date(),
+      type: 'JPG',
+      file_name: 'Photo',
+      file: pictures[0].data,
+    });
   }
 
   /** A text that the support staff can read; the next save sends it. */

@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { backend, signIn } from './testing.ts';
+
+const direction = await signIn('direction');
+
+/** The applications repeat what ends in a 500: it must be a refusal. */
+const form = { 'content-type': 'application/x-www-form-urlencoded' };
+const calls = {
+  'a list where a text is expected': {
+    url: '/token',
+    headers: form,
+    payload: 'grant_type=refresh_token&refresh_token=a&refresh_token=b',
+  },
+  'a body that is a list': {
+    url: '/breeze/Breeze/personne',
+    headers: { 'content-type': 'application/json' },
+    payload: '[1,null]',
+  },
+  'a form that breaks off': {
+    url: '/api/Document/upload',
+    headers: { 'content-type': 'multipart/form-data; boundary=x' },
+    payload: 'x',
+  },
+};
+
+for (const [name, call] of Object.entries(calls)) {
+  test(`${name} is refused`, async () => {
+    const { statusCode } = await backend.app.inject({ method: 'POST', ...call });
+    assert.ok(statusCode >= 400 && statusCode < 500, String(statusCode));
+  });
+}
+
+test('functions inside functions, thousands deep, are refused', async () => {
+  const filter = `${'tolower('.repeat(2000)}nom${')'.repeat(2000)} eq 'a'`;
+  await assert.rejects(direction.get(`/breeze/Breeze/personne?$filter=${encodeURIComponent(filter)}`), {
+    status: 400,
+  });
+});
