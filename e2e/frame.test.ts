@@ -63,7 +63,7 @@ test('a screen asked for while the connection is gone opens once it is back', as
   await direction.sees("Cette page n'a pas pu être chargée.");
   await direction.page.context().setOffline(false);
   await direction.tap('Réessayer');
-  await direction.sees('Date de naissance');
+  await direction.sees('Date naissance');
 });
 
 test('a server that fails at the start costs nobody the session', async () => {

@@ -93,6 +93,17 @@ test('a replacement stays one when the badge is read, before or after', () => {
   }
 });
 
+test('the demonstration writes punches and their records apart: a deleted arrival takes its record along', () => {
+  const one = newcomer();
+  const made = db.onChange;
+  db.onChange = () => undefined;
+  const { id } = one.arrives('08:00');
+  db.save('presence_histo', { ...one.row, statut: 0, start_time: at('08:00') });
+  db.onChange = made;
+  db.remove('presence_debuts', { id });
+  assert.deepEqual(one.day.records, []);
+});
+
 test('a late punch leaves a record alone that was entered by hand, or corrected by hand', () => {
   const typed = newcomer();
   db.save('presence_histo', { ...typed.row, statut: 0, start_time: at('08:15'), end_time: at('16:30') });

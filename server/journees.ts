@@ -14,6 +14,17 @@ type Histo = Row<'presence_histo'>;
 /** One person's period of a day, as its punches name it. */
 type Punch = Pick<Row<'presence_debuts'>, 'personne_id' | 'service_id' | 'date'>;
 
+/** The record with the hour that this arrival had is its own, also where the demonstration has written both. */
+export function adopt(
+  db: Db,
+  { id, personne_id, service_id, installation_id, debut }: Row<'presence_debuts'>,
+) {
+  const same = { personne_id, service_id, installation_id, start_time: debut };
+  const record = db.one('presence_histo', { ...same, statut: statutPresence.sejour });
+  const isFree = record && !db.prepare('SELECT 1 FROM _stay WHERE record = ?').get(record.id);
+  if (isFree) mark(db, record.id, id);
+}
+
 /** A corrected punch may have left another day or person behind. */
 export function tellBoth(db: Db, row: Punch, old: Punch | null): void {
   tell(db, row);

@@ -1,10 +1,13 @@
 import { codeJour, statutPresence } from '../../domain/entities/codes.ts';
-import { recode, release, tell, tellBoth } from '../journees.ts';
+import { adopt, recode, release, tell, tellBoth } from '../journees.ts';
 import { day, rules } from '../rules.ts';
 
 /** What a day holds follows from its punches and day codes by one rule, in whatever order they came in. */
 export default rules((on) => {
-  on.saved('presence_debuts', ({ db, row, old }) => tellBoth(db, row, old));
+  on.saved('presence_debuts', ({ db, row, old }) => {
+    if (old) adopt(db, old);
+    tellBoth(db, row, old);
+  });
   on.saved('presence_fins', ({ db, row, old }) => tellBoth(db, row, old));
   on.saved('presence_histo', ({ db, row, state }) => {
     if (state === 'Modified') release(db, row);
