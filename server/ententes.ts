@@ -1,6 +1,6 @@
 import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
-import { isExpected, semainesOf } from '../domain/rules/ententes.ts';
+import { type CodeEntente, codeEntente, semainesOf } from '../domain/rules/ententes.ts';
 import type { Db } from './db.ts';
 import { sql } from './sql.ts';
 import { day, daysBetween } from './time.ts';
@@ -10,7 +10,7 @@ export interface JourEntente {
   /** Midnight. */
   readonly date: string;
   /** `P`: the child is expected, `R`: as a replacement, else empty. */
-  readonly code: 'P' | 'R' | '';
+  readonly code: CodeEntente | '';
   readonly contrat: Row<'contrat'>;
   readonly semaine: Row<'contrat_detail'>;
 }
@@ -32,11 +32,10 @@ export function joursEntente(
     ({ contrat_id }) => contrat_id,
   );
   return daysBetween(day(0, start), end).flatMap((date) => {
-    const type = `${weekdays[date.getDay()]!}_type` as const;
     const jours = new Map<string, JourEntente>();
     for (const contrat of contrats) {
       for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
-        const code = isExpected(semaine, date) ? (semaine[type] === 1 ? 'R' : 'P') : '';
+        const code = codeEntente(semaine, weekdays[date.getDay()]!);
         const key = `${contrat.personne_id} ${semaine.service_id}`;
         // Of two agreements that cover the same period of a day, one that expects the child counts.
         if (!jours.get(key)?.code) jours.set(key, { date: day(0, date), code, contrat, semaine });

@@ -26,6 +26,21 @@ export function semainesOf<S extends Semaine>(entente: Entente, semaines: readon
   return week ? semaines.filter(({ semaine }) => semaine === week) : [];
 }
 
+/** The days of a week as agreements hold them, from Monday on. */
+export const joursEntente = [...weekdays.slice(1), weekdays[0]] as const;
+
+/** The child comes as usual, or in the place of somebody else. */
+export type CodeEntente = 'P' | 'R';
+
+/** Empty on a day when the child is not expected. */
+export const codeEntente = (
+  semaine: { readonly [Day in Weekday | `${Weekday}_type`]?: number | null },
+  jour: Weekday,
+): CodeEntente | '' => {
+  if (semaine[jour] !== 1) return '';
+  return semaine[`${jour}_type`] === 1 ? 'R' : 'P';
+};
+
 export const isExpected = (semaine: Semaine, date: Date): boolean => semaine[weekdays[date.getDay()]!] === 1;
 
 interface Nomme {

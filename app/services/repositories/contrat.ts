@@ -64,6 +64,10 @@ export class ContratRepository {
     return this.semaines.create({ ...values, check_histo: new Date() });
   }
 
+  removeContratDetail(semaine: Semaine): void {
+    this.semaines.remove(semaine);
+  }
+
   /** The services for which each child is expected on a date, by the cached agreements. */
   getAllEntenteDay(date: Date) {
     followAll();

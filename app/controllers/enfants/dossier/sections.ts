@@ -34,6 +34,12 @@ const all: readonly Section[] = [
     icon: 'fa-address-book',
     open: () => import('./contacts/section.ts').then((m) => m.Contacts),
   },
+  {
+    id: 14,
+    description: 'Fréquentation',
+    icon: 'fa-calendar-week',
+    open: () => import('./frequentation/section.ts').then((m) => m.Frequentation),
+  },
 ];
 
 export const sectionsOf = (acces: Acces): readonly Section[] =>

@@ -1,0 +1,83 @@
+import { Component, inject } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity } from '../../../../../domain/entities/index.ts';
+import { live } from '../../../../../kit/entities/live.ts';
+import { Field } from '../../../../../kit/fields/field.ts';
+import { Icon } from '../../../../../kit/icons/icon.ts';
+import { Common } from '../../../../common/common.ts';
+import { Datacontext } from '../../../../services/datacontext.ts';
+import { ChargementFrame, charger } from '../chargement.ts';
+import { Dossier } from '../dossier.ts';
+import { EditContratModal, type ContratParams } from './editContratModal.ts';
+import { periodeOf, semainesEntente } from './semaines.ts';
+
+type Contrat = Entity<'contrat'>;
+
+/** When the child came, when she leaves, and the days on which she is expected. */
+@Component({
+  selector: 'app-frequentation',
+  templateUrl: './section.html',
+  styleUrl: './section.scss',
+  imports: [ChargementFrame, Field, Icon, MatButton, MatIconButton],
+})
+export class Frequentation {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  protected readonly dossier = inject(Dossier);
+
+  protected readonly contrats = live(() =>
+    this.datacontext.contrat
+      .getContratsByPersonneIdLocal(this.dossier.id, 'date_debut desc')
+      .map((contrat) => ({
+        contrat,
+        periode: periodeOf(contrat),
+        semaines: semainesEntente(contrat, this.lignesOf(contrat), this.dossier.isSchool),
+      })),
+  );
+
+  protected readonly chargement = charger(14, () =>
+    Promise.all([
+      this.datacontext.contrat.getAllContrat(this.dossier.id),
+      this.dossier.isSchool && this.datacontext.service.getAll({ all: true }),
+    ]),
+  );
+
+  protected add(): void {
+    this.open({ section: 'contrat' });
+  }
+
+  protected edit(contrat: Contrat): void {
+    this.open({ section: 'contrat', contrat, canDelete: this.contrats().length > 1 });
+  }
+
+  protected editSemaine(contrat: Contrat, semaine: number): void {
+    this.open({ section: 'semaine', contrat, semaine, canDelete: true });
+  }
+
+  protected editJours(contrat: Contrat, semaine: number, service: number | null): void {
+    this.open({ section: 'frequentation', contrat, semaine, service });
+  }
+
+  /** The first week of the cycle that has no days yet. */
+  protected addSemaine(contrat: Contrat): void {
+    const used = new Set(this.lignesOf(contrat).map(({ semaine }) => semaine ?? 1));
+    const weeks = Array.from({ length: contrat.periodicite ?? 1 }, (_, i) => i + 1);
+    const semaine = weeks.find((week) => !used.has(week));
+    const { id: contrat_id, mf_id, installation_id } = contrat;
+    if (semaine)
+      this.datacontext.contrat.createContratDetail({ contrat_id, semaine, mf_id, installation_id });
+  }
+
+  protected isFull({ contrat, semaines }: { contrat: Contrat; semaines: readonly unknown[] }): boolean {
+    return semaines.length >= (contrat.periodicite ?? 1);
+  }
+
+  private lignesOf({ id: contrat_id }: Contrat) {
+    return this.datacontext.contrat.getAllContratDetailLocalSync({ predicate: { contrat_id } });
+  }
+
+  private open(params: Omit<ContratParams, 'enfantId' | 'isSchool'>): void {
+    const { id: enfantId, isSchool } = this.dossier;
+    void this.common.showUibModal(EditContratModal, { ...params, enfantId, isSchool });
+  }
+}

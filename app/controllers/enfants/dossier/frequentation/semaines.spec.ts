@@ -1,0 +1,106 @@
+import { type Jour, avecCode, ecrireJours, joursOf } from './jours.ts';
+import { semainesEntente } from './semaines.ts';
+
+type Contrat = Parameters<typeof semainesEntente>[0];
+type Ligne = Parameters<typeof semainesEntente>[1][number];
+
+const oursons = { id: 'oursons', nom: 'Les Oursons' };
+const renards = { id: 'renards', nom: 'Les Renards' };
+const erables = { id: 1, nom: 'Les Érables' };
+const contratOf = (values: object = {}) =>
+  ({
+    periodicite: 1,
+    mf_id: oursons.id,
+    milieu_familial: oursons,
+    installation_id: erables.id,
+    installation: erables,
+    ...values,
+  }) as unknown as Contrat;
+const ligne = (values: object) =>
+  ({ semaine: 1, mf_id: null, installation_id: null, service_id: null, ...values }) as unknown as Ligne;
+const inGroup = (groupe: typeof oursons) => ({ mf_id: groupe.id, milieu_familial: groupe });
+
+const shown = (lignes: readonly Ligne[], contrat = contratOf(), isSchool = false) =>
+  semainesEntente(contrat, lignes, isSchool).map(({ semaine_desc, groupe, installation, services }) => [
+    semaine_desc,
+    groupe,
+    installation,
+    ...services.map(({ nom, groupe, jours }) =>
+      [nom, groupe, jours.map((jour) => jour.code + (jour.groupe && ` ${jour.groupe}`)).join('|')].join(),
+    ),
+  ]);
+
+test('a week of one group names it once; each day follows its own marks', () => {
+  const usual = ligne({ lundi: 1, samedi: 1, samedi_type: 1, dimanche: 1, mardi_type: 1 });
+  expect(shown([usual])).toEqual([['Toutes les semaines', 'Les Oursons', 'Les Érables', ',,P|_|_|_|_|R|P']]);
+  expect(shown([usual], contratOf({ periodicite: 2 }))[0]![0]).toBe('1');
+});
+
+test('two groups in a week stand at their days; weeks come in their order', () => {
+  const weeks = [
+    ligne({ semaine: 2, vendredi: 1 }),
+    ligne({ lundi: 1, ...inGroup(oursons) }),
+    ligne({ mardi: 1, ...inGroup(renards) }),
+  ];
+  const [first, second] = shown(weeks, contratOf({ periodicite: 2 }));
+  expect(first).toEqual([
+    '1',
+    '',
+    'Les Érables',
+    ',,P Les Oursons|P Les Renards' + '|_ Les Renards'.repeat(5),
+  ]);
+  expect(second![0]).toBe('2');
+});
+
+test('a school daycare shows its periods from morning to evening', () => {
+  const matin = { service_id: 1, service: { description: 'Matin', heure_debut: 'PT7H' } };
+  const soir = { service_id: 2, service: { description: 'Soir', heure_debut: 'PT15H30M' } };
+  const rows = [
+    ligne({ lundi: 1, service_id: 9, service: null }),
+    ligne({ lundi: 1, ...soir }),
+    ligne({ mardi: 1, ...matin }),
+  ];
+  expect(shown(rows, contratOf(), true)[0]!.slice(1)).toEqual([
+    'Les Oursons',
+    'Les Érables',
+    'Matin,,_|P|_|_|_|_|_',
+    'Soir,,P|_|_|_|_|_|_',
+    ',,P|_|_|_|_|_|_',
+  ]);
+});
+
+describe('the days of a week, edited', () => {
+  const contrat = contratOf();
+  const edit = (rows: Ligne[], change: (jours: readonly Jour[]) => readonly Jour[]) => {
+    const removed: Ligne[] = [];
+    const added: Ligne[] = [];
+    ecrireJours(change(joursOf(rows, contrat)), rows, contrat, {
+      create: (lieu) => (added.push(ligne(lieu)), added.at(-1)!),
+      remove: (row) => removed.push(row),
+    });
+    return { removed, added };
+  };
+  const mardi = (day: Partial<Jour>) => (jours: readonly Jour[]) =>
+    jours.map((jour) => (jour.jour === 'mardi' ? { ...jour, ...day } : jour));
+
+  test('a day in another group gets a row of its own, which goes when the day comes back', () => {
+    const rows = [ligne({ lundi: 1, mardi: 1 })];
+    const { added } = edit(rows, mardi({ mf_id: renards.id }));
+    expect(added).toMatchObject([{ mf_id: 'renards', installation_id: 1, mardi: 1 }]);
+    expect(rows[0]).toMatchObject({ lundi: 1, mardi: 0 });
+    const { removed } = edit([...rows, ...added], mardi({ mf_id: oursons.id }));
+    expect([removed, rows[0]!.mardi]).toEqual([added, 1]);
+  });
+
+  test('a week without any day stays, to be filled again', () => {
+    const rows = [ligne({ lundi: 1 }), ligne({ mardi: 1, ...inGroup(renards) })];
+    const { removed } = edit(rows, (jours) => jours.map((jour) => avecCode(jour, 0, contrat)));
+    expect([removed, rows[0]!.lundi]).toEqual([[rows[1]], 0]);
+  });
+
+  test('a new day takes the usual place; another kind of day keeps its own', () => {
+    const [lundi, mardi] = joursOf([ligne({ lundi: 1, ...inGroup(renards) })], contrat);
+    expect(avecCode(lundi!, 2, contrat)).toMatchObject({ code: 2, mf_id: 'renards' });
+    expect(avecCode(mardi!, 1, contrat)).toMatchObject({ code: 1, mf_id: 'oursons' });
+  });
+});

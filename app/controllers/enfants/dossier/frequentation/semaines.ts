@@ -1,0 +1,95 @@
+import type { Entity } from '../../../../../domain/entities/index.ts';
+import { type CodeEntente, codeEntente, joursEntente } from '../../../../../domain/rules/ententes.ts';
+import { toTime } from '../../../../../kit/fields/write.ts';
+
+type Contrat = Entity<'contrat'>;
+type Ligne = Entity<'contrat_detail'>;
+
+/** Where a child is expected; a name stands once for all that share it. */
+interface Lieu {
+  groupe: string;
+  installation: string;
+}
+export interface JourSemaine extends Lieu {
+  /** "Lun" */
+  readonly dayDesc: string;
+  readonly code: CodeEntente | '_';
+}
+export interface ServiceSemaine extends Lieu {
+  /** None outside school daycares. */
+  readonly id: number | null;
+  readonly nom: string;
+  readonly jours: readonly JourSemaine[];
+}
+export interface SemaineEntente extends Lieu {
+  readonly id: number;
+  readonly semaine_desc: string;
+  readonly services: readonly ServiceSemaine[];
+}
+
+/** "2026-09-01 au 2027-06-23 (Aux 2 semaines)" */
+export function periodeOf({ date_debut, date_fin, periodicite }: Contrat): string {
+  const day = (date: Date) => date.toLocaleDateString('fr-CA');
+  const cycle = (periodicite ?? 1) > 1 ? ` (Aux ${periodicite} semaines)` : '';
+  if (!date_debut) return cycle.trim();
+  return (date_fin ? `${day(date_debut)} au ${day(date_fin)}` : `Depuis le ${day(date_debut)}`) + cycle;
+}
+
+/** The weeks of an agreement; in school daycares each holds its periods of the day, from morning to evening. */
+export function semainesEntente(
+  contrat: Contrat,
+  lignes: readonly Ligne[],
+  isSchool: boolean,
+): SemaineEntente[] {
+  const weeks = Map.groupBy(lignes, ({ semaine }) => semaine ?? 1);
+  const isEvery = weeks.size === 1 && weeks.has(1) && contrat.periodicite === 1;
+  return [...weeks]
+    .sort(([a], [b]) => a - b)
+    .map(([id, rows]) => {
+      const services = [...Map.groupBy(rows, ({ service_id }) => (isSchool ? service_id : null))]
+        .sort(([, [a]], [, [b]]) => startOf(a!).localeCompare(startOf(b!)))
+        .map(([service, own]): ServiceSemaine => {
+          const jours = joursEntente.map((jour) => jourOf(contrat, own, jour));
+          const lieu = shared(jours);
+          return { id: service, nom: (isSchool && own[0]!.service?.description) || '', jours, ...lieu };
+        });
+      return {
+        id,
+        semaine_desc: isEvery ? 'Toutes les semaines' : String(id),
+        services,
+        ...shared(services, true),
+      };
+    });
+}
+
+/** "Lun" */
+export const nomCourt = (jour: string): string => jour[0]!.toUpperCase() + jour.slice(1, 3);
+
+/** The first row that expects the child tells where; without one, the last row does. */
+function jourOf(
+  contrat: Contrat,
+  lignes: readonly Ligne[],
+  jour: (typeof joursEntente)[number],
+): JourSemaine {
+  const ligne = lignes.find((row) => codeEntente(row, jour)) ?? lignes.at(-1)!;
+  return {
+    dayDesc: nomCourt(jour),
+    code: codeEntente(ligne, jour) || '_',
+    groupe: (ligne.mf_id ? ligne.milieu_familial : contrat.milieu_familial)?.nom ?? '',
+    installation: (ligne.installation_id ? ligne.installation : contrat.installation)?.nom ?? '',
+  };
+}
+
+/** Takes a name up that all parts share, and off the parts. `strict`: a part without a name counts too. */
+function shared(parts: readonly Lieu[], strict = false): Lieu {
+  const take = (field: keyof Lieu): string => {
+    const found = new Set(parts.map((part) => part[field]).filter((name) => strict || name));
+    if (found.size !== 1) return '';
+    for (const part of parts) part[field] = '';
+    return [...found][0]!;
+  };
+  return { groupe: take('groupe'), installation: take('installation') };
+}
+
+/** A period that nobody knows comes last. */
+const startOf = ({ service }: Ligne): string => toTime(service?.heure_debut ?? 'PT23H59M');
