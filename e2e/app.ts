@@ -168,7 +168,8 @@ export class Person {
     const found = await this.find(
       label,
       (place) => place.getByLabel(label, { exact: true }),
-      (place) => place.getByPlaceholder(label, { exact: true }),
+      // Its component carries the same attribute.
+      (place) => place.locator('input, textarea').and(place.getByPlaceholder(label, { exact: true })),
     );
     await found.fill(text);
   }

@@ -52,10 +52,10 @@ export class HoraireRepository {
     return this.base.getPartialLocal({ ...query, select: listed });
   }
 
-  /** Notes who changed a row, and sends it with every other pending change. */
+  /** Notes who changed a row, and sends that alone. */
   async createHoraireModification(horaire_id: number, personne_id: string): Promise<void> {
-    this.modifications.create({ horaire_id, personne_id, date_modification: new Date() });
-    await this.networkManager.saveChanges(this.base.manager);
+    const values = { horaire_id, personne_id, date_modification: new Date() };
+    await this.networkManager.saveChanges(this.base.manager, { only: [this.modifications.create(values)] });
   }
 }
 

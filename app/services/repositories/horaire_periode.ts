@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { DateTime } from 'luxon';
 import type { Entity } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
+import { concerne, estOuvert } from '../../../domain/rules/sondages.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
@@ -49,24 +49,30 @@ export class HorairePeriodeRepository {
     return this.sondages.getAllLocalSync({ predicate: { type: portail }, order: 'dateDebut' });
   }
 
+  /** The cached surveys that parents can answer on their portal now. */
+  getAllPortailOuvertsSync(): Sondage[] {
+    const now = new Date();
+    return this.sondages
+      .getAllLocalSync({ predicate: { type: portail }, order: 'dateDebut' })
+      .filter((sondage) => estOuvert(sondage, now));
+  }
+
+  /** The cached answers about a child. */
+  getHoraireSondageReponsePersonneSync(personne_id: string): Reponse[] {
+    return this.reponses.getAllLocalSync({ predicate: { personne_id } });
+  }
+
   /** The cached surveys, newest first. */
   getAllHoraireSondageSync(): Sondage[] {
     return this.sondages.getAllLocalSync({ order: 'dateDebut desc' });
   }
 
-  /** The cached surveys that ask about a date and can be answered today. */
+  /** The cached surveys that ask about a date and can be answered now. */
   getAllHoraireSondageByDateSync(date: Date, predicate?: Where<'horaire_sondage'>): Sondage[] {
-    const today = DateTime.now().startOf('day').toJSDate();
-    const open: Where<'horaire_sondage'> = {
-      dateDebut: { le: date },
-      dateFin: { ge: date },
-      debut_inscription: { le: today },
-      fin_inscription: { ge: today },
-    };
-    return this.sondages.getAllLocalSync({
-      predicate: predicate ? { and: [open, predicate] } : open,
-      order: 'dateDebut',
-    });
+    const now = new Date();
+    return this.sondages
+      .getAllLocalSync({ predicate, order: 'dateDebut' })
+      .filter((sondage) => concerne(sondage, date) && estOuvert(sondage, now));
   }
 
   getAllPortailHoraireSondageByDateSync(date: Date): Sondage[] {
@@ -98,12 +104,17 @@ export class HorairePeriodeRepository {
     return this.sondages.create({ horaire_periode_id, statut: 0, type: portail });
   }
 
-  /** Answers a survey for a child, and sends it with every other pending change. */
+  /** Answers a survey for a child, and sends that alone. A refused answer leaves nothing behind. */
   async addSondageAnswer(
     answer: Pick<Reponse, 'horaire_sondage_id' | 'parent_id' | 'personne_id' | 'note'>,
   ): Promise<void> {
-    this.reponses.create({ ...answer, date_reponse: new Date() });
-    await this.networkManager.saveChanges(this.base.manager);
+    const reponse = this.reponses.create({ ...answer, date_reponse: new Date() });
+    try {
+      await this.networkManager.saveChanges(this.base.manager, { only: [reponse] });
+    } catch (error) {
+      this.reponses.forget(reponse.id!);
+      throw error;
+    }
   }
 
   /** Each type is asked of the server once, so that the periods of one don't stand for those of the other. */

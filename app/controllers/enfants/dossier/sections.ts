@@ -40,6 +40,13 @@ const all: readonly Section[] = [
     icon: 'fa-calendar-week',
     open: () => import('./frequentation/section.ts').then((m) => m.Frequentation),
   },
+  {
+    id: 6,
+    description: 'Calendrier',
+    icon: 'fa-calendar-days',
+    open: () => import('./calendrier/section.ts').then((m) => m.Calendrier),
+    isOffered: ({ isSchool }) => !isSchool,
+  },
 ];
 
 export const sectionsOf = (acces: Acces): readonly Section[] =>
