@@ -3,6 +3,9 @@ import type { Screens } from './layout/screen.ts';
 /** The screen of each route, by the route's name. A route without one says that it is not there yet. */
 export const screens: Screens = {
   composants: () => import('./controllers/composants/composants.ts').then((m) => m.Composants),
+  allergies: () => import('./controllers/enfants/allergies/allergies.ts').then((m) => m.Allergies),
+  journal: () => import('./controllers/enfants/journaux/journal.ts').then((m) => m.Journal),
+  journaux: () => import('./controllers/enfants/journaux/journaux.ts').then((m) => m.Journaux),
   enfant: () => import('./controllers/enfants/dossier/enfant.ts').then((m) => m.Enfant),
   enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),

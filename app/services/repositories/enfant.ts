@@ -57,6 +57,11 @@ export class EnfantRepository {
       filterValue: personne_id,
       forceRemote,
     });
+    return this.getAllEnfantModifSync(personne_id);
+  }
+
+  /** The same from the cache. */
+  getAllEnfantModifSync(personne_id: string): Entity<'enfant_modif'>[] {
     return this.modifs.getAllLocalSync({ predicate: { personne_id } });
   }
 

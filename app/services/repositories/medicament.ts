@@ -25,6 +25,15 @@ export class MedicamentRepository {
     });
   }
 
+  /** The cached drugs of a person. */
+  getAllPersonneSync(personne_id: string): Entity<'medicament_personne'>[] {
+    return this.personnes.getAllLocalSync({ predicate: { personne_id } });
+  }
+
+  removeMedicamentPersonne(row: Entity<'medicament_personne'>): void {
+    this.personnes.remove(row);
+  }
+
   /** For a person's file. */
   createMedicamentPersonne(): Entity<'medicament_personne'> {
     return this.personnes.create();

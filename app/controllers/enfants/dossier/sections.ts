@@ -41,11 +41,52 @@ const all: readonly Section[] = [
     open: () => import('./frequentation/section.ts').then((m) => m.Frequentation),
   },
   {
+    id: 3,
+    description: 'Médical',
+    icon: 'fa-notes-medical',
+    open: () => import('./medical/section.ts').then((m) => m.Medical),
+  },
+  {
+    id: 5,
+    description: 'Journal de bord',
+    icon: 'fa-face-smile',
+    open: () => import('./suivi/journaux.ts').then((m) => m.JournauxEnfant),
+    isOffered: ({ hasJournal }) => hasJournal,
+  },
+  {
     id: 6,
     description: 'Calendrier',
     icon: 'fa-calendar-days',
     open: () => import('./calendrier/section.ts').then((m) => m.Calendrier),
     isOffered: ({ isSchool }) => !isSchool,
+  },
+  {
+    id: 16,
+    description: 'Signatures',
+    icon: 'fa-file-signature',
+    open: () => import('./signatures/section.ts').then((m) => m.Signatures),
+    // The client's acceptance of the terms is one of them.
+    isOffered: ({ activations, isSchool }) => activations > 1 && !isSchool,
+  },
+  {
+    id: 15,
+    description: 'HopHop',
+    icon: 'fa-bell',
+    open: () => import('./suivi/hophop.ts').then((m) => m.HophopEnfant),
+    isOffered: ({ isAdmin, isParent }) => isAdmin && !isParent,
+  },
+  {
+    id: 12,
+    description: 'Notes',
+    icon: 'fa-clipboard',
+    open: () => import('./suivi/notes.ts').then((m) => m.NotesEnfant),
+    isOffered: ({ isParent }) => !isParent,
+  },
+  {
+    id: 13,
+    description: 'Historique',
+    icon: 'fa-clock-rotate-left',
+    open: () => import('./suivi/historique.ts').then((m) => m.Historique),
   },
 ];
 

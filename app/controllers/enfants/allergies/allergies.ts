@@ -1,0 +1,103 @@
+import { Component, inject, signal } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { AllergieModal } from './allergieModal.ts';
+import { type AllergieEnfant, type GroupeInstallation, figuresOf } from './figures.ts';
+
+const vues = ["Aujourd'hui", 'Allergies', 'Groupes'] as const;
+
+/** The allergies of the children who come today: the sheet that hangs in the kitchen. */
+@Component({ selector: 'app-allergies', templateUrl: './allergies.html', styleUrl: './allergies.scss' })
+export class Allergies {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
+
+  protected readonly vues = vues;
+  protected readonly vue = signal<(typeof vues)[number]>(vues[0]);
+  protected readonly isSchool = config.isSchool;
+  protected readonly hasAccesEnfants = signal(false);
+
+  private readonly day = signal<{
+    readonly presences: readonly Entity<'presence_histo'>[];
+    readonly ententes: readonly Entity<'C_current_contrat_service'>[];
+  } | null>(null);
+  protected readonly figures = live(() => {
+    const day = this.day();
+    if (!day) return null;
+    const groupes = this.datacontext.milieu_familial.base.getAllLocalSync({ order: 'nom' });
+    const types = [typePersonne.enfant, typePersonne.employe];
+    return figuresOf(
+      this.datacontext.presence_histo.getPresenceEnfant({ groupes, types, ...day }),
+      this.security.getInstallationId(),
+    );
+  });
+  protected readonly totalEmploye = live(
+    () =>
+      this.day()?.presences.filter(
+        ({ personne }) =>
+          personne?.personne_type_id === typePersonne.employe &&
+          personne.installation_id === this.security.getInstallationId(),
+      ).length ?? 0,
+  );
+  protected readonly parGroupe = live(() => {
+    const lignes = this.figures()?.allergies.flatMap((one) => one.lignes) ?? [];
+    return [...Map.groupBy(lignes, ({ personne }) => personne?.milieu_familial ?? null)]
+      .flatMap(([groupe, own]) => (groupe ? { groupe, lignes: own } : []))
+      .sort((a, b) => (a.groupe.nom ?? '').localeCompare(b.groupe.nom ?? '', 'fr'));
+  });
+
+  protected readonly activation = activate({
+    title: 'Allergies',
+    autosave: true,
+    showOfflineMode: false,
+    load: () => this.load(),
+  });
+
+  protected openAllergie(allergie: Entity<'allergie'>): Promise<void> {
+    const data = this.lignes().filter(({ allergie_id }) => allergie_id === allergie.id);
+    return this.open({ title: allergie.description ?? '', type: 'Groupe', data });
+  }
+
+  protected openGroupe({ id, nom }: GroupeInstallation): Promise<void> {
+    const data = this.lignes().filter(({ personne }) => personne?.mf_id === id);
+    return this.open({ title: nom, type: 'Allergie', data });
+  }
+
+  protected gotoEnfant(id: string | null): void {
+    if (id && this.hasAccesEnfants()) this.navigation.go(`/enfant/${id}`);
+  }
+
+  private readonly lignes = (): readonly AllergieEnfant[] =>
+    this.figures()?.allergies.flatMap(({ lignes }) => lignes) ?? [];
+
+  private async open(params: {
+    readonly title: string;
+    readonly type: 'Groupe' | 'Allergie';
+    readonly data: readonly AllergieEnfant[];
+  }): Promise<void> {
+    if (params.data.length) await this.common.showUibModal(AllergieModal, params);
+    else await this.confirmDialog.show('Aucune donnée à afficher.');
+  }
+
+  private async load(): Promise<void> {
+    const { presence_histo, role_personne } = this.datacontext;
+    const [presences, ententes] = await Promise.all([
+      presence_histo.base.getAll({ forceRemote: true }),
+      presence_histo.getAllContrat({ forceRemote: true }),
+      role_personne.refreshAll(),
+    ]);
+    this.hasAccesEnfants.set(await role_personne.hasAccesEnfants());
+    this.day.set({ presences, ententes });
+  }
+}

@@ -1,0 +1,38 @@
+import { figuresOf } from './figures.ts';
+
+const noix = { id: 1, description: 'Noix' };
+const oeufs = { id: 2, description: 'Œufs' };
+const child = (id: string, allergies: object[] = [], installation_id = 1, personne_type_id = -1) => ({
+  personne: {
+    id,
+    personne_type_id,
+    installation_id,
+    allergie_personne: allergies.map((allergie) => ({ allergie })),
+  },
+});
+
+test('children who are there or expected count, each allergy of a child once', () => {
+  const lea = child('lea', [noix, oeufs]);
+  const day = [
+    {
+      groupe: { id: 'A', nom: 'Les Oursons' },
+      presences: [lea, lea, child('educ', [noix], 1, 2), child('ailleurs', [noix], 2)],
+      absences: [child('absent', [noix])],
+      attentes: [child('tom', [noix]), child('zoe')],
+    },
+    { groupe: { id: 'B', nom: 'Les Abeilles' }, presences: [], absences: [], attentes: [lea] },
+    { groupe: { id: 'C', nom: 'Vide' }, presences: [], absences: [], attentes: [] },
+  ];
+  const { groupes, allergies, ...totals } = figuresOf(day as never, 1);
+  expect(totals).toEqual({ totalEnfant: 5, enfantAllergies: 2 });
+  expect(
+    groupes.map(({ nom, totalEnfant, enfantAllergies }) => [nom, totalEnfant, enfantAllergies.size]),
+  ).toEqual([
+    ['Les Abeilles', 1, 1],
+    ['Les Oursons', 4, 2],
+  ]);
+  expect(allergies.map(({ allergie, lignes }) => [allergie.description, lignes.length])).toEqual([
+    ['Noix', 2],
+    ['Œufs', 1],
+  ]);
+});

@@ -1,0 +1,66 @@
+import { typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import type { GroupePresence } from '../../../../domain/rules/presenceEnfant.ts';
+
+type Groupe = Entity<'milieu_familial'>;
+type Allergie = Entity<'allergie'>;
+/** An allergy of a child who is there or expected. */
+export type AllergieEnfant = Entity<'allergie_personne'>;
+type Presence = Pick<Entity<'presence_histo'>, 'personne'>;
+type Entente = Pick<Entity<'C_current_contrat_service'>, 'personne'>;
+
+export interface GroupeInstallation {
+  readonly id: string | null;
+  readonly nom: string;
+  totalEnfant: number;
+  readonly enfantAllergies: Set<string>;
+}
+
+export interface Figures {
+  /** Who is there or expected; a child who came twice counts twice. */
+  readonly totalEnfant: number;
+  readonly enfantAllergies: number;
+  readonly groupes: readonly GroupeInstallation[];
+  /** By name, each with the children who have it. */
+  readonly allergies: readonly { readonly allergie: Allergie; readonly lignes: readonly AllergieEnfant[] }[];
+}
+
+/** The children of one installation who come today, and their allergies. */
+export function figuresOf(
+  day: readonly GroupePresence<Groupe, Presence, Entente>[],
+  installationId: number | null,
+): Figures {
+  const groupes: GroupeInstallation[] = [];
+  const lignes = new Set<AllergieEnfant>();
+  for (const { groupe, presences, attentes } of day) {
+    const children = [...presences, ...attentes]
+      .map(({ personne }) => personne)
+      .filter(
+        (personne) =>
+          personne?.personne_type_id === typePersonne.enfant && personne.installation_id === installationId,
+      );
+    if (!children.length) continue;
+    const own: GroupeInstallation = {
+      id: groupe.id,
+      nom: groupe.nom ?? '',
+      totalEnfant: children.length,
+      enfantAllergies: new Set(),
+    };
+    groupes.push(own);
+    for (const enfant of children) {
+      for (const ligne of enfant!.allergie_personne.filter(({ allergie }) => allergie)) {
+        own.enfantAllergies.add(enfant!.id!);
+        lignes.add(ligne);
+      }
+    }
+  }
+  const allergies = [...Map.groupBy(lignes, ({ allergie }) => allergie!)]
+    .map(([allergie, own]) => ({ allergie, lignes: own }))
+    .sort((a, b) => (a.allergie.description ?? '').localeCompare(b.allergie.description ?? '', 'fr'));
+  return {
+    totalEnfant: groupes.reduce((sum, { totalEnfant }) => sum + totalEnfant, 0),
+    enfantAllergies: new Set(groupes.flatMap(({ enfantAllergies }) => [...enfantAllergies])).size,
+    groupes: groupes.sort((a, b) => a.nom.localeCompare(b.nom, 'fr')),
+    allergies,
+  };
+}

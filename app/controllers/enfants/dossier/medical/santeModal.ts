@@ -1,0 +1,107 @@
+import { Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { ProblemsOf } from '../../../../../kit/entities/problemsOf.ts';
+import { ChoiceField } from '../../../../../kit/fields/choice.ts';
+import { Field } from '../../../../../kit/fields/field.ts';
+import { Icon } from '../../../../../kit/icons/icon.ts';
+import { ModalFrame } from '../../../../common/modal/frame.ts';
+import { Modal } from '../../../../common/modal/modal.ts';
+import { Datacontext } from '../../../../services/datacontext.ts';
+
+export interface SanteParams {
+  readonly kind: 'allergie' | 'medicament';
+  readonly enfantId: string;
+  /** Absent for a new one. */
+  readonly id?: number | null;
+}
+
+/** An allergy or a drug of a child. It waits for the save of the file; closing the window takes back what was changed in it. */
+@Component({
+  selector: 'app-sante-modal',
+  template: `
+    <app-modal [title]="allergie ? 'Allergie' : 'Médicament'" [leave]="cancel">
+      <div class="champs">
+        @if (allergie; as ligne) {
+          <app-choice
+            label="Allergie"
+            required
+            [choices]="choix"
+            [(value)]="ligne.allergie_id"
+            [problemsOf]="[ligne, 'allergie_id']"
+          />
+          <app-field kind="text" rows="3" label="Note" placeholder="Notes" [(value)]="ligne.note" />
+        }
+        @if (medicament; as ligne) {
+          <app-choice
+            label="Médicament"
+            required
+            [choices]="choix"
+            [(value)]="ligne.medicament_id"
+            [problemsOf]="[ligne, 'medicament_id']"
+          />
+          <app-field kind="text" rows="3" label="Note" placeholder="Notes" [(value)]="ligne.note" />
+        }
+      </div>
+      <div modalActions>
+        @if (modal.params.id) {
+          <button matButton class="supprimer" type="button" (click)="remove()">
+            <app-icon name="fa-trash" /> Supprimer
+          </button>
+        }
+        <button matButton="filled" type="button" (click)="save()">Enregistrer</button>
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    .champs {
+      display: grid;
+      gap: 12px;
+    }
+    .supprimer {
+      margin-inline-end: auto;
+      --mat-button-text-label-text-color: var(--app-danger);
+    }
+  `,
+  imports: [ChoiceField, Field, Icon, MatButton, ModalFrame, ProblemsOf],
+})
+export class SanteModal {
+  private readonly datacontext = inject(Datacontext);
+  private readonly edition = this.datacontext.edit();
+  readonly modal = inject<Modal<SanteParams, void>>(Modal);
+  protected readonly allergie = this.modal.params.kind === 'allergie' ? this.allergieOf() : null;
+  protected readonly medicament = this.modal.params.kind === 'medicament' ? this.medicamentOf() : null;
+  protected readonly choix = (this.allergie
+    ? this.datacontext.allergie.base.getAllLocalSync()
+    : this.datacontext.medicament.base.getAllLocalSync()
+  ).map(({ id, description }) => ({ value: id, text: description ?? '' }));
+
+  protected save(): void {
+    if (this.datacontext.validate()) this.modal.close();
+  }
+
+  protected readonly cancel = (): void => {
+    this.edition.cancel(true);
+    this.modal.close();
+  };
+
+  protected remove(): void {
+    const { allergie_personne, medicament } = this.datacontext;
+    if (this.allergie) allergie_personne.base.remove(this.allergie);
+    if (this.medicament) medicament.removeMedicamentPersonne(this.medicament);
+    this.modal.close();
+  }
+
+  private allergieOf() {
+    const { id, enfantId: personne_id } = this.modal.params;
+    const { base } = this.datacontext.allergie_personne;
+    return id ? base.getLocalById(id) : base.create({ personne_id });
+  }
+
+  private medicamentOf() {
+    const { id, enfantId } = this.modal.params;
+    const { medicament } = this.datacontext;
+    return id
+      ? medicament.getAllPersonneSync(enfantId).find((row) => row.id === id)!
+      : Object.assign(medicament.createMedicamentPersonne(), { personne_id: enfantId });
+  }
+}

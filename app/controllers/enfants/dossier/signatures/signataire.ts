@@ -1,0 +1,83 @@
+import { inject } from '@angular/core';
+import { wait } from '../../../../../kit/timing/wait.ts';
+import { Choices } from '../../../../common/choices.ts';
+import { Common } from '../../../../common/common.ts';
+import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
+import { once } from '../../../../layout/once.ts';
+import { DocumentSignatureService } from '../../service/documentSignatureService.ts';
+import type { Dossier } from '../dossier.ts';
+import type { Ligne } from './lignes.ts';
+
+/** Which parent signs: undefined when it is the one who works here, or when nobody could be asked. */
+interface Signer {
+  readonly parentId: string | undefined;
+}
+
+/** The road to the page on which a parent signs a document of the file. */
+export class Signataire {
+  private readonly choices = inject(Choices);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(DocumentSignatureService);
+  private readonly dossier: Dossier;
+  private request?: (signer: Signer) => Promise<string>;
+
+  constructor(dossier: Dossier) {
+    this.dossier = dossier;
+  }
+
+  /** The page of a document that stands in a list, signed or not. */
+  sign({ aSigner }: Pick<Ligne, 'aSigner'>): Promise<void> {
+    return this.open((signer) =>
+      this.service.signForm({ ...aSigner, ...signer, personneId: this.dossier.id }),
+    );
+  }
+
+  /** A new document of a type. */
+  add(enfantDocumentTypeId: number): Promise<void> {
+    return this.open((signer) =>
+      this.service.addForm({ enfantDocumentTypeId, ...signer, personneId: this.dossier.id }),
+    );
+  }
+
+  private open(request: (signer: Signer) => Promise<string>): Promise<void> {
+    this.request ??= request;
+    return this.go();
+  }
+
+  private readonly go = once(async () => {
+    const request = this.request!;
+    try {
+      const signer = await this.selectParent();
+      const address = signer && (await request(signer));
+      if (!address) return;
+      this.common.openUrl(address);
+    } catch (error) {
+      return await this.service.tell("Le document n'a pas pu être ouvert", error);
+    } finally {
+      this.request = undefined;
+    }
+    if (!this.common.isMobile()) await wait(1000);
+    await this.confirmDialog.show({
+      message: 'La liste des documents a été mise à jour automatiquement. Cliquez sur OK pour poursuivre.',
+      okLabel: 'OK',
+    });
+    await this.dossier.reload();
+  });
+
+  private async selectParent(): Promise<Signer | undefined> {
+    if (this.dossier.isParent) return { parentId: undefined };
+    const parents = await this.service.getParents(this.dossier.id).catch(() => undefined);
+    if (!parents) return { parentId: undefined };
+    if (!parents.length) {
+      await this.confirmDialog.show({
+        message:
+          "Aucun parent avec une adresse courriel ou numéro de cellulaire n'est présent au dossier de l'enfant.",
+        okLabel: 'OK',
+      });
+      return undefined;
+    }
+    const parent = await this.choices.selectItem('Parent', parents);
+    return parent && { parentId: parent.id };
+  }
+}

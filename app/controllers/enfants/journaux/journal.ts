@@ -1,0 +1,125 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Stars } from '../../../../kit/fields/stars.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { events } from '../../../common/events.ts';
+import { Logger } from '../../../common/logger.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { edit } from '../../../layout/edit.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { themes } from './themes.ts';
+
+const isNew = /^new-/;
+
+/** A child's journal of a day: seven ratings and a note, which go to her parents. */
+@Component({
+  selector: 'app-journal',
+  templateUrl: './journal.html',
+  styleUrl: './journal.scss',
+  imports: [Field, Icon, ProblemsOf, Stars],
+})
+export class Journal {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
+  private readonly logger = inject(Logger);
+  private readonly id = routeParams()['id']!;
+
+  protected readonly themes = themes;
+  protected readonly journal = signal<Entity<'journal'> | null>(null);
+  protected readonly photo = computed(() => {
+    const { personne, personne_id } = this.journal() ?? {};
+    return (
+      personne?.documentPhoto?.photo ??
+      (personne_id ? config.getPhoto(personne_id, this.security.getModule() ?? '') : null)
+    );
+  });
+
+  private readonly fiche = edit({
+    title: 'Journal de bord',
+    load: () => this.load(),
+    cancelled: () => this.afterCancel(),
+    back: () => this.back(),
+  });
+
+  constructor() {
+    this.common.broadcast(events.fabButton, {
+      fabButtonVisible: true,
+      fabButtonType: 'mail',
+      fabButtonSub1Type: 'mail',
+      fabButtonSub1Label: 'Envoyer aux parents',
+    });
+    this.common.on(events.fabSub1Click, () => void this.send());
+    inject(DestroyRef).onDestroy(() => this.common.broadcast(events.fabButton, { fabButtonVisible: false }));
+  }
+
+  /** With what was written so far. What can't be saved is not sent either. */
+  private async send(): Promise<void> {
+    const journal = this.journal();
+    if (!journal) return;
+    journal.fait = 1;
+    if (await this.fiche.save()) this.logger.getLogFn('journal', 'success')('Journal envoyé aux parents');
+  }
+
+  private async load(): Promise<void> {
+    if (this.journal()) return;
+    const journal = isNew.test(this.id) ? await this.today(this.id.replace(isNew, '')) : await this.find();
+    if (!journal) {
+      this.logger.getLogFn('journal', 'warning')(`Journal introuvable: ${this.id}`);
+      return this.navigation.go('/journaux');
+    }
+    config.generateNewRandom();
+    this.journal.set(journal);
+  }
+
+  private async find(): Promise<Entity<'journal'> | null> {
+    try {
+      return await this.datacontext.journal.base.getById(Number(this.id), true);
+    } catch (error) {
+      this.navigation.go('/journaux');
+      throw new Error(`Erreur en recherchant le journal: ${this.id}; ${(error as Error).message}`, {
+        cause: error,
+      });
+    }
+  }
+
+  /** The child's journal of today, or a new one, which only a save keeps. */
+  private async today(personne_id: string): Promise<Entity<'journal'>> {
+    const { base } = this.datacontext.journal;
+    const since = new Date(new Date().setHours(0, 0, 0, 0));
+    const [known] = await base.getAll({
+      forceRemote: true,
+      predicate: { and: [{ personne_id }, { date_journal: { ge: since } }] },
+      order: 'date_journal',
+    });
+    const isProvider = this.security.getType() === 'RSG';
+    return (
+      known ??
+      base.create({
+        personne_id,
+        date_journal: new Date(),
+        responsable_id: isProvider ? this.security.getMfId() : this.security.getUserId(),
+        fait: 0,
+      })
+    );
+  }
+
+  /** Nobody is asked about a new journal in which nothing is written. */
+  private async back(): Promise<void> {
+    const journal = this.journal();
+    const isEmpty = !journal?.note && themes.every(({ field }) => !journal?.[field]);
+    if (isEmpty && journal && !(journal.id! > 0)) await this.fiche.cancel();
+    this.navigation.go('/journaux');
+  }
+
+  private afterCancel(): void {
+    const { id } = this.journal() ?? {};
+    if (id && !this.datacontext.journal.base.getLocalById(id)) this.navigation.go('/journaux');
+  }
+}

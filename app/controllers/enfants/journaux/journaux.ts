@@ -1,0 +1,98 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { config } from '../../../common/config.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { color } from '../../../common/texts.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { all } from '../../../services/filters/groups.ts';
+import { PersonFilter } from '../../../services/filters/personFilter.ts';
+
+/** The children of a group: who has a journal today, and whose has gone to the parents. */
+@Component({
+  selector: 'app-journaux',
+  templateUrl: './journaux.html',
+  styleUrl: './journaux.scss',
+  imports: [Icon, MatButton, MatMenu, MatMenuItem, MatMenuTrigger],
+})
+export class Journaux {
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+
+  private readonly enfants = live(() => {
+    const { personne } = this.datacontext;
+    return personne.base
+      .getAllLocalSync({ predicate: { personne_type_id: typePersonne.enfant } })
+      .filter((enfant) => (enfant.statut ?? etat.actif) === etat.actif)
+      .filter((enfant) => personne.filtrerPersonneInstallation(enfant));
+  });
+  /** Those with a child here, and everybody. */
+  private readonly groupes = live(() => {
+    const present = new Set(this.enfants().map(({ mf_id }) => mf_id));
+    const groupes = this.datacontext.milieu_familial.base
+      .getAllLocalSync({ predicate: { statut: etat.actif }, order: 'nom' })
+      .filter(({ id }) => present.has(id))
+      .map(({ id, nom }) => ({ id: id!, nom: nom ?? '' }));
+    return [...groupes, all];
+  });
+  /** The group is that of the attendance screen, and the other way round. */
+  protected readonly filtre = new PersonFilter<Entity<'personne'>>({
+    groups: () => (this.activation.loading() ? [] : this.groupes()),
+    items: () => this.enfants(),
+    isPartOfGroup: ({ mf_id }, groupe) => mf_id === groupe,
+    isPartOfAll: () => true,
+  });
+
+  private readonly journaux = live(() => {
+    const today = new Date().setHours(0, 0, 0, 0);
+    const rows = this.datacontext.journal.base.getAllLocalSync({
+      predicate: { date_journal: { ge: new Date(today) } },
+      order: 'date_journal',
+    });
+    return new Map(rows.toReversed().map((journal) => [journal.personne_id, journal]));
+  });
+  private readonly showCadreCouleur = live(
+    () => (this.datacontext.user_option.getLocal()?.presence_cadre_couleur ?? 1) === 1,
+  );
+  protected readonly cartes = computed(() =>
+    this.filtre.filtered().map((enfant) => {
+      const journal = this.journaux().get(enfant.id);
+      return {
+        enfant,
+        journal,
+        etat: !journal ? 'Aucun journal' : journal.fait === 1 ? 'Envoyé aux parents' : 'Commencé',
+        icon: !journal ? 'fa-circle-plus' : journal.fait === 1 ? 'fa-envelope' : 'fa-circle-check',
+        cadre: this.showCadreCouleur() && enfant.couleur_photo ? color(enfant.couleur_photo) : null,
+      };
+    }),
+  );
+
+  protected readonly activation = activate({
+    title: 'Journal de bord',
+    autosave: true,
+    load: (forceRemote) => this.load(forceRemote),
+  });
+
+  protected open({ enfant, journal }: { enfant: Entity<'personne'>; journal?: Entity<'journal'> }): void {
+    this.navigation.go(`/journal/${journal?.id ?? `new-${enfant.id}`}`);
+  }
+
+  private async load(forceRemote: boolean): Promise<void> {
+    const { journal, milieu_familial, personne, user_option } = this.datacontext;
+    await Promise.all([
+      journal.base.getAll({
+        forceRemote: true,
+        predicate: { date_journal: { ge: new Date(new Date().setHours(0, 0, 0, 0)) } },
+      }),
+      user_option.base.getAll({ forceRemote: true }),
+      milieu_familial.getAll({ forceRemote }),
+      personne.base.getAll({ predicate: { personne_type_id: typePersonne.enfant } }),
+    ]);
+    config.generateNewRandom();
+  }
+}
