@@ -6,6 +6,8 @@ export const screens: Screens = {
   allergies: () => import('./controllers/enfants/allergies/allergies.ts').then((m) => m.Allergies),
   journal: () => import('./controllers/enfants/journaux/journal.ts').then((m) => m.Journal),
   journaux: () => import('./controllers/enfants/journaux/journaux.ts').then((m) => m.Journaux),
+  csg: () => import('./controllers/enfants/csg/csg.ts').then((m) => m.Csg),
+  csgs: () => import('./controllers/enfants/csg/csgs.ts').then((m) => m.Csgs),
   enfant: () => import('./controllers/enfants/dossier/enfant.ts').then((m) => m.Enfant),
   enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),

@@ -1,6 +1,7 @@
 import {
   Component,
   DestroyRef,
+  booleanAttribute,
   computed,
   inject,
   input,
@@ -37,6 +38,8 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   readonly maxlength = input<number>();
   /** More than one makes room for a longer text. */
   readonly rows = input(1, { transform: numberAttribute });
+  /** Dots stand for what is written, as for a code that others must not read. */
+  readonly masked = input(false, { transform: booleanAttribute });
   /** Milliseconds without a keystroke before the value follows; leaving the field does so at once. */
   readonly delay = input(0, { transform: numberAttribute });
   /** At every keystroke, and once the value has followed. */

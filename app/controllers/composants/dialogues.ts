@@ -7,6 +7,7 @@ import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { SynchroService } from '../../services/synchroService.ts';
+import { AddChildrenModal } from '../enfants/service/addChildrenModal.ts';
 
 const items = ['Tremblay, Julie', 'Gagnon, Marc', 'Côté, Élodie', 'Roy, Noah'].map((description, id) => ({
   id,
@@ -62,6 +63,11 @@ export class Dialogues {
       open: () => this.choices.selectDate({ title: "Planifier l'envoi", time: true, min: new Date() }),
     },
     { name: 'Synchronisation', open: () => this.synchroService.open({ type: 'Data' }) },
+    {
+      name: "Ajout d'enfants",
+      open: () =>
+        this.common.showUibModal(AddChildrenModal, undefined, { windowClass: 'add-children-modal' }),
+    },
     { name: 'Succès', open: () => this.logger.getLogFn('dialogues', 'success')('Courriel envoyé') },
     {
       name: 'Avertissement',

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIconButton } from '@angular/material/button';
 import { typeDocument } from '../../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../../domain/entities/index.ts';
 import { live } from '../../../../../kit/entities/live.ts';
@@ -29,7 +29,7 @@ const wide = '(min-width: 922px)';
   selector: 'app-medical',
   templateUrl: './section.html',
   styleUrl: './section.scss',
-  imports: [ChargementFrame, Grid, Icon, ListeDocuments, MatButton, MatIconButton],
+  imports: [ChargementFrame, Grid, Icon, ListeDocuments, MatIconButton],
 })
 export class Medical {
   private readonly common = inject(Common);

@@ -1,0 +1,107 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import { joursEntente } from '../../../../domain/rules/ententes.ts';
+import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
+import { CheckField } from '../../../../kit/fields/check.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Logger } from '../../../common/logger.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { edit } from '../../../layout/edit.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { getStatutEntente, responsablesOf } from './responsables.ts';
+
+/** What the provincial system gets of a child: identity, who answers for her, and her agreements. */
+@Component({
+  selector: 'app-csg',
+  templateUrl: './csg.html',
+  styleUrl: './csg.scss',
+  imports: [CheckField, ChoiceField, DatePipe, Field, ProblemsOf],
+})
+export class Csg {
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly warn = inject(Logger).getLogFn('csg', 'warning');
+  private readonly id = routeParams()['id']!;
+
+  protected readonly sexes = [
+    { value: 'M', text: 'Garçon' },
+    { value: 'F', text: 'Fille' },
+    { value: 'I', text: 'Indeterminé' },
+  ];
+  protected readonly relations = [
+    { value: -106, text: 'Mère' },
+    { value: -119, text: 'Mère bio' },
+    { value: -107, text: 'Père' },
+    { value: -108, text: 'Tuteur' },
+    { value: -118, text: 'Tutrice' },
+    { value: 0, text: 'Autre' },
+  ];
+  protected readonly periodicites = [1, 2, 3, 4].map((value) => ({
+    value,
+    text: value > 1 ? `${value} semaines` : '1 semaine',
+  }));
+  protected readonly jours = joursEntente.map((jour) => ({
+    jour,
+    nom: jour[0]!.toUpperCase() + jour.slice(1),
+    periode1: `periode1_${jour}` as const,
+    periode2: `periode2_${jour}` as const,
+  }));
+
+  protected readonly personne = signal<Entity<'personne'> | null>(null);
+  private readonly all = signal<readonly Entity<'contrat'>[]>([]);
+  private readonly liens = signal<readonly Entity<'personne_lien'>[]>([]);
+  /** Those that hold or will hold, and all of home daycares; the latest first. */
+  protected readonly contrats = computed(() => {
+    const now = new Date();
+    return this.all()
+      .filter(
+        ({ identifiant_rsg, date_fin }) =>
+          identifiant_rsg || !date_fin || dayNumber(date_fin) >= dayNumber(now),
+      )
+      .map((contrat) => ({ contrat, statut: getStatutEntente(contrat, now) }))
+      .reverse();
+  });
+  protected readonly responsables = computed(() => {
+    const { responsable, autreResponsable, autreParent } = responsablesOf(
+      this.all(),
+      this.liens(),
+      new Date(),
+    );
+    return [
+      { titre: 'Information sur le responsable', un: responsable },
+      { titre: "Information sur l'autre responsable", un: autreResponsable },
+      { titre: "Information sur l'autre parent", un: autreParent },
+    ];
+  });
+
+  constructor() {
+    edit({
+      title: 'Dossier enfant CSG',
+      load: () => this.load(),
+      back: () => this.navigation.go('/csgs'),
+    });
+  }
+
+  private async load(): Promise<void> {
+    const { contrat, personne, personne_lien } = this.datacontext;
+    const [found, contrats, liens] = await Promise.all([
+      personne.base.getById(this.id, true),
+      contrat.getAllContratByEmpl(this.id, true),
+      personne_lien.getPersonneLienFromPersonne(this.id),
+    ]);
+    if (!found) {
+      this.warn(`Personne introuvable: ${this.id}`);
+      return this.navigation.go('/csgs');
+    }
+    this.personne.set(found);
+    this.all.set(contrats);
+    this.liens.set(liens.filter(({ personne_id }) => personne_id === this.id));
+  }
+
+  protected semaines({ contrat_detail }: Entity<'contrat'>) {
+    return contrat_detail.toSorted((a, b) => (a.semaine ?? 1) - (b.semaine ?? 1));
+  }
+}

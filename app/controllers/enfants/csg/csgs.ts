@@ -1,0 +1,218 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { CheckField } from '../../../../kit/fields/check.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { wait } from '../../../../kit/timing/wait.ts';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { edit } from '../../../layout/edit.ts';
+import { once } from '../../../layout/once.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { quietly } from '../../../services/networkRules.ts';
+import { Security } from '../../../services/security.ts';
+import { JournalCsg, MessagesCsg } from './journalCsg.ts';
+import { type LogCsg, getStatutDesc, logsOf, statutCsg } from './transferts.ts';
+
+type Personne = Entity<'personne'>;
+
+const vues = [
+  { id: 1, nom: 'Liste des enfants' },
+  { id: 2, nom: "Informations de l'installation" },
+  { id: 3, nom: 'Journal de transfert' },
+  { id: 4, nom: "Liste des codes d'erreurs" },
+] as const;
+const pause = 10_000;
+
+/** Children's files on their way to the provincial system, which the server sends. */
+@Component({
+  selector: 'app-csgs',
+  templateUrl: './csgs.html',
+  styleUrl: './csgs.scss',
+  imports: [
+    CheckField,
+    Field,
+    Grid,
+    GridCell,
+    Icon,
+    JournalCsg,
+    MatButton,
+    MatIconButton,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+  ],
+})
+export class Csgs {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+
+  protected readonly vues = vues;
+  protected readonly vue = signal<(typeof vues)[number]>(vues[0]);
+  protected readonly editNirec = signal(false);
+  protected readonly inProgress = signal(false);
+  protected readonly logs = signal<readonly LogCsg[]>([]);
+  protected readonly codes = signal<readonly Entity<'csg_log_code'>[]>([]);
+  /** Counts the watches over a transfer: only the last one goes on. */
+  private watch = 0;
+
+  protected readonly enfants = live(() =>
+    this.datacontext.personne.base.getAllLocalSync({
+      predicate: {
+        personne_type_id: typePersonne.enfant,
+        installation_id: this.security.getInstallationId(),
+        statut: etat.actif,
+      },
+    }),
+  );
+  protected readonly installation = live(() => {
+    const id = this.security.getInstallationId();
+    return id ? this.datacontext.installation.base.getLocalById(id) : null;
+  });
+  protected readonly grille = this.datacontext.getGridOptions<Personne>({
+    hideToolbar: true,
+    selectable: 'cell',
+    columns: [
+      { field: 'actions', title: ' ', width: 140, sortable: false, filterable: false },
+      { field: 'nom', title: 'Nom' },
+      { field: 'prenom', title: 'Prénom' },
+      { field: 'date_naissance', title: 'Date de naissance', width: 130 },
+      { field: 'sexe', title: 'Sexe', width: 80 },
+      { field: 'enfant.nee_hors_quebec', title: 'Né hors Québec', width: 110 },
+      {
+        field: 'nirec',
+        title: 'NIREC/NECSG',
+        value: ({ enfant }) => [enfant?.icsge_nirec, enfant?.icsge_necsg].filter(Boolean).join(' '),
+      },
+      { field: 'statut', title: 'Statut', value: ({ enfant }) => getStatutDesc(enfant?.csg_statut) },
+      { field: 'enfant.id_csg', title: 'Dossier CSG', width: 120 },
+    ],
+  });
+  protected readonly grilleCodes = this.datacontext.getGridOptions<Entity<'csg_log_code'>>({
+    hideToolbar: true,
+    key: 'code',
+    columns: [
+      { field: 'code', title: 'Code', width: 140 },
+      { field: 'description', title: 'Description' },
+    ],
+  });
+
+  protected readonly fiche = edit({
+    title: 'CSG',
+    showOfflineMode: false,
+    // The header then offers to save what is written.
+    editMode: () => this.editNirec() || this.vue().id === 2,
+    load: (forceRemote) => this.load(forceRemote),
+    saved: () => this.editNirec.set(false),
+    cancelled: () => this.editNirec.set(false),
+    back: () => this.back(),
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.watch++);
+  }
+
+  protected icon({ enfant }: Personne): string | null {
+    const icons: Readonly<Record<number, string>> = {
+      [statutCsg.preparation]: 'fa-list',
+      [statutCsg.transfere]: 'fa-circle-check',
+      [statutCsg.erreur]: 'fa-triangle-exclamation',
+    };
+    return icons[enfant?.csg_statut ?? -1] ?? null;
+  }
+
+  protected editEnfant({ id }: Personne): void {
+    if (!this.editNirec()) this.navigation.go(`/csg/${id}`);
+  }
+
+  protected showErrorDialog({ id }: Personne): void {
+    const logs = this.logs().filter(({ personneId }) => personneId === id);
+    void this.common.showUibModal(MessagesCsg, logs);
+  }
+
+  protected transfert(enfant: Personne): Promise<void> {
+    return this.mark([enfant], statutCsg.attente);
+  }
+
+  protected transferAll(): Promise<void> {
+    const ready: readonly (number | null)[] = [statutCsg.preparation, statutCsg.erreur];
+    return this.mark(
+      this.enfants().filter(({ enfant }) => ready.includes(enfant?.csg_statut ?? null)),
+      statutCsg.attente,
+    );
+  }
+
+  protected readonly cancelTransfert = once(async () => {
+    const waiting = this.enfants().filter(({ enfant }) => enfant?.csg_statut === statutCsg.attente);
+    for (const { enfant } of waiting) enfant!.csg_statut = statutCsg.preparation;
+    if (!(await this.fiche.save())) return;
+    this.watch++;
+    this.inProgress.set(false);
+    await this.fiche.reload(true);
+  });
+
+  protected async toggleEditNirec(): Promise<void> {
+    if (this.editNirec()) await this.fiche.cancel();
+    else this.editNirec.set(true);
+  }
+
+  private async mark(enfants: readonly Personne[], statut: number): Promise<void> {
+    for (const { enfant } of enfants) if (enfant) enfant.csg_statut = statut;
+    if (await this.fiche.save()) void this.follow();
+  }
+
+  private back(): void {
+    if (this.vue().id !== 1) this.vue.set(vues[0]);
+    else void this.toggleEditNirec();
+  }
+
+  private async load(forceRemote: boolean): Promise<void> {
+    const { csg_log } = this.datacontext;
+    const query = { forceRemote, expands: 'contrat' };
+    const [codes, details, added, updated] = await Promise.all([
+      csg_log.base.getAll({ forceRemote, order: 'code' }),
+      csg_log.getAllCsgLogDetail({ forceRemote }),
+      csg_log.getAllCsgLogParentenfantAdd(query),
+      csg_log.getAllCsgLogParentenfantUpd(query),
+    ]);
+    this.codes.set(codes);
+    this.logs.set(logsOf([...added, ...updated], details));
+    config.generateNewRandom();
+    void this.follow();
+  }
+
+  /** While children wait, asks the server again and again whether it still sends; then everything is read anew. */
+  private async follow(): Promise<void> {
+    const watch = ++this.watch;
+    const isWaiting = this.enfants().some(({ enfant }) => enfant?.csg_statut === statutCsg.attente);
+    if (!isWaiting) return this.inProgress.set(false);
+    while (watch === this.watch) {
+      const answer = await this.isSending();
+      if (watch !== this.watch) return;
+      if (answer !== undefined) this.inProgress.set(answer);
+      if (answer === false) return this.fiche.reload(true);
+      await wait(pause);
+    }
+  }
+
+  /** Undefined without an answer: nothing is known then. */
+  private async isSending(): Promise<boolean | undefined> {
+    try {
+      const url = `${config.getApiUrl}csg/inprogress`;
+      return (await this.networkManager.http({ url, ...quietly })).data === 1;
+    } catch {
+      return undefined;
+    }
+  }
+}
