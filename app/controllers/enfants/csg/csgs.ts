@@ -65,7 +65,7 @@ export class Csgs {
   protected readonly logs = signal<readonly LogCsg[]>([]);
   protected readonly codes = signal<readonly Entity<'csg_log_code'>[]>([]);
   /** Counts the watches over a transfer: only the last one goes on. */
-  private watch = 0;
+  private readonly watch = signal(0);
 
   protected readonly enfants = live(() =>
     this.datacontext.personne.base.getAllLocalSync({
@@ -120,7 +120,7 @@ export class Csgs {
   });
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.watch++);
+    inject(DestroyRef).onDestroy(() => this.watch.update((count) => count + 1));
   }
 
   protected icon({ enfant }: Personne): string | null {
@@ -157,7 +157,7 @@ export class Csgs {
     const waiting = this.enfants().filter(({ enfant }) => enfant?.csg_statut === statutCsg.attente);
     for (const { enfant } of waiting) enfant!.csg_statut = statutCsg.preparation;
     if (!(await this.fiche.save())) return;
-    this.watch++;
+    this.watch.update((count) => count + 1);
     this.inProgress.set(false);
     await this.fiche.reload(true);
   });
@@ -194,12 +194,13 @@ export class Csgs {
 
   /** While children wait, asks the server again and again whether it still sends; then everything is read anew. */
   private async follow(): Promise<void> {
-    const watch = ++this.watch;
+    this.watch.update((count) => count + 1);
+    const watch = this.watch();
     const isWaiting = this.enfants().some(({ enfant }) => enfant?.csg_statut === statutCsg.attente);
     if (!isWaiting) return this.inProgress.set(false);
-    while (watch === this.watch) {
+    while (watch === this.watch()) {
       const answer = await this.isSending();
-      if (watch !== this.watch) return;
+      if (watch !== this.watch()) return;
       if (answer !== undefined) this.inProgress.set(answer);
       if (answer === false) return this.fiche.reload(true);
       await wait(pause);

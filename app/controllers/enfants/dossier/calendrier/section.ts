@@ -57,7 +57,8 @@ export class Calendrier {
   >([]);
   private readonly loads = signal(0);
   protected readonly isBusy = computed(() => this.loads() > 0);
-  private last = 0;
+  /** Number of the load that was asked for last. */
+  private readonly last = signal(0);
 
   private readonly sondages = live(() => this.datacontext.horaire_periode.getAllPortailOuvertsSync());
   protected readonly aRepondre = live(() => {
@@ -127,7 +128,8 @@ export class Calendrier {
 
   /** The year, and a month on each side. Of several loads the last one counts. */
   private async load(): Promise<void> {
-    const load = ++this.last;
+    this.last.update((count) => count + 1);
+    const load = this.last();
     const personneId = this.dossier.id;
     const [debut, fin] = [new Date(this.year() - 1, 11, 1), new Date(this.year() + 1, 0, 31)];
     const { horaire, horaires, presence_histo } = this.datacontext;
@@ -147,7 +149,7 @@ export class Calendrier {
           parameters: { start: isoDay(debut), end: isoDay(fin) },
         }),
       ]);
-      if (load !== this.last) return;
+      if (load !== this.last()) return;
       if (calcules) this.calcules.set(calcules);
       if (codes) this.codes.set(codes);
     } finally {
