@@ -11,6 +11,7 @@ export const screens: Screens = {
   enfant: () => import('./controllers/enfants/dossier/enfant.ts').then((m) => m.Enfant),
   enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),
+  fte: () => import('./controllers/horaire/fte/fte.ts').then((m) => m.Fte),
   ft: () => import('./controllers/horaire/ft/ft.ts').then((m) => m.Ft),
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
   offline: () => import('./controllers/home/offline.ts').then((m) => m.Offline),

@@ -6,6 +6,7 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
+import { SynchroService } from '../../../services/synchroService.ts';
 import { FtService } from '../service/ftService.ts';
 import { jourDe } from '../service/temps.ts';
 import { type Dossier, Gestion } from './gestion.ts';
@@ -24,6 +25,7 @@ export class Actions {
   private readonly gestion = inject(Gestion);
   private readonly progress = inject(Progress);
   private readonly security = inject(Security);
+  private readonly synchroService = inject(SynchroService);
 
   private readonly optionsRapport = signal<OptionsRapport>({
     typeAffichage: 'Verticale',
@@ -65,8 +67,14 @@ export class Actions {
       return;
     }
     const { start: selectedStart, end: selectedEnd } = gestion.periode();
-    const days = { selectedStart: jourDe(selectedStart), selectedEnd: jourDe(selectedEnd) };
-    await this.common.openShellModal('ExportEmployeurdModalComponent', { selection, ...days });
+    if (gestion.canExportEmployeurD()) {
+      const days = { selectedStart: jourDe(selectedStart), selectedEnd: jourDe(selectedEnd) };
+      await this.common.openShellModal('ExportEmployeurdModalComponent', { selection, ...days });
+    } else {
+      const message = 'Toutes les feuilles de temps présentement affichées seront exportées.';
+      if (!(await this.agrees(message, 'Exporter'))) return;
+      await this.synchroService.open({ type: 'TransfertFt', selection, selectedStart, selectedEnd });
+    }
     await gestion.reload();
   }
 

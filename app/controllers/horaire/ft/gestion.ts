@@ -7,6 +7,7 @@ import { activate } from '../../../layout/activate.ts';
 import { EmployeurDService } from '../../../services/employeurDService.ts';
 import { Questions } from '../../../services/questions.ts';
 import { Security } from '../../../services/security.ts';
+import { SynchroService } from '../../../services/synchroService.ts';
 import { FtService, type StatutJour } from '../service/ftService.ts';
 import { jourDe } from '../service/temps.ts';
 import { feuilleDe } from './feuille.ts';
@@ -47,6 +48,7 @@ export class Gestion {
   private readonly employeurD = inject(EmployeurDService);
   private readonly ftService = inject(FtService);
   private readonly questions = inject(Questions);
+  private readonly synchroService = inject(SynchroService);
   private readonly userId = inject(Security).getUserId();
 
   readonly isManager = signal(false);
@@ -56,7 +58,9 @@ export class Gestion {
   readonly showCadreCouleur = signal(false);
   /** Employees keep their timesheet by lines, and choose its period in a calendar. */
   readonly isParLignes = computed(() => !this.isManager() && this.ftService.param()?.type_ft_employe === 1);
-  readonly canExport = computed(() => this.canExportEmployeurD());
+  readonly canExportSynchro = signal(false);
+  /** Payroll can receive timesheets from here, by one way or another. */
+  readonly canExport = computed(() => this.canExportSynchro() || this.canExportEmployeurD());
   readonly approbation = computed(() => (this.isManager() ? 'Approuver' : 'Soumettre'));
   readonly statuts = signal<readonly StatutJour[]>([]);
 
@@ -103,6 +107,7 @@ export class Gestion {
   readonly banques = live(() => this.ftService.getPersonneBanqueSync(this.selectedId(), this.periode()));
 
   private hasSettings = false;
+  private follows = false;
   private readonly screen = activate({
     title: () => (this.isOuverte() ? this.selectedFt()!.personne.nomcomplet : 'Feuille de temps'),
     autosave: true,
@@ -119,16 +124,30 @@ export class Gestion {
     if (force || !this.hasSettings) await this.loadSettings(force);
     this.hasSettings = true;
     await this.load();
+    if (this.isManager()) void this.followTransfert();
+  }
+
+  /** An export that runs already is shown until its end, also after the page was closed. */
+  private async followTransfert(): Promise<void> {
+    if (this.follows || !(await this.synchroService.transfertInProgress('TransfertFt'))) return;
+    this.follows = true;
+    try {
+      await this.synchroService.open({ type: 'TransfertFt', isTransfering: true });
+    } finally {
+      this.follows = false;
+    }
+    await this.reload();
   }
 
   /** What holds for all periods. */
   private async loadSettings(force: boolean): Promise<void> {
     const { bc_switch, role_personne, fonction, user_option, banque, personne } = this.datacontext;
-    const [isManager, bcSwitch, hasPuces, employeurD] = await Promise.all([
+    const [isManager, bcSwitch, hasPuces, employeurD, synchro] = await Promise.all([
       role_personne.hasAccesGestionnaireFt(),
       bc_switch.getBcSwitch(force),
       this.questions.isTrue('presence/haspuces'),
       this.employeurD.isActive(),
+      this.synchroService.canExportEmployeFT(),
       user_option.getAll({ forceRemote: force }),
       this.ftService.getParam(force),
       fonction.getAllEducatriceFonction({ forceRemote: force }),
@@ -137,6 +156,7 @@ export class Gestion {
     this.isManager.set(isManager);
     this.hasPuces.set(hasPuces);
     this.canExportEmployeurD.set(employeurD);
+    this.canExportSynchro.set(synchro);
     this.showBureau.set(!!bcSwitch.show_bureau_ft);
     const options = user_option.getLocal();
     this.showCadreCouleur.set(!options || options.presence_cadre_couleur === 1);

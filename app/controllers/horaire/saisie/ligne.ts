@@ -3,7 +3,7 @@ import type { Entity as Tracked } from 'breeze-client';
 import type { StoredOf } from '../../../../domain/entities/index.ts';
 import { dayNumber } from '../../../../domain/rules/cycle.ts';
 import { markDeleted, takeBack } from '../../../../kit/entities/saves.ts';
-import { type Ft, aLHeure, exportation, heureDe } from '../service/temps.ts';
+import { type Ft, aLHeure, exportation } from '../service/temps.ts';
 
 interface Heures {
   readonly debut: Date;
@@ -143,6 +143,3 @@ export function erreursDe(row: Ft): string[] {
   ];
   return rules.filter(([fails]) => fails).map(([, message]) => message);
 }
-
-export const plage = (debut: Date | null, fin: Date | null): string =>
-  fin ? `${heureDe(debut)} - ${heureDe(fin)}` : heureDe(debut);

@@ -209,7 +209,7 @@ export class FtService {
       lignes.push(ligne);
       added.push(ligne);
     }
-    if (added.length) void this.commit(added);
+    if (added.length) void this.commit(added, true);
     const filters = Object.entries(wanted).filter(([, id]) => id);
     return lignes.filter((ligne) => filters.every(([field, id]) => ligne[field as keyof Combinaison] === id));
   }
@@ -223,7 +223,7 @@ export class FtService {
     if (this.datacontext.presence_ft.getAllFtLigneLocalSync({ predicate }).length) return;
     const ligne = this.createLigne(bc_id!, personne_id, { ...place, horairecode_id });
     lignes.push(ligne);
-    void this.commit([ligne]);
+    void this.commit([ligne], true);
   }
 
   createLigne(bc_id: number | null, personne_id: string, combinaison: Combinaison): Ligne {
@@ -249,12 +249,12 @@ export class FtService {
   }
 
   /** Saves these rows alone. Where that fails they become again what the server has, and the user was told. */
-  async commit(rows: readonly object[]): Promise<boolean> {
+  async commit(only: readonly object[], inBackground = false): Promise<boolean> {
     let saved = false;
     try {
-      saved = await this.datacontext.save({ only: rows });
+      saved = await this.datacontext.save({ only, inBackground });
     } finally {
-      if (!saved) takeBack(rows);
+      if (!saved) takeBack(only);
     }
     return saved;
   }

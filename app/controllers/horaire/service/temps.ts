@@ -22,6 +22,10 @@ export const jourDe = (date: Date): string => DateTime.fromJSDate(date).toFormat
 export const heureDe = (date: Date | null | undefined): string =>
   date ? DateTime.fromJSDate(date).toFormat('HH:mm') : '';
 
+/** "08:00 - 16:30"; who is still there has no end. */
+export const plage = (debut: Date | null, fin: Date | null): string =>
+  fin ? `${heureDe(debut)} - ${heureDe(fin)}` : heureDe(debut);
+
 /** "lun. 05" */
 export const jourCourt = (date: Date): string =>
   DateTime.fromJSDate(date).setLocale('fr-CA').toFormat('ccc dd');

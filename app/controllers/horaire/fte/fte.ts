@@ -1,0 +1,263 @@
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { readStored, writeStored } from '../../../../bridge/storage.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { minutesToHours } from '../../../common/texts.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Progress } from '../../../layout/progress.ts';
+import { Security } from '../../../services/security.ts';
+import { CartesBanques } from '../banques/cartesBanques.ts';
+import { type HeuresDefaut, type StatutJour, FtService } from '../service/ftService.ts';
+import { abrege, jourDe } from '../service/temps.ts';
+import { FteAddLigneModal } from './fteAddLigneModal.ts';
+import { FteModal, refusDe } from './fteModal.ts';
+import { FteTransferLigneModal } from './fteTransferLigneModal.ts';
+import { type JourLigne, type LigneFte, totauxPar, toutesLesLignes } from './lignes.ts';
+
+/** An employee's own timesheet of a pay period: a line for each installation, function and code, a cell for each day. */
+@Component({
+  selector: 'app-fte',
+  templateUrl: './fte.html',
+  styleUrl: './fte.scss',
+  imports: [CartesBanques, Icon, MatButton, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger],
+})
+export class Fte {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly ftService = inject(FtService);
+  private readonly progress = inject(Progress);
+  private readonly personneId = inject(Security).getUserId()!;
+  private readonly start = new Date(`${routeParams()['date']}T00:00`);
+
+  protected readonly periode = computed(() => {
+    const days = this.ftService.param()?.pay_week === 1 ? 7 : 14;
+    const end = plusDays(this.start, days - 1);
+    end.setHours(23, 59, 59, 999);
+    return { start: this.start, end };
+  });
+  protected readonly periodeDesc = computed(
+    () => `${jourDe(this.periode().start)} au ${jourDe(this.periode().end)}`,
+  );
+  protected readonly fonctions = live(() => this.ftService.getFonctions(this.personneId));
+  protected readonly installations = live(() => this.ftService.getInstallations());
+  private readonly defaultTimes = signal<readonly HeuresDefaut[]>([]);
+  protected readonly status = signal<StatutJour | null>(null);
+  protected readonly isOpen = computed(() => !refusDe(this.status()));
+  /** Only what will be submitted shows. */
+  protected readonly modeValidate = signal(false);
+
+  private readonly optionInstallation = signal(idStored('fteIns'));
+  private readonly optionFonction = signal(idStored('fteFonc'));
+  protected readonly selectedInstallation = computed(() =>
+    this.modeValidate() ? undefined : this.installations().find(({ id }) => id === this.optionInstallation()),
+  );
+  protected readonly selectedFonction = computed(() =>
+    this.modeValidate() ? undefined : this.fonctions().find(({ id }) => id === this.optionFonction()),
+  );
+
+  /** All lines, as they were when the timesheet was last read. */
+  private readonly toutes = signal<readonly LigneFte[]>([]);
+  protected readonly lignes = computed(() => {
+    const [installation, fonction] = [this.selectedInstallation(), this.selectedFonction()];
+    const offered = new Set(untracked(() => this.ftService.getHoraireCodesFiltered()).map(({ id }) => id));
+    const needsHours = this.modeValidate() || !this.isOpen();
+    return this.toutes().filter(
+      (ligne) =>
+        (!installation || ligne.installation_id === installation.id) &&
+        (!fonction || ligne.fonction_id === fonction.id) &&
+        (ligne.fteIds.length || (!needsHours && offered.has(ligne.horairecode_id))),
+    );
+  });
+  protected readonly totaux = computed(() => [
+    { titre: 'Installation(s)', totaux: totauxPar(this.toutes(), ({ installation_nom: nom }) => nom) },
+    { titre: 'Fonction(s)', totaux: totauxPar(this.toutes(), ({ fonction_description: nom }) => nom) },
+  ]);
+  protected readonly banques = live(() =>
+    this.ftService.getPersonneBanqueSync(this.personneId, this.periode()),
+  );
+
+  private readonly navigation = inject(Navigation);
+  private readonly screen = activate({
+    title: 'Feuilles de temps',
+    autosave: true,
+    showOfflineMode: false,
+    editMode: true,
+    load: () => this.load(),
+    back: () => this.navigation.go('/gestiontemps'),
+  });
+  protected readonly loading = this.screen.loading;
+  /** Her lines were read at least once. */
+  protected readonly loaded = signal(false);
+  protected readonly isWide = media('(min-width: 768px)');
+  protected readonly abrege = abrege;
+  protected readonly minutesToHours = minutesToHours;
+
+  protected selectInstallation(installation?: Entity<'installation'>): void {
+    this.optionInstallation.set(installation?.id ?? null);
+    writeStored('fteIns', installation ? String(installation.id) : null);
+    this.offerLigne();
+  }
+
+  protected selectFonction(fonction?: Entity<'fonction'>): void {
+    this.optionFonction.set(fonction?.id ?? null);
+    writeStored('fteFonc', fonction ? String(fonction.id) : null);
+    this.offerLigne();
+  }
+
+  protected async copyPresence(): Promise<void> {
+    const fonctionId = this.selectedFonction()?.id;
+    const horaireCodeId = this.ftService.param()?.horairecode_default_id;
+    if (!fonctionId || !horaireCodeId) {
+      await this.confirmDialog.show(
+        fonctionId
+          ? "Vous devez sélectionner un code de présence par défaut dans les paramètres de codes d'horaire."
+          : 'Vous devez sélectionner une fonction pour copier les présences.',
+      );
+      return;
+    }
+    const message =
+      "Vos présences n'ayant pas déjà été copiées dans votre feuille de temps seront copiées. Les journées ayant des transactions saisies manuellement ou provenant de l'horaire ne seront pas touchées.";
+    if (!(await this.agrees(message, 'OK', 'Annuler'))) return;
+    await this.work(() =>
+      this.ftService.copyPresences(this.personneId, { fonctionId, horaireCodeId }, this.periode()),
+    );
+  }
+
+  protected async copyHoraire(): Promise<void> {
+    const message =
+      "Vos horaires n'ayant pas déjà été copiés dans votre feuille de temps seront copiés. Les journées ayant des transactions saisies manuellement ou provenant des présences ne seront pas touchées.";
+    if (!(await this.agrees(message, 'OK', 'Annuler'))) return;
+    await this.work(() => this.ftService.copyHoraires(this.personneId, this.periode()));
+  }
+
+  protected async addLigne(): Promise<void> {
+    const choice = await this.common.showUibModal(FteAddLigneModal, this.choix());
+    if (!choice) return;
+    const { bc_id, ...combinaison } = choice;
+    await this.work(() =>
+      this.ftService.commit([this.ftService.createLigne(bc_id, this.personneId, combinaison)]),
+    );
+  }
+
+  protected async transferLigne(ligne: LigneFte): Promise<void> {
+    const refus = refusDe(this.status()) || (ligne.fteIds.length ? '' : 'Aucune heure à transférer.');
+    if (refus) return void (await this.confirmDialog.show(refus));
+    const choice = await this.common.showUibModal(FteTransferLigneModal, { ...this.choix(), ligne });
+    if (choice) await this.work(() => this.ftService.transfer(ligne.fteIds, choice));
+  }
+
+  protected async editDay(ligne: LigneFte, jour: JourLigne): Promise<void> {
+    await this.common.showUibModal(FteModal, {
+      personneId: this.personneId,
+      ligne,
+      jour,
+      status: this.status(),
+      defaults: this.defaultTimes(),
+    });
+    await this.work(() => undefined);
+  }
+
+  protected async deleteLigne({ id, fteIds }: LigneFte): Promise<void> {
+    const refus = refusDe(this.status());
+    if (refus) return void (await this.confirmDialog.show(refus));
+    const what = fteIds.length
+      ? 'La ligne sélectionnée sera supprimée et toutes les heures inscrites seront supprimées.'
+      : 'La ligne sélectionnée sera supprimée.';
+    if (!(await this.agrees(`${what} Voulez-vous poursuivre ?`, 'Oui', 'Non'))) return;
+    await this.work(() => this.ftService.deleteLigne(id, fteIds));
+  }
+
+  protected async submit(): Promise<void> {
+    const periode = this.periode();
+    if (!this.ftService.validateFt(this.personneId, periode)) return;
+    const isFuture = dayNumber(periode.end) > dayNumber(new Date());
+    const warning = isFuture ? ' Attention: La feuille de temps porte sur des jours futurs.' : '';
+    const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning} Voulez-vous poursuire ?`;
+    if (!(await this.agrees(message, 'Soumettre', 'Annuler'))) return;
+    let isLocked = false;
+    await this.work(async () => {
+      isLocked = await this.ftService.lockFt(this.personneId, periode);
+    });
+    if (isLocked) this.modeValidate.set(false);
+    else {
+      await this.confirmDialog.show('Une erreur est survenue lors de la soumission de la feuille de temps.');
+    }
+  }
+
+  private async load(): Promise<void> {
+    const { ftService, personneId } = this;
+    await ftService.getParam();
+    const periode = this.periode();
+    const [times] = await Promise.all([
+      ftService.getDefaulTimes(),
+      ftService.getAllEducatriceFonction(),
+      ftService.getAllFtLigne(),
+      ftService.getAllFtEmploye(personneId, periode),
+      ftService.getAllBanqueEmploye(),
+      ftService.getAllHoraireEmploye(personneId, periode),
+      ftService.getAllPresenceEmploye(periode),
+      this.loadStatus(),
+    ]);
+    this.defaultTimes.set(times);
+    this.loadGridData();
+    this.loaded.set(true);
+    this.offerLigne();
+  }
+
+  private async loadStatus(): Promise<void> {
+    this.status.set((await this.ftService.status(this.start))[0] ?? null);
+  }
+
+  /** Does something with the timesheet, then shows it as it is now: also when that failed. */
+  private async work(task: () => unknown): Promise<void> {
+    const uncover = this.progress.cover();
+    try {
+      await task();
+    } finally {
+      await this.loadStatus().finally(uncover);
+      this.loadGridData();
+    }
+  }
+
+  private loadGridData(): void {
+    const periode = this.periode();
+    const lignes = this.ftService.getAllFtLigneLocalSync(this.personneId, periode);
+    const fts = this.ftService.getFtEmploye(this.personneId, periode);
+    const days = daysBetween(periode.start, periode.end);
+    this.toutes.set(toutesLesLignes(lignes, days, fts, (id) => this.ftService.getLigneOrder(id)));
+  }
+
+  /** An empty timesheet begins with a line. */
+  private async offerLigne(): Promise<void> {
+    if (this.lignes().length || !this.fonctions().length || !this.isOpen()) return;
+    const message =
+      'Aucune ligne de feuille de temps n’est présente selon le filtre sélectionné. Voulez-vous en ajouter une nouvelle ligne ?';
+    if (await this.agrees(message, 'Oui', 'Non')) await this.addLigne();
+  }
+
+  private choix() {
+    return {
+      personneId: this.personneId,
+      periode: this.periode(),
+      installations: this.installations(),
+      fonctions: this.fonctions(),
+      installationId: this.selectedInstallation()?.id ?? null,
+      fonctionId: this.selectedFonction()?.id ?? null,
+    };
+  }
+
+  private async agrees(message: string, okLabel: string, cancelLabel: string): Promise<boolean> {
+    return (await this.confirmDialog.show({ message, okLabel, cancelLabel })) === 'ok';
+  }
+}
+
+const idStored = (key: 'fteIns' | 'fteFonc'): number | null => parseInt(readStored(key) ?? '') || null;

@@ -1,0 +1,139 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { periodePaie, plusDays } from '../domain/rules/periodePaie.ts';
+import { day } from '../server/time.ts';
+import { backend, signIn, until } from './app.ts';
+
+const db = backend.databases.cpe;
+const { id: personne_id } = db.one('personne', { usager: 'educatrice@demo.example' })!;
+const periode = (after: number) => periodePaie(db.one('liste_rappel_param', {}), plusDays(new Date(), after));
+const rowsOf = ({ start, end }: { start: Date; end: Date }, type_ft: number) =>
+  db
+    .all('presence_ft', { personne_id, type_ft })
+    .filter(({ start_time }) => start_time! >= day(0, start) && start_time! <= day(0, end));
+
+test('one pay period, from the copied schedule to payroll; a bank that is too full holds it up', async () => {
+  const { start, end } = periode(14);
+  const travail = db.one('horairecode', { code: 'TR' })!.id;
+  const { id: banque_id } = db.save('banque', { description: 'Heures de projet', minimum: 0, maximum: 10 });
+  db.save('banque_calcul', { banque_id, horairecode_id: travail, type: 1 });
+  db.save('educatrice_banque', { banque_id, personne_id, date_solde: day(0, start), solde: 0 });
+
+  const educatrice = await signIn('educatrice');
+  await educatrice.sees('Présence');
+  await educatrice.goTo(`/ft/${day(0, start).slice(0, 10)}`);
+  await educatrice.sees('Voulez-vous en ajouter une nouvelle ligne ?');
+  await educatrice.tap('Non');
+  await educatrice.tap("Copier l'horaire");
+  await educatrice.tap('OK');
+  await educatrice.sees('En cours');
+  const copied = rowsOf({ start, end }, 1).length;
+  assert.ok(copied > 0);
+
+  await educatrice.tap('Valider');
+  await educatrice.tap('Soumettre');
+  await educatrice.sees(/Le solde de la banque suivante est invalide: Heures de projet/);
+  await educatrice.tap('OK');
+
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo('/gestiontemps');
+  await direction.tap('Période suivante');
+  await direction.tap('Feuilles de temps');
+  await direction.tap('Banques');
+  await direction.tap('Heures de projet');
+  await direction.tap('Modifier la banque');
+  await direction.fill('Maximum *', '200');
+  await direction.tap('Enregistrer');
+  await direction.sees('200 h');
+
+  await educatrice.page.reload();
+  await educatrice.tap('Valider');
+  await educatrice.tap('Soumettre');
+  await educatrice.sees('Attention: La feuille de temps porte sur des jours futurs.');
+  await educatrice.tap('Soumettre');
+  await educatrice.sees('Soumise');
+
+  await direction.tap('Banques');
+  await direction.tap('Feuilles de temps');
+  await direction.tap(/^Heures de Lavoie Audrey/);
+  await direction.tap('Approuver tout');
+  await direction.tap('Enregistrer');
+  await direction.sees('Lavoie Audrey', 'Approuvée');
+  assert.deepEqual([rowsOf({ start, end }, 0).length, rowsOf({ start, end }, 1).length], [copied, copied]);
+
+  await direction.tap(/^Approuvées/);
+  await direction.tap('Exportation');
+  await direction.tap('Exporter');
+  await until(() => rowsOf({ start, end }, 0).every((row) => row.export === 2));
+  assert.ok(rowsOf({ start, end }, 0).every((row) => row.export === 2));
+  await direction.sees('Traitement effectué.');
+  await direction.tap('OK');
+  await direction.tap('Feuilles de temps exportées');
+  await direction.sees('Lavoie Audrey', 'Approuvée (Exportée)');
+});
+
+test('a submitted timesheet refuses changes, also those that were begun before', async () => {
+  const { start, end } = periode(28);
+  const educatrice = await signIn('educatrice');
+  await educatrice.sees('Présence');
+  await educatrice.goTo('/gestiontemps');
+  await educatrice.tap('Période suivante');
+  await educatrice.tap('Période suivante');
+  await educatrice.sees(`${day(0, start).slice(0, 10)} au ${day(0, end).slice(0, 10)}`);
+  const [first] = rowsOf({ start, end }, 1);
+  const date = new Date(first!.start_time!);
+  const written = date.toLocaleDateString('fr-CA', { weekday: 'short', day: '2-digit' });
+  await educatrice.tap(new RegExp(`^Feuille de temps, ${written}`));
+  await educatrice.fill('Notes', 'Réunion');
+  // Meanwhile the manager has it submitted.
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo('/gestiontemps');
+  await direction.tap('Période suivante');
+  await direction.tap('Période suivante');
+  await direction.tap(/^Heures de Lavoie Audrey/);
+  await direction.tap("Copier la feuille de temps de l'employé");
+  await direction.tap('Fermer');
+  await direction.sees('Lavoie Audrey', 'À approuver');
+
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees(/modifié/);
+  await educatrice.tap('OK');
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees('Détail');
+  assert.ok(rowsOf({ start, end }, 1).every((row) => row.note_employe !== 'Réunion'));
+});
+
+test('two managers on one timesheet: the second sees what the first has saved before she adds to it', async () => {
+  const { start, end } = periode(-14);
+  const [one, two] = [await signIn('direction'), await signIn('direction')];
+  for (const manager of [one, two]) {
+    await manager.sees('Présence');
+    await manager.goTo('/gestiontemps');
+    await manager.tap('Période précédente');
+    await manager.tap(/^Heures de Lavoie Audrey/);
+    await manager.tap('Désapprouver tout');
+  }
+  const before = rowsOf({ start, end }, 0);
+  const noteOf = () =>
+    rowsOf({ start, end }, 0)
+      .map(({ note_cpe }) => note_cpe)
+      .filter(Boolean);
+  const note = async (manager: typeof one, text: string) => {
+    await manager.tap('Notes');
+    await manager.fill('Notes', text);
+    await manager.tap('Enregistrer');
+    await manager.tap('Enregistrer');
+  };
+  await note(one, 'Vérifié');
+  await until(() => noteOf().length > 0);
+  await note(two, 'À revoir');
+  await two.sees(/Quelqu’un d’autre a modifié cette feuille de temps/);
+  assert.deepEqual(noteOf(), ['Vérifié']);
+  await two.tap('OK');
+  await two.tap('Approuver tout');
+  await two.tap('Enregistrer');
+  await two.sees('Lavoie Audrey', 'Approuvée');
+  assert.deepEqual([rowsOf({ start, end }, 0).length, noteOf()], [before.length, ['Vérifié']]);
+});
