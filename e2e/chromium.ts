@@ -10,7 +10,8 @@ const works = (program: string) => spawnSync(program, ['--version']).status === 
 export function findChromium(): string | undefined {
   const brought = chromium.executablePath();
   const folders = process.env['PATH']?.split(delimiter) ?? [];
-  const names = ['chromium', 'google-chrome', 'chromium-browser'];
+  // The one without a window does the same in a third of the time.
+  const names = ['chromium-headless-shell', 'chromium', 'google-chrome', 'chromium-browser'];
   const installed = names.flatMap((name) => folders.map((folder) => join(folder, name)));
   return [...installed, brought].find((program) => existsSync(program) && works(program));
 }
@@ -20,12 +21,14 @@ function installChromium() {
   const run = (program: string, ...args: string[]) => execFileSync(program, args, { stdio: 'inherit' });
   console.log('No Chromium found: installing one for the journeys.');
   if (process.getuid?.() === 0 && works('apt-get')) {
-    try {
-      run('apt-get', 'update', '-qq');
-      run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', 'chromium');
-      if (findChromium()) return;
-    } catch {
-      // Not every distribution has the package.
+    for (const name of ['chromium-headless-shell', 'chromium']) {
+      try {
+        run('apt-get', 'update', '-qq');
+        run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', name);
+        if (findChromium()) return;
+      } catch {
+        // Not every distribution has the package.
+      }
     }
   }
   const cli = join(dirname(createRequire(import.meta.url).resolve('playwright-core')), 'cli.js');
