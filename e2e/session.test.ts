@@ -12,6 +12,40 @@ test('a reload in front of the profiles opens none of them', async () => {
   await multi.sees('École des Trois-Ruisseaux');
 });
 
+test('a chooser that was forgotten in one tab disturbs nobody who works in another', async () => {
+  const multi = await arrive();
+  await multi.signIn('multi');
+  await multi.sees('Choisissez votre profil');
+  const otherTab = await openTab(multi, '/menu/sub');
+  await otherTab.tap('Service de garde des Trois-Ruisseaux');
+  await otherTab.sees('Présence');
+  await multi.page.bringToFront();
+  await multi.tap('Fermer');
+  await multi.sees('Présence');
+  await otherTab.page.reload();
+  await otherTab.sees('Présence');
+});
+
+test('addresses that lead nowhere lead to work', async () => {
+  const direction = await signIn('direction');
+  for (const path of ['/menu', '/ailleurs/encore']) {
+    await direction.page.goto(new URL(path, direction.page.url()).href);
+    await direction.sees('Présence');
+  }
+});
+
+test('a dialog opens for the first time without a network', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.page.waitForTimeout(20_000);
+  await direction.page.context().setOffline(true);
+  await direction.page
+    .getByRole('button', { name: /installation/ })
+    .first()
+    .click();
+  await direction.sees('Installation de la Rivière');
+});
+
 test('a sign-out ends the session in every tab', async () => {
   const direction = await signIn('direction');
   const { page: otherTab } = await openTab(direction);

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { accountsOf } from '../server/accounts/accounts.ts';
 import { application, devicesOf } from '../server/accounts/devices.ts';
 import { codeAt } from '../server/accounts/totp.ts';
-import { arrive, backend, signIn } from './app.ts';
+import { arrive, backend, openTab, signIn } from './app.ts';
 
 const phone = { width: 390, height: 844 };
 
@@ -87,9 +87,15 @@ test('a partner account signs in too, and signing out ends its session', async (
   await direction.fill('Mot de passe', 'demo');
   await direction.tap('Se connecter');
   await direction.sees('Présence');
-  await direction.signOut();
+  // From another tab, also after the one that had signed in: the next person at this computer starts from nothing.
+  const other = await openTab(direction);
+  await other.sees('Présence');
+  await other.signOut();
+  await direction.sees('Bienvenue');
   await direction.page.reload();
   await direction.sees('Bienvenue');
+  await direction.tap('Se connecter avec un compte partenaire');
+  await direction.fill('Mot de passe', 'demo');
 });
 
 test('a service that asks for codes enrols a telephone once, then asks for its code', async () => {

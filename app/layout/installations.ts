@@ -3,6 +3,7 @@ import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
 import { callParent } from '../common/parent.ts';
 import { type Installation, Security } from '../services/security.ts';
+import { Progress } from './progress.ts';
 
 /** Stands for all installations where a screen accepts it. */
 const allInstallations: Installation = { id: -1, nom: 'Toutes les installations', ville: '' };
@@ -11,6 +12,7 @@ const allInstallations: Installation = { id: -1, nom: 'Toutes les installations'
 @Injectable({ providedIn: 'root' })
 export class Installations {
   private readonly common = inject(Common);
+  private readonly progress = inject(Progress);
   private readonly security = inject(Security);
   private readonly title = signal<AppTitle>({ title: '' });
   /** The last real one chosen. */
@@ -44,8 +46,8 @@ export class Installations {
     const current = this.currentInstallationNom();
     const chosen = await this.common.showUibModal(InstallationModal, { installations, current });
     if (!chosen) return;
-    await this.choose(chosen);
-    this.common.broadcast(events.refresh);
+    // The name changes at once: nobody must take the old lists for those of the new place.
+    await this.progress.during(this.choose(chosen).then(() => this.common.broadcast(events.refresh)));
   }
 
   private async choose(installation: Installation): Promise<void> {

@@ -59,7 +59,10 @@ export class Authorization {
         timeout: 20000,
         data: { id, code, allowed },
       });
-      if (data?.error) return false;
+      if (data?.error) {
+        await this.refresh();
+        return !this.auths().some((auth) => auth.id === id);
+      }
     } catch {
       return false;
     }
@@ -75,7 +78,8 @@ export class Authorization {
         const request = { ...quietly, url, params: { id, code }, timeout: 120000 };
         const { data } = await this.networkManager.http<readonly State[]>(request);
         const [state] = data;
-        if (!state) return;
+        // An attempt that the server no longer knows was decided by somebody else.
+        if (!state) return this.remove(id);
         if (state.allowed) return this.remove(state.ip_client_email_device_id);
         const { device, emplacement } = state;
         this.waiting.update((auths) =>

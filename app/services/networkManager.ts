@@ -214,13 +214,15 @@ export class NetworkManager {
     const isSave = call.kind === 'saveChanges';
     const save = isSave ? this.leaving : undefined;
     const { queryInBackground } = this;
-    await this.checkIfOnline();
+    // Who waits for a save behind this one must see what holds it up.
+    const inBackground = () => (isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground);
+    // In the background a call is tried until it arrives, whatever is the matter.
+    if (!inBackground()) await this.checkIfOnline();
     await this.requests.loadSettings();
     return this.requests.execute({
       ...call,
       override: save?.options,
-      // Who waits for a save behind this one must see what holds it up.
-      inBackground: () => (isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground),
+      inBackground,
       run: (settings) => (save ? this.sendSave<T>(save, request, settings) : this.send<T>(request, settings)),
       judge: (error) =>
         save?.options.isDropped?.()
@@ -246,6 +248,17 @@ export class NetworkManager {
       if (isStuck && save.options.inBackground) this.turns.stepAside(save);
       throw error;
     }
+  }
+
+  /** Runs something that reaches the server by itself, again and again until it does; the user is asked as for any call. */
+  untilAnswered<T>(run: () => Promise<T>): Promise<T> {
+    return this.requests.execute({
+      kind: 'http',
+      name: 'refreshToken',
+      ofSession: true,
+      run,
+      judge: () => 'retry',
+    });
   }
 
   /** Waits for a connection, where the server's settings ask for the test. */

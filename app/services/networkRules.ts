@@ -57,7 +57,7 @@ export const reachesPeople = (url: string): boolean =>
   /\/(send\w*|rappelSondage|registerAuto|hophopinvite|email\/changeStatut)(\?|$)/i.test(url);
 
 /** The server has read the request and says no: it will say so again. */
-const refusals = [400, 403, 405, 409, 422];
+const refusals = [400, 403, 404, 405, 409, 422];
 
 /** The server was there and broke down at this very request; without an answer, or behind a gateway, nobody gets through. */
 export const isBreakdown = (error: unknown): boolean => error instanceof HttpFailure && error.status === 500;

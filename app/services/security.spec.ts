@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { shareRenewals } from '../../bridge/renewals.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Security } from './security.ts';
@@ -95,6 +96,25 @@ test.each([
   await security.isTokenValid();
   await vi.waitFor(() => expect(told).toEqual(events.map((name) => `event:auth-${name}`)));
   expect(paths()).toEqual(expected);
+});
+
+test('a server that is away while the token is due ends no session, and nobody is asked under the lock', async () => {
+  const { security, told } = start();
+  answers['Token'] = Error('503');
+  await expect(security.refreshToken()).rejects.toMatchObject({ status: 503 });
+  expect(told).toEqual([]);
+  expect(security.getRefreshToken()).toBe('old refresh');
+});
+
+test('a token that another tab has renewed is taken over', async () => {
+  const { security } = start();
+  sessionStorage.setItem('refreshToken', 'ours');
+  const tellFrom = shareRenewals(() => undefined);
+  const renewal = { accessToken: 'theirs', refreshToken: 'their refresh', expiry: Date.now() + 3_600_000 };
+  tellFrom({ ...renewal, replaced: "somebody else's" });
+  tellFrom({ ...renewal, replaced: 'ours' });
+  await vi.waitFor(() => expect(security.getRefreshToken()).toBe('their refresh'));
+  expect([security.getAccessToken(), security.isAccessTokenAboutToExpired()]).toEqual(['theirs', false]);
 });
 
 test('a failed check of the maker’s staff keeps nobody out', async () => {

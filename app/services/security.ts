@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { currentDevice } from '../../bridge/device.ts';
+import { type Renewal, renewAlone, shareRenewals } from '../../bridge/renewals.ts';
 import { readStored, refreshLock, writeStored } from '../../bridge/storage.ts';
 import { type ClientType, clientTypeOf, databaseOf } from '../../domain/rules/clientType.ts';
 import { HttpFailure } from '../../kit/http/http.ts';
@@ -9,7 +10,7 @@ import { Logger } from '../common/logger.ts';
 import { callParent } from '../common/parent.ts';
 import { Database } from './database.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
-import { quietly } from './networkRules.ts';
+import { judgeHttp, quietly } from './networkRules.ts';
 import { type Grant, formEncoded, isAboutToExpire } from './token.ts';
 import {
   type Installation,
@@ -60,6 +61,7 @@ export class Security {
   private expiry?: number;
   private refreshing?: Promise<RefreshResult | false>;
   private signedOut = false;
+  private readonly tell = shareRenewals((renewal) => this.take(renewal));
 
   constructor() {
     this.networkManager.session = this;
@@ -219,7 +221,7 @@ export class Security {
    * `loginNoRoles`, `loginCancelled` or `loggedOut`.
    */
   async isTokenValid(): Promise<boolean> {
-    const result = await this.refreshToken(true);
+    const result = await this.networkManager.untilAnswered(() => this.refreshToken(true));
     if (!result || !result.valid) {
       await this.clearLocalSecurity();
       this.common.broadcast(events.loginCancelled);
@@ -242,17 +244,31 @@ export class Security {
     return isAboutToExpire(this.expiry, Date.now());
   }
 
-  /** Asks for new tokens; callers at the same time share one grant. False: there is nothing to renew. Never fails. */
+  /**
+   * Asks for new tokens, once; callers at the same time share one grant. False: there is nothing to renew. Rejects while
+   * the server can't be reached.
+   */
   refreshToken(fromLogin = false): Promise<RefreshResult | false> {
+    const before = this.getRefreshToken();
     // Shell and frame, in every tab, renew the same session: one after the other, each with the newest token.
-    return (this.refreshing ??= navigator.locks
-      .request(refreshLock, () => this.grant(fromLogin))
-      .finally(() => (this.refreshing = undefined)));
+    return (this.refreshing ??= renewAlone(refreshLock, () => this.grant(fromLogin, before)).finally(
+      () => (this.refreshing = undefined),
+    ));
   }
 
-  private async grant(fromLogin: boolean): Promise<RefreshResult | false> {
+  /** Another tab, or the shell, has renewed the session that this page works in. */
+  private take({ replaced, accessToken, refreshToken, expiry }: Renewal): void {
+    const own = this.getRefreshToken();
+    if (own !== replaced && own !== refreshToken) return;
+    writeStored('accessToken', accessToken);
+    writeStored('refreshToken', refreshToken);
+    this.expiry = expiry;
+  }
+
+  private async grant(fromLogin: boolean, before: string | null): Promise<RefreshResult | false> {
     const refreshToken = this.getRefreshToken();
     if (!refreshToken) return false;
+    if (refreshToken !== before && !this.isAccessTokenAboutToExpired()) return { valid: true };
     try {
       const { data } = await this.networkManager.http<Grant>({
         method: 'POST',
@@ -260,6 +276,8 @@ export class Security {
         headers: { 'Content-Type': 'application/x-www-form-urlencoded;charset=utf-8' },
         timeout: 20000,
         ofSession: true,
+        nbTryBeforeMessage: 1,
+        noRetryDialog: true,
         data: formEncoded({
           grant_type: 'refresh_token',
           refresh_token: refreshToken,
@@ -273,9 +291,14 @@ export class Security {
         writeStored('accessToken', data.access_token);
         this.expiry = data.expires_in === undefined ? undefined : Date.now() + data.expires_in * 1000;
       }
-      if (data.refresh_token) writeStored('refreshToken', data.refresh_token);
-      return { valid: !!data.access_token && !!data.refresh_token };
-    } catch {
+      const { access_token: accessToken, refresh_token: renewed } = data;
+      if (renewed) writeStored('refreshToken', renewed);
+      if (!accessToken || !renewed) return { valid: false };
+      this.tell({ replaced: refreshToken, accessToken, refreshToken: renewed, expiry: this.expiry });
+      return { valid: true };
+    } catch (error) {
+      // A server that is away for a moment must not end the session.
+      if (judgeHttp({ ofSession: true })(error, true) === 'retry') throw error;
       return { valid: false, autologout: !fromLogin };
     }
   }

@@ -30,6 +30,13 @@ export class HttpFailure extends Error {
   }
 }
 
+/** The caller wants no answer any more. */
+export class HttpAborted extends HttpFailure {
+  constructor() {
+    super(0, null, 'Demande annulée');
+  }
+}
+
 /** Says whether the device has lost its connection; no request leaves then. The applications set it at their start. */
 export const connection = { isCut: (): boolean => false };
 
@@ -57,6 +64,7 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
     });
     body = responseType === 'blob' && answer.ok ? await answer.blob() : await answer.text();
   } catch (error) {
+    if (signal?.aborted) throw new HttpAborted();
     const late = error instanceof DOMException && error.name === 'TimeoutError';
     throw new HttpFailure(late ? -1 : 0, null, late ? 'Délai dépassé' : 'Aucune réponse du serveur');
   }

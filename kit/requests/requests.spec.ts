@@ -1,4 +1,5 @@
 import type { Mock } from 'vitest';
+import { HttpAborted } from '../http/http.ts';
 import type { Overlay } from './loading.ts';
 import { type Call, type RequestsHost, Requests, type Verdict } from './requests.ts';
 import type { NetworkSettings } from './networkSettings.ts';
@@ -117,6 +118,13 @@ test('a call in the background troubles nobody until somebody waits behind it', 
   expect(told.questions).toHaveLength(1);
 });
 
+test('a call that nobody wants any more ends at once, silently', async () => {
+  const { requests, told } = setUp();
+  const aborted = call([], { run: () => Promise.reject(new HttpAborted()) });
+  await expect(requests.execute(aborted)).rejects.toBeInstanceOf(HttpAborted);
+  expect(told).toMatchObject({ overlays: [], questions: [], reloads: 0 });
+});
+
 test('after the answer the tries count anew', async () => {
   const { requests, told } = setUp();
   const save = call(times(4), { kind: 'saveChanges' });
@@ -197,6 +205,17 @@ describe('the token', () => {
     expect(new Set(await Promise.all(answers))).toEqual(new Set(['token 2']));
     expect(renew).toHaveBeenCalledTimes(1);
     expect(told.refused).toBe(0);
+  });
+
+  test('that is due during an outage is as quiet as the call that needs it', async () => {
+    const { token, renew, expire } = session();
+    expire();
+    for (let i = 0; i < 12; i++) renew.mockRejectedValueOnce(new Error('No server'));
+    const { requests, told } = setUp({ token });
+    const arrival = requests.execute(call([], { kind: 'saveChanges', inBackground: () => true }));
+    await vi.advanceTimersByTimeAsync(70_000);
+    expect(await arrival).toBe('ok');
+    expect(told).toMatchObject({ overlays: [], questions: [], refused: 0 });
   });
 
   test.each([

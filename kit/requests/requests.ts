@@ -1,3 +1,4 @@
+import { HttpAborted } from '../http/http.ts';
 import { wait } from '../timing/wait.ts';
 import { Loading, type Overlay } from './loading.ts';
 import {
@@ -37,7 +38,7 @@ export interface Call<T> {
 export interface TokenKeeper {
   current(): string | null;
   isAboutToExpire(): boolean;
-  /** False: there is no new token. */
+  /** One try. False: there is no new token. Rejects while the server can't be reached. */
   renew(): Promise<boolean>;
 }
 
@@ -87,19 +88,26 @@ export class Requests {
     let renewed = false;
     try {
       for (let tries = 1; ; tries++) {
-        if (token?.isAboutToExpire() && !call.ofSession) await this.renew(token);
         const settings = this.settingsOf(call);
         if (!call.hideLoadingMessage && !call.inBackground?.())
           progress.slowAfter(settings.timeBeforelongLoadingMessage);
-        const used = token?.current();
+        let used: string | null | undefined;
+        let isUnsent = true;
         try {
+          // A renewal that fails for the moment is a failed try of this call, and so as quiet as the call itself.
+          if (token?.isAboutToExpire() && !call.ofSession) await this.renew(token);
+          used = token?.current();
+          isUnsent = false;
           return await call.run(settings);
         } catch (error) {
-          const verdict = call.judge(error);
+          if (error instanceof HttpAborted) throw error;
+          let verdict = isUnsent ? 'retry' : call.judge(error);
           if (verdict === 'refused' && token && !call.ofSession && !renewed) {
             // The token may have expired on the way, or another call has renewed it since.
-            renewed = true;
-            if (token.current() !== used || (await this.renew(token))) continue;
+            const isRenewed = token.current() !== used || (await this.renew(token).catch(() => null));
+            renewed = isRenewed !== null;
+            if (isRenewed) continue;
+            if (isRenewed === null) verdict = 'retry';
           }
           if (verdict === 'refused') this.host.refused();
           if (verdict === 'final' && call.reloadWhenError) this.host.askReload?.();

@@ -90,7 +90,7 @@ test.each([
 test('a session outlives a lost connection, and the escape key', async () => {
   setUpShell({ token: () => grantOf(two) });
   await signedIn(tokenOf({}, -1));
-  vi.spyOn(get(NetworkManager), 'checkHttp').mockRejectedValueOnce(new HttpFailure(0, null, ''));
+  vi.spyOn(get(NetworkManager), 'untilAnswered').mockRejectedValueOnce(new HttpFailure(0, null, ''));
   const isAuthenticated = get(AuthService).isAuthenticated();
   const retry = await vi.waitUntil(() => document.querySelector<HTMLElement>('app-alert-box button'), 4000);
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { type Renewal, renewAlone, shareRenewals } from '../../bridge/renewals.ts';
 import { refreshLock } from '../../bridge/storage.ts';
-import { HttpFailure } from '../../kit/http/http.ts';
+import { HttpAborted, HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
 import { type Authentication, convertAuthentication, profilesOf } from './authentication.ts';
 import { AppConfig } from './config.ts';
@@ -32,6 +33,7 @@ export class AuthService {
   private refreshing?: Promise<boolean>;
   /** The tabs of a browser share one session. */
   private readonly tabs = new BroadcastChannel(this.storage.name);
+  private readonly tellRenewal = shareRenewals((renewal) => void this.take(renewal));
 
   constructor() {
     this.network.renewToken = () => this.refresh_token();
@@ -52,14 +54,13 @@ export class AuthService {
     password: string,
     otpCode?: string,
     suffix?: string,
+    signal?: AbortSignal,
   ): Promise<{ username: string }> {
-    return this.getToken({
-      grant_type: 'password',
-      username: suffix ? `${username};${suffix}` : username,
-      password,
-      ...this.client(),
-      otpCode,
-    });
+    const name = suffix ? `${username};${suffix}` : username;
+    return this.getToken(
+      { grant_type: 'password', username: name, password, ...this.client(), otpCode },
+      signal,
+    );
   }
 
   /** Exchanges the ID token of the partner identity server. */
@@ -73,10 +74,10 @@ export class AuthService {
     });
   }
 
-  /** Signs in by any grant; the first profile is applied. */
-  async getToken(form: Form): Promise<{ username: string }> {
+  /** Signs in by any grant; the first profile is applied. A late answer to whom has left signs nobody in. */
+  async getToken(form: Form, signal?: AbortSignal): Promise<{ username: string }> {
     // The server may send a code to someone who signs in from a new place: a second grant would send a second one.
-    const claims = await this.grant(form, { once: true });
+    const claims = await this.grant(form, { once: true, signal });
     const username = String(claims['unique_name'] ?? '');
     const profiles = profilesOf(claims);
     await Promise.all([
@@ -126,7 +127,7 @@ export class AuthService {
   private async refreshUntilAnswered(): Promise<boolean> {
     for (;;) {
       try {
-        return await navigator.locks.request(refreshLock, () => this.refresh());
+        return await this.network.untilAnswered(() => renewAlone(refreshLock, () => this.refresh()));
       } catch (error) {
         const isRefused = error instanceof HttpFailure && [400, 401, 403].includes(error.status);
         if (isRefused || !(await this.wantsToRetry(error))) {
@@ -156,18 +157,27 @@ export class AuthService {
     if (!(await storage.isOnline())) return true;
     // Another tab was faster.
     if (storage.token() !== before && !isExpired(storage.token())) return true;
-    if (!storage.refresh_token()) return false;
+    const replaced = storage.refresh_token();
+    if (!replaced) return false;
     const claims = await this.grant(
       {
         grant_type: 'refresh_token',
         ...this.client(),
-        refresh_token: storage.refresh_token(),
+        refresh_token: replaced,
         private_key: storage.private_key(),
       },
-      { noRetryDialog: true },
+      { nbTryBeforeMessage: 1, noRetryDialog: true },
     );
+    this.tellRenewal({ replaced, accessToken: storage.token(), refreshToken: storage.refresh_token() });
     await this.keepProfile(claims);
     return true;
+  }
+
+  /** The frame, or another tab, has renewed the session. */
+  private async take({ replaced, accessToken, refreshToken }: Renewal): Promise<void> {
+    const { refresh_token, token } = this.storage;
+    if (refresh_token() !== replaced) return;
+    await Promise.all([token.set(accessToken), refresh_token.set(refreshToken)]);
   }
 
   /**
@@ -200,7 +210,7 @@ export class AuthService {
   /** Ends the session at the server and on this device; the saved user names stay. */
   async logout(): Promise<void> {
     this.network.sayGoodbye({ method: 'POST', url: `${this.config.hostName}api/Account/Logout` });
-    void this.partner.logout();
+    await this.partner.logout();
     await this.storage.clear();
     this.tellOtherTabs();
   }
@@ -239,6 +249,7 @@ export class AuthService {
       ofSession: true,
       ...options,
     });
+    if (options.signal?.aborted) throw new HttpAborted();
     const { access_token, refresh_token } = data ?? {};
     const claims = typeof access_token === 'string' && claimsOf(access_token);
     if (!claims || typeof refresh_token !== 'string') {

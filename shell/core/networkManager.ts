@@ -75,6 +75,18 @@ export class NetworkManager {
     });
   }
 
+  /** Runs something that reaches the server by itself, up to the number of tries after which users are asked. */
+  untilAnswered<T>(run: () => Promise<T>): Promise<T> {
+    return this.requests.execute({
+      kind: 'http',
+      name: 'token',
+      ofSession: true,
+      noRetryDialog: true,
+      run,
+      judge: (error) => judgeHttp(error),
+    });
+  }
+
   /** A plain call that is tried once, without overlay or question. */
   async sendOnce<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
     if (this.token.isAboutToExpire()) await this.token.renew();

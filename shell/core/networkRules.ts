@@ -68,7 +68,7 @@ export const defaultSettings: NetworkSettings = {
 };
 
 /** The server has read the request and says no: it will say so again. */
-const refusals = [400, 403, 405, 409, 422, 500];
+const refusals = [400, 403, 404, 405, 409, 422, 500];
 
 export function judgeSave(error: unknown): Verdict {
   const { status, body } = readFailure(error);

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { UserManager } from 'oidc-client-ts';
 import { AppConfig } from './config.ts';
+import { DeviceStore } from './deviceStore.ts';
 import { nativePlatform } from './platform.ts';
 
 /** Talks to the partner identity server. The library for it is loaded only when someone signs in that way. */
@@ -8,6 +9,8 @@ import { nativePlatform } from './platform.ts';
 export class PartnerClient {
   private readonly environment = inject(AppConfig).environment;
   private manager?: Promise<UserManager>;
+  /** What the partner has given is the browser's, as our own session is: any tab ends it. */
+  private readonly store = new DeviceStore('partner');
 
   /** Leads to the partner's sign-in page. */
   async login(locale: string): Promise<void> {
@@ -20,29 +23,36 @@ export class PartnerClient {
     if (answer.has('state') && (answer.has('code') || answer.has('error'))) {
       return (await (await this.client()).signinCallback(address))?.id_token;
     }
-    if (!isKnown()) return undefined;
+    if (!(await this.known()).length) return undefined;
     const user = await (await this.client()).getUser();
     return user?.expired ? undefined : user?.id_token;
   }
 
-  /** Ends the session at the partner too; nobody waits for it. */
+  /** Ends when nothing is left here by which somebody would be signed in again; nobody waits for the partner. */
   async logout(): Promise<void> {
-    if (!isKnown()) return;
+    const known = await this.known();
+    if (!known.length) return;
+    await this.store.set(known.map(([key]) => [key, undefined]));
+    for (const [, user] of known) void this.endSession(JSON.parse(user) as Tokens);
+  }
+
+  private async endSession({ id_token = '', access_token, refresh_token }: Tokens): Promise<void> {
     try {
-      const client = await this.client();
-      const user = await client.getUser();
-      // First of all: what stays here would sign in again at the next start.
-      await client.removeUser();
       const { kcClientId, kcRevocationEndpoint } = this.environment;
-      const token = user?.refresh_token ?? user?.access_token ?? '';
-      const body = new URLSearchParams({ token, client_id: kcClientId });
+      const body = new URLSearchParams({ token: refresh_token ?? access_token ?? '', client_id: kcClientId });
       await fetch(fullAddress(kcRevocationEndpoint), { method: 'POST', body });
-      const address = await client.metadataService.getEndSessionEndpoint();
-      const query = new URLSearchParams({ id_token_hint: user?.id_token ?? '' });
+      const address = await (await this.client()).metadataService.getEndSessionEndpoint();
+      const query = new URLSearchParams({ id_token_hint: id_token });
       if (address) await fetch(`${address}?${query}`, { mode: 'no-cors', credentials: 'include' });
     } catch (error) {
       console.error('revokeTokenAndLogout', error instanceof Error ? error.message : '');
     }
+  }
+
+  /** The partner's users whose tokens are here; without a readable store there are none. */
+  private async known(): Promise<(readonly [key: string, user: string])[]> {
+    const entries = await this.store.getAll().catch(() => new Map<string, string>());
+    return [...entries].filter(([key]) => key.startsWith('oidc.user:'));
   }
 
   private client(): Promise<UserManager> {
@@ -54,7 +64,7 @@ export class PartnerClient {
   private async createClient(): Promise<UserManager> {
     const { UserManager, WebStorageStateStore } = await import('oidc-client-ts');
     const { kcIssuer, kcClientId, kcRedirectUri, kcRedirectUriMobile } = this.environment;
-    const store = new WebStorageStateStore({ store: sessionStorage });
+    const { store } = this;
     return new UserManager(
       {
         authority: fullAddress(kcIssuer),
@@ -62,16 +72,29 @@ export class PartnerClient {
         redirect_uri: nativePlatform() ? kcRedirectUriMobile : fullAddress(kcRedirectUri),
         response_type: 'code',
         scope: 'openid email profile',
-        userStore: store,
-        stateStore: store,
+        userStore: {
+          get: async (key) => (await store.getAll()).get(`oidc.${key}`) ?? null,
+          set: (key, value) => store.set([[`oidc.${key}`, value]]),
+          getAllKeys: async () => [...(await store.getAll()).keys()].map((key) => key.replace('oidc.', '')),
+          async remove(key) {
+            const value = await this.get(key);
+            await store.set([[`oidc.${key}`, undefined]]);
+            return value;
+          },
+        },
+        // The tab that leaves for the partner's page is the one that comes back.
+        stateStore: new WebStorageStateStore({ store: sessionStorage }),
       },
       nativePlatform() ? inBrowserView : undefined,
     );
   }
 }
 
-/** The library keeps the partner's tokens no longer than the tab lives. */
-const isKnown = (): boolean => Object.keys(sessionStorage).some((key) => key.startsWith('oidc.user:'));
+interface Tokens {
+  readonly id_token?: string;
+  readonly access_token?: string;
+  readonly refresh_token?: string;
+}
 
 const fullAddress = (address: string): string => new URL(address, document.baseURI).href;
 

@@ -55,6 +55,9 @@ export class ProfileStep {
     if (chosen) {
       await this.auth.apply(chosen);
       await this.storage.loginPending.set('');
+    } else if (await this.storage.isSettledElsewhere()) {
+      // The chooser was forgotten here: the user works in another tab.
+      location.assign('/');
     } else {
       this.events.publish('internal_logout');
     }

@@ -6,4 +6,5 @@ export const routes: Routes = [
   { path: 'login', loadChildren: () => import('../pages/login/routes.ts') },
   { path: 'menu', canMatch: [authGuard], loadChildren: () => import('../pages/menu/routes.ts') },
   { path: 'loading', loadComponent: () => import('../pages/loading.ts') },
+  { path: '**', redirectTo: 'menu/sub' },
 ];

@@ -115,6 +115,12 @@ export class StorageService {
     return this.write([...this.values.keys()].filter((key) => !this.kept.has(key)).map((key) => [key, '']));
   }
 
+  /** Another tab has chosen a profile, or has signed in anew, since this one asked. */
+  async isSettledElsewhere(): Promise<boolean> {
+    const stored = await this.store.getAll().catch(() => new Map<string, string>());
+    return !!this.loginPending() && !!stored.get('refresh_token') && !stored.get('loginPending');
+  }
+
   private write(entries: readonly (readonly [key: string, text: string])[]): Promise<void> {
     for (const [key, text] of entries) {
       this.writtenSinceLoad.add(key);

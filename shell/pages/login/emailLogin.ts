@@ -61,7 +61,7 @@ export class EmailLoginModalComponent {
   protected readonly passwordInputType = signal<'password' | 'text'>('password');
   protected readonly busy = signal(false);
   /** The user has closed the dialog, maybe while the server was still thinking. */
-  private readonly left = signal(false);
+  private readonly left = new AbortController();
 
   protected readonly ready = computed(() => !this.busy() && !!this.username() && !!this.password());
 
@@ -77,11 +77,11 @@ export class EmailLoginModalComponent {
     this.busy.set(true);
     await (this.rememberMe() ? this.storage.addUser(username) : this.storage.removeUser(username));
     try {
-      await this.auth.login(username, this.password(), otpCode, smsCode);
-      if (this.left()) await this.auth.logout();
+      await this.auth.login(username, this.password(), otpCode, smsCode, this.left.signal);
+      if (this.left.signal.aborted) await this.auth.logout();
       else this.dialog.close({ action: 'login', username });
     } catch (failure) {
-      if (this.left()) return;
+      if (this.left.signal.aborted) return;
       this.busy.set(false);
       const codes = await this.codesFor(failure);
       if (codes) await this.login(codes);
@@ -115,7 +115,7 @@ export class EmailLoginModalComponent {
   }
 
   protected close(action?: 'register' | 'reset'): void {
-    this.left.set(true);
+    this.left.abort();
     this.dialog.close(action && { action, username: this.username() });
   }
 }

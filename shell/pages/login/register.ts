@@ -51,7 +51,7 @@ export class RegisterModalComponent {
   protected readonly passwordInputType = signal<'password' | 'text'>('password');
   protected readonly busy = signal(false);
   /** The user has closed the dialog, maybe while the server was still thinking. */
-  private readonly left = signal(false);
+  private readonly left = new AbortController();
   /** The address was changed or left: from then on its fault shows. */
   protected readonly touched = signal(false);
 
@@ -84,24 +84,24 @@ export class RegisterModalComponent {
       await this.auth.createAccount(username, password, this.confirmation(), false);
     } catch (failure) {
       this.busy.set(false);
-      if (!this.left()) this.explain(failure);
+      if (!this.left.signal.aborted) this.explain(failure);
       return;
     }
-    if (this.left()) return;
+    if (this.left.signal.aborted) return;
     try {
-      await this.auth.login(username, password);
+      await this.auth.login(username, password, undefined, undefined, this.left.signal);
     } catch (failure) {
       this.busy.set(false);
-      if (this.left()) return;
+      if (this.left.signal.aborted) return;
       await this.auth.handleLoginError(username, failure);
       if (refusalOf(failure).error !== 'email_not_confirmed') return;
     }
-    if (this.left()) await this.auth.logout();
+    if (this.left.signal.aborted) await this.auth.logout();
     else this.dialog.close({ action: 'login', username });
   }
 
   protected close(): void {
-    this.left.set(true);
+    this.left.abort();
     this.dialog.close();
   }
 

@@ -7,6 +7,7 @@ const routes: Routes = [
     path: '',
     component: MenuPage,
     children: [
+      { path: '', pathMatch: 'full', redirectTo: 'sub' },
       { path: 'sub', loadComponent: () => import('./sub.ts').then(({ SubPage }) => SubPage) },
       { path: 'about', loadComponent: () => import('../about.ts').then(({ AboutPage }) => AboutPage) },
       {
