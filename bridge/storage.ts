@@ -52,6 +52,10 @@ const storageKeys = {
   fteFonc: { store: 'local', writer: 'app' },
   /** JSON of the answers of visit reports that are not saved yet. */
   reponsesVisite: { store: 'local', writer: 'app' },
+  /** The same of an employee's file. */
+  employeAffName: { store: 'local', writer: 'app' },
+  /** How the user likes the list of employees. */
+  employeslist: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */
   screen: { store: 'local', writer: 'shell' },
   dontShowWarningNoTvAgain: { store: 'local', writer: 'shell' },

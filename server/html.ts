@@ -18,6 +18,19 @@ export const html = (parts: TemplateStringsArray, ...values: (string | Html)[]):
     }),
   );
 
+const entities: Record<string, string> = {
+  ...Object.fromEntries(Object.entries(signs).map(([sign, entity]) => [entity, sign])),
+  '&nbsp;': ' ',
+};
+
+/** What a reader sees of markup: each of its blocks on a line of its own. */
+export const plainText = (markup: string): string =>
+  markup
+    .replace(/<br[^>]*>|<\/(p|div|li|h\d|tr)>/gi, '\n')
+    .replace(/<[^>]*>/g, '')
+    .replace(/&#?\w+;/g, (entity) => entities[entity] ?? entity)
+    .trim();
+
 const style = new Html(`<style>
   body { margin: 0; min-height: 100vh; display: grid; place-items: center; background: #f4f7f6; color: #1d2b28;
     font: 1rem/1.5 system-ui, sans-serif; }

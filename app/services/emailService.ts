@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { writeDate } from '../../kit/fields/write.ts';
+import { writeDateTime } from '../../kit/fields/write.ts';
 import { config } from '../common/config.ts';
 import type { ChosenBefore, Recipients } from './contacts/recipients.ts';
 import { AttachedFiles } from './files/attachedFiles.ts';
@@ -121,9 +121,7 @@ export class EmailService {
 
   /** False: nothing was saved. */
   saveEmail({ id, subject, from, message, date }: EmailContent): Promise<boolean> {
-    const local = new Date(date);
-    const minute = `${writeDate(local)} ${local.toTimeString().slice(0, 5)}`;
-    return this.post('email/saveEmail', { id, subject, from, message, date: minute });
+    return this.post('email/saveEmail', { id, subject, from, message, date: writeDateTime(new Date(date)) });
   }
 
   /** The list as it is stored; nothing: the caller's list stands. */

@@ -152,6 +152,20 @@ export const employes = family({
       puce: ['puce', 'puce_id'],
     },
   },
+  /** What an employee renews: her first-aid certificate, or the check that nothing keeps her from working with children. */
+  employe_controle: {
+    fields: {
+      id: 'Int32',
+      personne_id: 'String',
+      /** 0 first aid, 1 impediment check. */
+      type: 'Int32',
+      date: 'DateTime',
+      echeance: 'DateTime',
+      note: 'String',
+      /** Of impediment checks: 0 none, 1 received, 11 under way, 18 done. */
+      statut: 'Int32',
+    },
+  },
   /** Job function. */
   fonction: {
     fields: {

@@ -26,6 +26,19 @@ export const tableaux = family({
       id: 'Int32',
     },
   },
+  /** A badge that was held to the reader of a door. */
+  acces_porte: {
+    fields: {
+      id: 'Int32',
+      /** The door. */
+      tableau_id: 'Int32',
+      puce_id: 'Int32',
+      /** Whoever had the badge then; nobody when it belonged to none. */
+      personne_id: 'String',
+      date: 'DateTime',
+      accepte: 'Boolean',
+    },
+  },
   /** A badge. */
   puce: {
     fields: {

@@ -3,6 +3,7 @@ import type { employes as types } from '../entities/employes.ts';
 import { administrators, own, rights, setting, staff } from './model.ts';
 
 const leaveManagers = staff(droit.gererConges);
+const office = staff(droit.bureau);
 const files = staff(droit.employes);
 /** Recall lists go by them, and so does who may be called. */
 const planners = staff(droit.employes, droit.listeRappel, droit.feuillesTemps);
@@ -22,5 +23,7 @@ export const employes = rights<typeof types>({
   educatrice_fonction: { read: [staff()], change: [files] },
   educatrice_installation: { read: [staff()], change: [files] },
   educatrice_puce: { read: [staff()], change: [administrators] },
+  // Its own endpoints look after it.
+  employe_controle: { read: [office], change: [] },
   fonction: setting,
 });

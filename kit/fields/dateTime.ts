@@ -37,7 +37,7 @@ import { toTime } from './write.ts';
       gap: 8px;
       min-width: 0;
     }
-    // Beside the entry of the day, whose label stands above it.
+    /* Beside the entry of the day, whose label stands above it. */
     app-field:last-child {
       align-self: end;
     }

@@ -3,6 +3,7 @@ import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import { acquaintance } from '../entity-service/sight.ts';
+import { employesOf, fonctionsOf, seesAllEmployes } from '../employes.ts';
 import { sendFile } from '../files.ts';
 import { bytesOf, drawPicture, newPdf } from '../pdf.ts';
 
@@ -19,6 +20,23 @@ export default api((app) => {
       db.one('installation', { id: enfant.installation_id })?.nom,
     ]),
   );
+
+  /** Without a list, those of everybody in the installation. */
+  app.get('/api/presence/carteEmploye', (call) => {
+    const { installationId, 'empId[]': ids } = check(call.query, {
+      installationId: 'integer',
+      'empId[]': ['text'],
+    });
+    const all = () =>
+      employesOf(call.db, installationId)
+        .filter(({ id }) => id === call.user.personneId || seesAllEmployes(call.user))
+        .map(({ id }) => id!);
+    return cards(call, ids.length ? ids : all(), ({ db }, employe) => [
+      ...fonctionsOf(db, employe.id!),
+      employe.import_key && `Dossier : ${employe.import_key}`,
+      db.one('installation', { id: employe.installation_id })?.nom,
+    ]);
+  });
 
   app.post('/api/rsg/carte', (call) =>
     cards(call, check(call.body, { rsgIds: ['text'] }).rsgIds, (_, rsg) => [

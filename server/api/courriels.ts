@@ -1,3 +1,4 @@
+import { droit } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { matches } from '../../kit/text/fold.ts';
 import { api, check, now, refuse, sql, type Call } from '../api.ts';
@@ -5,10 +6,10 @@ import { detach, filesOf } from '../attachedFiles.ts';
 import { dossier, messageFor, sendDue, statutDestinataire } from '../courriels.ts';
 import type { Db } from '../db.ts';
 
-const [administration, bureau] = [1, 29];
-
 /** The mailbox of the office: drafts, planned and sent e-mails with their recipients, and templates. */
-export default api((app) => {
+export default api((all) => {
+  const app = all.for(droit.bureau);
+
   app.post('/api/email/get', (call) => {
     const db = office(call);
     const { year, everyone, type, text, pagerSize, pageIndex } = check(call.body, {
@@ -145,10 +146,7 @@ export default api((app) => {
 });
 
 /** Planned e-mails leave before anybody looks at the mailbox. */
-function office({ db, user, outbox }: Call): Db {
-  if (!user.roles.has(administration) && !user.roles.has(bureau)) {
-    refuse('La boîte de courriels est réservée au bureau.');
-  }
+function office({ db, outbox }: Call): Db {
   sendDue(db, outbox);
   return db;
 }

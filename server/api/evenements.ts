@@ -1,16 +1,14 @@
-import { typePersonne } from '../../domain/entities/codes.ts';
+import { droit, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { fold, matches } from '../../kit/text/fold.ts';
 import { api, check, now, refuse, sql, type Call } from '../api.ts';
 import { detach, filesOf } from '../attachedFiles.ts';
 import type { Db } from '../db.ts';
 import { rappelStatut } from '../echeances.ts';
-import { administratorsOnly, isAdministrator, staffOnly, type Session } from '../session.ts';
+import { allow, eventFor, forEmployes, forEnfants, kindOf } from '../evenements.ts';
+import { plainText } from '../html.ts';
 
 const enCours = 11;
-const [forEmployes, forEnfants] = [0, 1];
-/** Role that opens the events of each kind of person. */
-const roleOf = { [forEmployes]: 58, [forEnfants]: 57 } as Record<number, number>;
 
 const search = {
   installationId: 'integer',
@@ -51,8 +49,7 @@ export default api((app) => {
 
   app.get('/api/event/getEvent', ({ db, user, query }) => {
     const { id } = check(query, { id: 'integer' });
-    if (id) return detailsOf(db, existing(db, user, id));
-    staffOnly(user);
+    if (id) return detailsOf(db, eventFor(db, user, id));
     return detailsOf(db, { id: 0, statut: enCours, communication: 0, visibilite: 0, date: now(), duree: 0 });
   });
 
@@ -71,7 +68,7 @@ export default api((app) => {
       description: 'text?',
       timer: 'integer?',
     });
-    if (event.id) existing(db, user, event.id);
+    if (event.id) eventFor(db, user, event.id);
     allow(user, kindOf(db, event.personneId));
     const saved = db.save('evenement', {
       id: event.id || null,
@@ -94,7 +91,7 @@ export default api((app) => {
   app.get('/api/event/deleteEvent', ({ db, user, query }) => {
     const { id } = check(query, { id: 'integer' });
     if (!db.one('evenement', { id })) return true;
-    existing(db, user, id);
+    eventFor(db, user, id);
     for (const file of filesOf(db, 'event', id)) detach(db, 'event', file.id);
     db.remove('evenement_suivi', { evenement_id: id });
     db.remove('evenement', { id });
@@ -110,7 +107,7 @@ export default api((app) => {
       title: 'text?',
       status: 'integer?',
     });
-    existing(db, user, parentId);
+    eventFor(db, user, parentId);
     const known = id ? db.one('evenement_suivi', { id }) : undefined;
     if (known && known.evenement_id !== parentId) return refuse('Ce suivi appartient à un autre événement.');
     return suiviOf(
@@ -128,18 +125,16 @@ export default api((app) => {
   app.get('/api/event/deleteFollowup', ({ db, user, query }) => {
     const { id } = check(query, { id: 'integer' });
     const suivi = db.one('evenement_suivi', { id });
-    if (suivi) existing(db, user, suivi.evenement_id!);
+    if (suivi) eventFor(db, user, suivi.evenement_id!);
     db.remove('evenement_suivi', { id });
     return true;
   });
 
-  app.get('/api/event/getEventsParamList', ({ db, user, query }) => {
-    staffOnly(user);
+  app.get('/api/event/getEventsParamList', ({ db, query }) => {
     return { data: db.all('evenement_type', check(query, { type: 'integer' })).map(typeOf) };
   });
 
-  app.post('/api/event/saveEventsParam', ({ db, user, body }) => {
-    administratorsOnly(user);
+  app.for(droit.administration).post('/api/event/saveEventsParam', ({ db, body }) => {
     const { id, title, type, notification, frequenceRappel, uniteRappel } = check(body, {
       id: 'integer',
       title: 'text',
@@ -161,8 +156,7 @@ export default api((app) => {
     );
   });
 
-  app.get('/api/event/deleteEventsParam', ({ db, user, query }) => {
-    administratorsOnly(user);
+  app.for(droit.administration).get('/api/event/deleteEventsParam', ({ db, query }) => {
     const { id } = check(query, { id: 'integer' });
     if (db.one('evenement', { evenement_type_id: id })) {
       return refuse("Ce type d'événement ne peut pas être supprimé : des événements l'utilisent.");
@@ -171,25 +165,6 @@ export default api((app) => {
     return true;
   });
 });
-
-function allow(user: Session, kind: number) {
-  staffOnly(user);
-  if (!isAdministrator(user) && !user.roles.has(roleOf[kind]!)) {
-    refuse("Vous n'avez pas accès à ces événements.");
-  }
-}
-
-/** Whether a person's events are those of employees or of children. */
-function kindOf(db: Db, id: string): number {
-  const personne = db.one('personne', { id }) ?? refuse("Cette personne n'existe plus.");
-  return personne.personne_type_id === typePersonne.enfant ? forEnfants : forEmployes;
-}
-
-function existing(db: Db, user: Session, id: number): Row<'evenement'> {
-  const event = db.one('evenement', { id }) ?? refuse("Cet événement n'existe plus.");
-  allow(user, kindOf(db, event.personne_id!));
-  return event;
-}
 
 /** The events of a search; its year begins in April. */
 function found({ db, user, body }: Call): Row<'evenement'>[] {
@@ -205,7 +180,7 @@ function found({ db, user, body }: Call): Row<'evenement'>[] {
         AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${personType})`,
     )
     .filter(({ titre, description }) =>
-      matches(`${titre ?? ''} ${(description ?? '').replace(/<[^>]*>/g, ' ')}`, searchEvent ?? ''),
+      matches(`${titre ?? ''} ${plainText(description ?? '')}`, searchEvent ?? ''),
     );
 }
 

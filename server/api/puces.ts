@@ -1,11 +1,7 @@
-import type { Row } from '../../domain/entities/index.ts';
 import { api, check, notFound, refuse, sql } from '../api.ts';
-import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
+import { access, attendance, give, modelesOf, withDays, written } from '../puces.ts';
 import { administratorsOnly, staffOnly } from '../session.ts';
-
-const attendance = 1;
-const access = 2;
 
 /** Badges: those that nobody has yet, whose the others are, and which doors they open. */
 export default api((app) => {
@@ -90,10 +86,7 @@ export default api((app) => {
   app.get('/api/puce/getListeModeleAccesActif', ({ db, user, query }) => {
     staffOnly(user);
     const { puceId: puce_id } = check(query, { puceId: 'integer' });
-    return modelesOf(db, puce_id).map(({ jours, ...modele }) => ({
-      ...modele,
-      ...Object.fromEntries(Object.entries(jours).map(([jour, open]) => [`Is${jour}`, open])),
-    }));
+    return modelesOf(db, puce_id).map(withDays);
   });
   app.get('/api/puce/puceModeles', ({ db, user }) => {
     staffOnly(user);
@@ -124,43 +117,3 @@ export default api((app) => {
       }));
   });
 });
-
-const written = ({ id, code, date_inventaire }: Row<'puce'>) => ({ id, name: code, date: date_inventaire });
-
-/** One badge is one person's. */
-function give(db: Db, personneId: string, id: number, kind: number): void {
-  const puce = db.one('puce', { id }) ?? notFound("Cette puce n'existe plus.");
-  if ((puce.type_puce ?? attendance) !== kind) refuse("Cette puce n'est pas du bon type.");
-  const others = db.all('personne', { puce_id: id }).filter((personne) => personne.id !== personneId);
-  if (others.length || db.one('educatrice_puce', { puce_id: id })) refuse('Cette puce est déjà associée.');
-  if (!db.one('personne', { id: personneId })) notFound('Personne inconnue.');
-  db.save('personne', { id: personneId, puce_id: id });
-}
-
-/** The access models that a badge carries, or all of them. */
-function modelesOf(db: Db, puceId?: number | null) {
-  const carried =
-    puceId === undefined
-      ? sql`TRUE`
-      : sql`id IN (SELECT horaire_installation_id FROM horaire_installation_puce WHERE puce_id = ${puceId})`;
-  return db.all('horaire_installation', carried).map((modele) => {
-    const porte = db.one('tableau', { id: modele.tableau_id });
-    return {
-      HoraireInstallationId: modele.id,
-      NomInstallation: db.one('installation', { id: porte?.installation_id ?? null })?.nom ?? null,
-      NomPorte: porte?.description ?? null,
-      Description: modele.description,
-      Debut: modele.debut,
-      Fin: modele.fin,
-      jours: {
-        Lundi: modele.lundi,
-        Mardi: modele.mardi,
-        Mercredi: modele.mercredi,
-        Jeudi: modele.jeudi,
-        Vendredi: modele.vendredi,
-        Samedi: modele.samedi,
-        Dimanche: modele.dimanche,
-      },
-    };
-  });
-}

@@ -71,11 +71,11 @@ function addEvents(d: Demo, type: keyof typeof types, personne_type_id: number, 
   );
   const personnes = d.all('personne', { personne_type_id, statut: etat.actif });
   for (let i = 0; i < count; i++) {
-    const { id: personne_id, installation_id } = d.pick(personnes);
+    const { id: personne_id, installation_id } = personnes[(i * 7) % personnes.length]!;
     const place = i % kinds.length;
     const [, , , titre, texte] = types[type][place]!;
     const ago = Math.floor(3 + d.random() * 200);
-    const isOpen = ago < 60 || d.random() < 0.2;
+    const isOpen = Math.floor(i / kinds.length) % 3 < 2;
     const event = d.add('evenement', {
       personne_id,
       installation_id,

@@ -126,6 +126,8 @@ function addMember(d: Demo, member: Member) {
     personne_type_id: type,
     installation_id,
     puce_id: puce.id,
+    import_key: type === 3 ? null : String(3000 + puce.id!),
+    note: puce.id! % 7 === 3 ? 'Peut aussi remplacer à la cuisine.\nPréfère les ouvertures.' : null,
     mf_id: groupe ? d.one('milieu_familial', { nom: groupe })!.id : null,
     date_naissance: day(-Math.floor(365.25 * age)),
     date_embauche: day(-Math.floor(hired)),

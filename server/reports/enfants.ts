@@ -4,6 +4,8 @@ import { libelleLien } from '../../domain/rules/liens.ts';
 import { check, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
+import { eventFor } from '../evenements.ts';
+import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { day } from '../time.ts';
@@ -108,17 +110,29 @@ function photos(asked: Asked): Buffer {
   return paper.bytes();
 }
 
-function evenement(db: Db, id: number): Buffer {
-  const event = db.one('suivi_date', { id }) ?? notFound("Cet événement n'existe plus.");
+/** One event with what followed, for a file on paper. */
+function evenement({ db, user, body }: Asked): Buffer {
+  const event = eventFor(db, user, check(body, { eventId: 'integer' }).eventId);
   const personne = db.one('personne', { id: event.personne_id });
-  const date = event.date?.replace(/^(\d{4})(\d\d)(\d\d).*$/, '$1-$2-$3') ?? '';
-  return new Paper()
-    .title(db.one('suivi', { id: event.suivi_id })?.titre ?? 'Événement')
-    .text(personne ? nameOf(personne) : '')
-    .text(`Date : ${date}`)
-    .text(event.note ?? '')
-    .bytes();
+  const installation = db.one('installation', { id: event.installation_id });
+  const suivis = db.all('evenement_suivi', sql`evenement_id = ${event.id} ORDER BY date`);
+  const paper = new Paper()
+    .title(db.one('evenement_type', { id: event.evenement_type_id })?.titre ?? 'Événement')
+    .text([personne && nameOf(personne), installation?.nom].filter(Boolean).join(' – '))
+    .text(`Date : ${moment(event.date)}`)
+    .text(`Échéance : ${event.echeance?.slice(0, 10) ?? 'Aucune'}`)
+    .heading(event.titre || 'Description')
+    .text(plainText(event.description ?? ''));
+  if (suivis.length) {
+    paper.heading('Suivis').table(
+      ['Date', 'Sujet', 'Statut'],
+      suivis.map(({ date, titre, statut }) => [moment(date), titre, statut ? 'Complété' : 'En cours']),
+    );
+  }
+  return paper.bytes();
 }
+
+const moment = (date: string | null) => date?.replace('T', ' ').slice(0, 16) ?? '';
 
 export const rapportsEnfants: Readonly<Record<string, Rapport>> = {
   PresenceGroupe: { roles: [administration, bureau], draw: ({ db }) => presenceGroupe(db) },
@@ -132,6 +146,6 @@ export const rapportsEnfants: Readonly<Record<string, Rapport>> = {
   },
   RapportEvenement: {
     roles: [administration, eventEnfants, eventEmployes],
-    draw: ({ db, body }) => evenement(db, check(body, { eventId: 'integer' }).eventId),
+    draw: evenement,
   },
 };

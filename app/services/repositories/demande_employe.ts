@@ -9,7 +9,7 @@ export class DemandeEmployeRepository {
   readonly base = new AbstractRepository('demande_employe', { order: 'date desc' });
   private readonly conversations = new AbstractRepository('demande_employe_conversation');
   private readonly dates = new AbstractRepository('demande_employe_date');
-  private readonly types = new AbstractRepository('demande_employe_type');
+  readonly types = new AbstractRepository('demande_employe_type');
 
   /** Requests received (0), in process (1), accepted (2) or refused (3). */
   async getAll(statuts: readonly number[], forceRemote = false): Promise<Demande[]> {
@@ -52,6 +52,15 @@ export class DemandeEmployeRepository {
   /** `type`: 0 from the employee's side, 1 from the manager's. Without a sender, the system writes. */
   createConversation(demande: Demande, type: 0 | 1, de: string, message: string) {
     return this.conversations.create({ demande_employe_id: demande.id, date: new Date(), type, de, message });
+  }
+
+  /** One that could not be saved. */
+  forgetConversation({ id }: Entity<'demande_employe_conversation'>): void {
+    this.conversations.forget(id!);
+  }
+
+  removeDate(date: Entity<'demande_employe_date'>): void {
+    this.dates.remove(date);
   }
 
   /** Asks for a day; one that was taken back comes back. */

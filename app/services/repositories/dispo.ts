@@ -115,6 +115,10 @@ export class DispoRepository {
     return this.installations.createOrRestore({ personne_id, installation_id });
   }
 
+  removeEducatriceInstallation(lien: Installation): void {
+    this.installations.remove(lien);
+  }
+
   private exceptions({ forceRemote, start, end, personneId }: Periode) {
     const query =
       start && end ? { predicate: of(personneId), parameters: { debut: start, fin: end } } : undefined;

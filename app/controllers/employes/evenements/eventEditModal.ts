@@ -13,6 +13,7 @@ import { Modal } from '../../../common/modal/modal.ts';
 import { ChoixPersonne } from '../../../services/choixPersonne.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
+import { ReportService } from '../../report/service/reportService.ts';
 import { type EventRecord, choicesOf, dateOf, typeChoices } from '../service/evenements.ts';
 import { type EventEditing, EventService, everybody } from '../service/eventService.ts';
 import { EventFollowupModal } from './eventFollowupModal.ts';
@@ -41,6 +42,7 @@ export class EventEditModal {
   readonly modal = inject<Modal<EventEditing, void>>(Modal);
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly reports = inject(ReportService);
   protected readonly service = inject(EventService);
 
   protected readonly event = signal<EventRecord | null>(null);
@@ -101,6 +103,13 @@ export class EventEditModal {
     // The rest of the record may have changed here meanwhile.
     const event = await this.service.getEvent(parentId);
     if (event) this.set({ followUps: event.followUps });
+  }
+
+  protected async print(): Promise<void> {
+    const eventId = await this.stored();
+    if (!eventId) return;
+    const params = { eventTypeId: this.event()!.suiviId, eventId };
+    await this.reports.open({ report: 'RapportEvenement', title: 'Événements', params });
   }
 
   protected async remove(): Promise<void> {

@@ -7,12 +7,12 @@ import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
+import { Tiroir } from '../../../layout/fiche/tiroir.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
 import { creerEntente } from '../service/ententes.ts';
 import { type Section, sectionsOf } from './sections.ts';
-import { Tiroir } from './tiroir.ts';
 
 type Personne = Entity<'personne'>;
 
@@ -31,7 +31,7 @@ export class Dossier {
   private readonly warn = inject(Logger).getLogFn('enfant', 'warning');
 
   readonly id = routeParams()['id']!;
-  readonly tiroir = new Tiroir();
+  readonly tiroir = new Tiroir('enfantAffName');
   readonly enfant = signal<Personne | null>(null);
   /** Who works with the file: the history and changes of the schedule name her. */
   readonly responsable = signal<Personne | null>(null);

@@ -1,4 +1,4 @@
-import type { Type } from '@angular/core';
+import type { Section as Shown } from '../../../layout/fiche/section.ts';
 
 /** What decides which parts of a file a user has. */
 export interface Acces {
@@ -12,11 +12,7 @@ export interface Acces {
   readonly activations: number;
 }
 
-export interface Section {
-  readonly id: number;
-  readonly description: string;
-  readonly icon: string;
-  readonly open: () => Promise<Type<unknown>>;
+export interface Section extends Shown {
   readonly isOffered?: (acces: Acces) => boolean;
 }
 

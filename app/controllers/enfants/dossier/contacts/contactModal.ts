@@ -16,7 +16,8 @@ import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
 import type { Dossier } from '../dossier.ts';
-import { PuceAcces } from '../puces/puceAcces.ts';
+import { PuceAcces } from '../../service/puces/puceAcces.ts';
+import { porteurContact } from './porteur.ts';
 import { relations } from './contacts.ts';
 
 export interface ContactParams {
@@ -41,6 +42,7 @@ export class ContactModal {
   protected readonly lien = this.modal.params.lien;
   protected readonly personne = this.modal.params.personne;
 
+  protected readonly porteur = porteurContact(this.personne);
   protected readonly relations = relations;
   protected readonly isOld = this.dossier.bcSwitch().old_contact_system === 1;
   private readonly isOpen = computed(() => this.dossier.isEditable() || this.dossier.isEditable19());

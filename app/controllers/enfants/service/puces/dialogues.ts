@@ -7,7 +7,7 @@ import { Icon } from '../../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../../kit/loading/dots.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
-import type { Puce } from '../../../../services/puces/puceDialog.ts';
+import { type Puce, inventoryMonth } from '../../../../services/puces/puceDialog.ts';
 import { type ModeleAcces, Puces, joursAcces } from './puces.ts';
 
 interface ChosenPuce {
@@ -15,12 +15,19 @@ interface ChosenPuce {
   readonly remove?: true;
 }
 
-/** An access badge that nobody has: the first one of a contact, or another in the place of hers. */
+interface Wanted {
+  /** The badge that another one replaces. */
+  readonly current: Puce | null;
+  /** Attendance badges, in place of those that open doors. */
+  readonly presence?: boolean;
+}
+
+/** A badge that nobody has: the first one of a person, or another in the place of hers. */
 @Component({
   selector: 'app-choix-puce',
   template: `
     <app-modal title="Puce">
-      <h3>{{ current ? 'Remplacer la puce : ' + current.name : 'Associer une puce' }}</h3>
+      <h3>{{ current ? 'Remplacer la puce ' + current.name + ' par' : 'Associer une puce' }}</h3>
       <app-search-box
         entryId="TextboxPuceSearch"
         label="Rechercher un numéro"
@@ -35,7 +42,12 @@ interface ChosenPuce {
       <ul class="choices">
         @for (puce of trouvees(); track puce.id) {
           <li>
-            <button type="button" (click)="modal.close({ puce })">{{ puce.name }}</button>
+            <button type="button" (click)="modal.close({ puce })">
+              {{ puce.name }}
+              @if (modal.params.presence && puce.date) {
+                <small>{{ inventoryMonth(puce.date) }}</small>
+              }
+            </button>
           </li>
         } @empty {
           @if (puces.hasValue()) {
@@ -60,10 +72,11 @@ interface ChosenPuce {
 })
 export class ChoixPuce {
   private readonly service = inject(Puces);
-  readonly modal = inject<Modal<{ readonly current: Puce | null }, ChosenPuce>>(Modal);
+  readonly modal = inject<Modal<Wanted, ChosenPuce>>(Modal);
   protected readonly current = this.modal.params.current;
+  protected readonly inventoryMonth = inventoryMonth;
   protected readonly recherche = signal('');
-  protected readonly puces = resource({ loader: () => this.service.free() });
+  protected readonly puces = resource({ loader: () => this.service.free(this.modal.params.presence) });
   protected readonly trouvees = computed(() => {
     const text = this.recherche().trim().toLowerCase();
     return (this.puces.hasValue() ? this.puces.value() : []).filter(

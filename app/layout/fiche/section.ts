@@ -1,8 +1,14 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, input, resource } from '@angular/core';
+import { Component, type Type, input, resource } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import type { Section } from './sections.ts';
+import { Dots } from '../../../kit/loading/dots.ts';
+
+export interface Section {
+  readonly id: number;
+  readonly description: string;
+  readonly icon: string;
+  readonly open: () => Promise<Type<unknown>>;
+}
 
 /** A section of the file; its code comes when it is first chosen. */
 @Component({

@@ -54,9 +54,9 @@ export class Puces {
     takeOver(enfant, { puce_id: null });
   }
 
-  /** Access badges that nobody has. */
-  free(): Promise<readonly Puce[]> {
-    return this.ask('puce', { typePuce: 2 });
+  /** Badges that nobody has: for doors, or for attendance. */
+  free(presence = false): Promise<readonly Puce[]> {
+    return this.ask('puce', { typePuce: presence ? 1 : 2 });
   }
 
   /** A contact's badge opens the doors that every parent's does. Where there is none, the file's save stores the badge. */

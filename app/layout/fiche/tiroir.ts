@@ -1,23 +1,36 @@
 import { computed, signal } from '@angular/core';
-import { readStored, writeStored } from '../../../../bridge/storage.ts';
-import { media } from '../../../../kit/media/media.ts';
+import { readStored, writeStored } from '../../../bridge/storage.ts';
+import { media } from '../../../kit/media/media.ts';
+
+/** Where the device remembers how its user likes a kind of file. */
+type Key = 'enfantAffName' | 'employeAffName';
 
 /**
  * Which parts of a file show: the drawer with its menu, and one section beside it, or the photo. Narrow windows have room
  * for one of them at a time.
  */
 export class Tiroir {
+  private readonly key: Key;
+  private readonly first: number;
   /** The window has room for both. */
   readonly isWide = media('(min-width: 992px)');
-  readonly drawerExtended = signal(!this.isWide() || stored().drawerExtended !== false);
+  readonly drawerExtended;
   readonly photoSelected = signal(false);
-  private readonly selected = signal<number | null>(this.isWide() ? 0 : null);
+  private readonly selected;
   /** None while the photo shows. */
   readonly selectedSection = computed(() =>
-    this.photoSelected() ? null : (this.selected() ?? (this.isWide() ? 0 : null)),
+    this.photoSelected() ? null : (this.selected() ?? (this.isWide() ? this.first : null)),
   );
   readonly showDrawer = computed(() => this.isWide() || this.drawerExtended());
   readonly showContent = computed(() => this.isWide() || !this.drawerExtended());
+
+  /** `first`: the section on which the file opens. */
+  constructor(key: Key, first = 0) {
+    this.key = key;
+    this.first = first;
+    this.drawerExtended = signal(!this.isWide() || this.stored().drawerExtended !== false);
+    this.selected = signal<number | null>(this.isWide() ? first : null);
+  }
 
   selectMenu(id: number): void {
     this.photoSelected.set(false);
@@ -35,7 +48,7 @@ export class Tiroir {
   toggle(): void {
     this.drawerExtended.update((extended) => !extended);
     this.photoSelected.set(false);
-    this.selected.update((id) => id ?? 0);
+    this.selected.update((id) => id ?? this.first);
     this.remember();
   }
 
@@ -48,11 +61,19 @@ export class Tiroir {
 
   private remember(): void {
     const options = {
-      ...stored(),
+      ...this.stored(),
       drawerExtended: this.drawerExtended(),
       selectedSectionId: this.selected() ?? 0,
     };
-    writeStored('enfantAffName', JSON.stringify(options));
+    writeStored(this.key, JSON.stringify(options));
+  }
+
+  private stored(): Options {
+    try {
+      return { selectedPhoto: false, ...(JSON.parse(readStored(this.key) ?? '{}') as Options) };
+    } catch {
+      return { selectedPhoto: false };
+    }
   }
 }
 
@@ -60,12 +81,4 @@ interface Options {
   readonly drawerExtended?: boolean;
   readonly selectedPhoto?: boolean;
   readonly selectedSectionId?: number;
-}
-
-function stored(): Options {
-  try {
-    return { selectedPhoto: false, ...(JSON.parse(readStored('enfantAffName') ?? '{}') as Options) };
-  } catch {
-    return { selectedPhoto: false };
-  }
 }

@@ -11,14 +11,34 @@ import type { Puce } from '../../../../services/puces/puceDialog.ts';
 import { AjoutModele, ChoixPuce, DetailModele } from './dialogues.ts';
 import { type ModeleAcces, Puces } from './puces.ts';
 
-/** A contact's access badge and what it opens. */
+/** Whose badge it is, and how the server gives, exchanges and takes it. */
+export interface Porteur {
+  readonly personne: Pick<Entity<'personne'>, 'nom' | 'prenom'>;
+  readonly designation: 'La personne' | 'Cette personne';
+  readonly current: () => Promise<Puce | null>;
+  /** False: not yet; the reason was shown. */
+  readonly give: (puce: Puce) => Promise<unknown>;
+  readonly exchange: (old: Puce, puce: Puce) => Promise<void>;
+  readonly take: (puce: Puce) => Promise<void>;
+  readonly addModele: (puce: Puce, modele: ModeleAcces) => Promise<void>;
+}
+
+/** An access badge and the doors that it opens: `<app-puce-acces [porteur]="porteur" [isAdmin]="isAdmin()" />`. */
 @Component({
   selector: 'app-puce-acces',
   templateUrl: './puceAcces.html',
   styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: 8px;
+    }
     h4 {
       margin: 0;
       font: var(--mat-sys-title-small);
+    }
+    p {
+      margin: 0;
     }
     .barre {
       display: flex;
@@ -33,7 +53,7 @@ export class PuceAcces implements OnInit {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly puces = inject(Puces);
-  readonly personne = input.required<Entity<'personne'>>();
+  readonly porteur = input.required<Porteur>();
   readonly isAdmin = input(false);
 
   protected readonly puce = signal<Puce | null>(null);
@@ -49,12 +69,11 @@ export class PuceAcces implements OnInit {
   });
 
   ngOnInit(): void {
-    if (this.personne().puce_id) void this.load();
+    void this.load();
   }
 
   private async load(): Promise<void> {
-    const puce = await this.puces.ofPerson(this.personne().id!);
-    this.puce.set(puce);
+    this.puce.set(await this.porteur().current());
     await this.loadModeles();
   }
 
@@ -64,8 +83,7 @@ export class PuceAcces implements OnInit {
     this.modeles.set(puce ? await this.puces.modelesOf(puce.id) : []);
     if (!puce || this.modeles().length || !this.isAdmin()) return;
     const answer = await this.confirmDialog.show({
-      message:
-        'La personne a une puce d’accès d’assignée alors qu’il n’y a aucun modèle d’accès d’associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?',
+      message: `${this.porteur().designation} a une puce d’accès d’assignée alors qu’il n’y a aucun modèle d’accès d’associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });
@@ -73,18 +91,10 @@ export class PuceAcces implements OnInit {
   }
 
   protected readonly add = once(async () => {
-    if (this.personne().isNew) {
-      await this.confirmDialog.show({
-        message: "Le contact doit être créer et enregistrer avant d'y associer une puce.",
-        okLabel: 'OK',
-      });
-      return;
-    }
     const puce = (await this.common.showUibModal(ChoixPuce, { current: null }))?.puce;
-    if (!puce) return;
-    await this.puces.giveAccess(this.personne(), puce);
+    if (!puce || (await this.porteur().give(puce)) === false) return;
     this.puce.set(puce);
-    this.modeles.set(await this.puces.modelesOf(puce.id));
+    await this.loadModeles();
   });
 
   protected readonly replace = once(async () => {
@@ -93,7 +103,7 @@ export class PuceAcces implements OnInit {
     const answer = await this.common.showUibModal(ChoixPuce, { current });
     if (answer?.remove) return this.remove(current);
     if (!answer?.puce) return;
-    await this.puces.exchange(this.personne(), current.id, answer.puce);
+    await this.porteur().exchange(current, answer.puce);
     this.puce.set(answer.puce);
     await this.loadModeles();
   });
@@ -103,7 +113,7 @@ export class PuceAcces implements OnInit {
     if (!puce) return;
     const modele = await this.common.showUibModal(AjoutModele, { carried: this.modeles() });
     if (!modele) return;
-    await this.puces.addModele(this.personne(), puce.id, modele);
+    await this.porteur().addModele(puce, modele);
     this.modeles.set(await this.puces.modelesOf(puce.id));
   });
 
@@ -111,7 +121,7 @@ export class PuceAcces implements OnInit {
     const puce = this.puce();
     const isRemoved = await this.common.showUibModal(DetailModele, { modele, canRemove: this.isAdmin() });
     if (!isRemoved || !puce) return;
-    const { prenom, nom } = this.personne();
+    const { prenom, nom } = this.porteur().personne;
     const answer = await this.confirmDialog.show({
       message: `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} de ${prenom} ${nom}?`,
       okLabel: 'Oui',
@@ -123,14 +133,14 @@ export class PuceAcces implements OnInit {
   }
 
   private async remove(puce: Puce): Promise<void> {
-    const { prenom, nom } = this.personne();
+    const { prenom, nom } = this.porteur().personne;
     const answer = await this.confirmDialog.show({
       message: `Voulez-vous dissocier la puce d'accès ${puce.name} de ${prenom} ${nom} et tous les modèles d'accès associés?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });
     if (answer !== 'ok') return;
-    await this.puces.takeAccess(this.personne());
+    await this.porteur().take(puce);
     this.puce.set(null);
     this.modeles.set([]);
   }

@@ -1,0 +1,93 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Grid } from '../../../kit/grid/grid.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { Choices } from '../../common/choices.ts';
+import { Common } from '../../common/common.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { activate } from '../../layout/activate.ts';
+import { once } from '../../layout/once.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import { GridExport } from '../../services/gridExport.ts';
+import { Security } from '../../services/security.ts';
+import { SynchroService } from '../../services/synchroService.ts';
+import { DoorAccessAdvSearchModal } from './doorAccessAdvSearchModal.ts';
+import { type AccessRecord, DoorService } from './service/doorService.ts';
+
+/** Who held a badge to which door, and what the door did. */
+@Component({
+  selector: 'app-access-history',
+  template: `
+    <div class="tools">
+      <app-grid-export excel pdf [grid]="liste" />
+      <button matButton="outlined" type="button" (click)="syncDoor()">
+        <app-icon name="fa-sync" />
+        Actualiser
+      </button>
+      <button matButton="filled" type="button" (click)="search()">
+        <app-icon name="fa-search" />
+        Recherche d'accès
+      </button>
+    </div>
+    <app-grid #liste label="Accès" [rows]="acces()" [options]="grille" [loading]="loading()" />
+  `,
+  host: { class: 'list-page' },
+  imports: [Grid, GridExport, Icon, MatButton],
+})
+export class AccessHistory {
+  private readonly choices = inject(Choices);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly security = inject(Security);
+  private readonly service = inject(DoorService);
+  private readonly synchroService = inject(SynchroService);
+
+  protected readonly acces = signal<readonly AccessRecord[]>([]);
+  protected readonly loading = signal(false);
+  protected readonly grille = inject(Datacontext).getGridOptions<AccessRecord>({
+    hideToolbar: true,
+    excelFileName: 'Historique des accès',
+    pdfFileName: 'Historique des accès',
+    sort: { field: 'date', desc: true },
+    columns: [
+      { field: 'date', title: 'Date', kind: 'text' },
+      { field: 'installationNom', title: 'Installation' },
+      { field: 'doorDescription', title: 'Porte' },
+      { field: 'personneNom', title: 'Nom' },
+      { field: 'codePuce', title: 'Puce' },
+      { field: 'action', title: 'Action' },
+    ],
+  });
+
+  constructor() {
+    activate({
+      title: 'Historique des accès',
+      autosave: true,
+      addAllToInstallationList: true,
+      load: () => void this.search(),
+    });
+  }
+
+  protected readonly search = once(async () => {
+    const installationId = this.security.getInstallationId()!;
+    const chosen = await this.common.showUibModal(DoorAccessAdvSearchModal, { installationId });
+    if (!chosen) return;
+    this.loading.set(true);
+    try {
+      this.acces.set(await this.service.getAccessHistory(chosen.period, chosen.person));
+    } finally {
+      this.loading.set(false);
+    }
+  });
+
+  /** Brings the log of one door. */
+  protected readonly syncDoor = once(async () => {
+    const doors = await this.service.getAll();
+    if (!doors.length) {
+      await this.confirmDialog.show({ message: 'Aucune porte à synchroniser', okLabel: 'OK' });
+      return;
+    }
+    const door = await this.choices.selectItem('Porte', doors);
+    if (door) await this.synchroService.open({ type: 'DoorLog', id: door.id });
+  });
+}

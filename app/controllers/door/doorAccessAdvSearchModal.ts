@@ -1,0 +1,146 @@
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { SearchBox } from '../../../kit/fields/searchBox.ts';
+import { Dots } from '../../../kit/loading/dots.ts';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import { WeekFilter, type WeekRange } from '../../services/filters/weekFilter.ts';
+import { type AccessPeriod, type DoorChoice, DoorService, type FoundPerson } from './service/doorService.ts';
+
+interface Chosen {
+  readonly period: AccessPeriod;
+  /** None: everybody. */
+  readonly person: FoundPerson | null;
+}
+
+const every = -1;
+
+/** Asks for the week, the door and the person whose accesses are to be listed. */
+@Component({
+  selector: 'app-door-access-adv-search-modal',
+  template: `
+    <app-modal [title]="title">
+      <app-week-filter (rangeChange)="loadDate($event)" />
+      <div class="doors" role="group" aria-label="Portes">
+        @for (door of doors(); track door.id) {
+          <button type="button" [attr.aria-pressed]="door.id === doorId()" (click)="doorId.set(door.id)">
+            {{ door.description }}
+          </button>
+        }
+      </div>
+      <div class="person">
+        <app-search-box focused label="Recherche par nom, prénom, no.puce" delay="1000" [(value)]="term" />
+        <button matButton="filled" type="button" [disabled]="!period()" (click)="choose(null)">Tous</button>
+      </div>
+      @if (loading()) {
+        <app-dots />
+      } @else {
+        <ul class="choices">
+          @for (person of persons(); track person.id) {
+            <li>
+              <button type="button" (click)="choose(person)">
+                {{ person.lastName }} {{ person.firstName }}
+                <small>{{ kindOf(person) }}</small>
+              </button>
+            </li>
+          } @empty {
+            <li class="none">Aucun accès cette semaine</li>
+          }
+        </ul>
+      }
+    </app-modal>
+  `,
+  styles: `
+    .doors {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 8px;
+      margin: 12px 0;
+      button {
+        min-height: 44px;
+        padding: 0 16px;
+        border: 1px solid var(--app-line);
+        border-radius: 22px;
+      }
+      [aria-pressed='true'] {
+        background: var(--mat-sys-primary);
+        color: var(--mat-sys-on-primary);
+      }
+    }
+    .person {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      margin-bottom: 8px;
+      app-search-box {
+        flex: 1;
+        min-width: 0;
+      }
+    }
+    small,
+    .none {
+      color: var(--app-quiet);
+    }
+  `,
+  imports: [Dots, MatButton, ModalFrame, SearchBox, WeekFilter],
+})
+export class DoorAccessAdvSearchModal {
+  readonly modal = inject<Modal<{ readonly installationId: number }, Chosen>>(Modal);
+  private readonly service = inject(DoorService);
+
+  protected readonly title = this.titleOf();
+  protected readonly term = signal('');
+  protected readonly doorId = signal(every);
+  private readonly doorsOfWeek = signal<readonly DoorChoice[]>([]);
+  protected readonly doors = computed(() => [...this.doorsOfWeek(), { id: every, description: 'Toutes' }]);
+  protected readonly persons = signal<readonly FoundPerson[]>([]);
+  protected readonly loading = signal(true);
+  private readonly week = signal<{ readonly startDate: Date; readonly endDate: Date } | null>(null);
+  protected readonly period = computed((): AccessPeriod | null => {
+    const week = this.week();
+    return week && { doorId: this.doorId(), ...week, installationId: this.modal.params.installationId };
+  });
+
+  constructor() {
+    effect(() => {
+      const [period, term] = [this.period(), this.term()];
+      if (period) untracked(() => void this.find(period, term));
+    });
+  }
+
+  protected kindOf({ personneTypeId }: FoundPerson): string {
+    return { 0: 'Puce', 2: 'Employé' }[personneTypeId] ?? 'Parent';
+  }
+
+  protected choose(person: FoundPerson | null): void {
+    this.modal.close({ period: this.period()!, person });
+  }
+
+  protected loadDate({ start, end }: WeekRange): void {
+    const midnight = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
+    this.week.set({ startDate: midnight(start), endDate: midnight(end) });
+  }
+
+  /** An answer to an earlier question may come last. A failed one leaves what stands. */
+  private async find(period: AccessPeriod, term: string): Promise<void> {
+    this.loading.set(true);
+    try {
+      const [doors, persons] = await Promise.all([
+        this.service.getDoors(period),
+        this.service.advSearch(term, period),
+      ]);
+      if (period !== this.period() || term !== this.term()) return;
+      this.doorsOfWeek.set(doors);
+      this.persons.set(persons);
+    } finally {
+      if (period === this.period() && term === this.term()) this.loading.set(false);
+    }
+  }
+
+  private titleOf(): string {
+    const { installation } = inject(Datacontext);
+    const nom = installation.getLocalById(this.modal.params.installationId)?.nom;
+    return ["Recherche d'accès", nom].filter(Boolean).join(' - ');
+  }
+}

@@ -1,0 +1,176 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { CheckField } from '../../../kit/fields/check.ts';
+import { Field } from '../../../kit/fields/field.ts';
+import { readTime } from '../../../kit/fields/read.ts';
+import { toTime } from '../../../kit/fields/write.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+import { type AccessModel, DoorService, type DoorWithModels, days } from './service/doorService.ts';
+
+const flags = [
+  ...days.map((day) => ({ name: `is${day}` as const, label: day })),
+  { name: 'isDefautEmploye', label: 'Défaut employé' },
+  { name: 'isDefautParent', label: 'Défaut parent' },
+] as const;
+
+const blank: AccessModel = {
+  horaireInstallationId: 0,
+  description: '',
+  debut: '00:00',
+  fin: '00:00',
+  isLundi: false,
+  isMardi: false,
+  isMercredi: false,
+  isJeudi: false,
+  isVendredi: false,
+  isSamedi: false,
+  isDimanche: false,
+  isDefautEmploye: false,
+  isDefautParent: false,
+};
+
+interface Params {
+  readonly door: DoorWithModels;
+  /** Without one, a new one begins. */
+  readonly model?: AccessModel;
+}
+
+/** One access model of a door. Gives true when the list has changed. */
+@Component({
+  selector: 'app-door-access-modal',
+  template: `
+    <app-modal title="Modèle d'accès">
+      <div class="fields">
+        <app-field
+          class="wide"
+          kind="text"
+          label="Description"
+          placeholder="Description"
+          [maxlength]="100"
+          [value]="model().description"
+          (valueChange)="set({ description: $event ?? '' })"
+        />
+        <app-field
+          kind="time"
+          label="Début"
+          [value]="timeOf(model().debut)"
+          (valueChange)="set({ debut: toTime($event) || null })"
+        />
+        <app-field
+          kind="time"
+          label="Fin"
+          [value]="timeOf(model().fin)"
+          (valueChange)="set({ fin: toTime($event) || null })"
+        />
+        @for (flag of flags; track flag.name) {
+          <app-check
+            [label]="flag.label"
+            [value]="model()[flag.name]"
+            (valueChange)="toggleAccess(flag.name, $event!)"
+          />
+        }
+      </div>
+      <div modalActions>
+        @if (model().horaireInstallationId) {
+          <button matButton="outlined" type="button" [disabled]="busy()" (click)="deleteDoorAccess()">
+            Supprimer
+          </button>
+        }
+        <button matButton="filled" type="button" [disabled]="busy()" (click)="save()">Enregistrer</button>
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    .fields {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: 4px 16px;
+    }
+    .wide {
+      grid-column: 1 / -1;
+    }
+    app-field {
+      margin-bottom: 8px;
+    }
+  `,
+  imports: [CheckField, Field, MatButton, ModalFrame],
+})
+export class DoorAccessModal {
+  readonly modal = inject<Modal<Params, true>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(DoorService);
+
+  protected readonly flags = flags;
+  protected readonly toTime = toTime;
+  protected readonly timeOf = (time: string | null) => (time && readTime(time)) || null;
+  protected readonly model = signal(this.modal.params.model ?? blank);
+  protected readonly busy = signal(false);
+
+  protected set(changes: Partial<AccessModel>): void {
+    this.model.update((model) => ({ ...model, ...changes }));
+  }
+
+  protected toggleAccess(flag: (typeof flags)[number]['name'], isOn: boolean): void {
+    this.set({ [flag]: isOn });
+  }
+
+  protected async save(): Promise<void> {
+    const model = this.model();
+    const { description, debut, fin } = model;
+    if (!description.trim() || !debut || !fin || debut >= fin) {
+      await this.tell(
+        "La description est obligatoire.\nLes heures de début et de fin sont obligatoires.\nL'heure de début doit précéder l'heure de fin.",
+      );
+      return;
+    }
+    if (!days.some((day) => model[`is${day}`])) {
+      const answer = await this.confirmDialog.show({
+        message: 'Vous n’avez sélectionné aucune journée.',
+        okLabel: 'OK',
+        cancelLabel: 'Annuler',
+      });
+      if (answer !== 'ok') return;
+    }
+    await this.send(async () => {
+      if (model.horaireInstallationId) await this.service.updateDoorAccessModel(model);
+      else await this.service.addDoorAccessModel(this.modal.params.door, model);
+      this.modal.close(true);
+    });
+  }
+
+  protected async deleteDoorAccess(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer ce modèle ?',
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    await this.send(async () => {
+      const outcome = await this.service.validateDeleteDoorAccessModel(this.model().horaireInstallationId);
+      if (outcome === 'used') {
+        await this.tell(
+          "Impossible de supprimer ce modèle d'accès car il est encore associé à au moins une personne.",
+        );
+      }
+      this.modal.close(outcome === 'ok' || undefined);
+    });
+  }
+
+  /** After a refusal the dialog stays, with what was entered. */
+  private async send(work: () => Promise<void>): Promise<void> {
+    this.busy.set(true);
+    try {
+      await work();
+    } catch (error) {
+      void this.tell((error as Error).message);
+    } finally {
+      this.busy.set(false);
+    }
+  }
+
+  private async tell(message: string): Promise<void> {
+    await this.confirmDialog.show({ message, okLabel: 'Ok' });
+  }
+}

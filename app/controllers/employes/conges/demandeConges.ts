@@ -1,0 +1,168 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { live } from '../../../../kit/entities/live.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { writeDateTime } from '../../../../kit/fields/write.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { Common } from '../../../common/common.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { DemandeModal } from './demandeModal.ts';
+import { type Demande, datesOf, filtres, getStatutDesc } from './statuts.ts';
+
+/** Leave requests: an employee's own, or everybody's for those who answer them. */
+@Component({
+  selector: 'app-demande-conges',
+  template: `
+    <div class="tools">
+      <app-choice
+        hideLabel
+        label="Demandes"
+        [choices]="filtres"
+        [value]="filtre().value"
+        (valueChange)="choose($event)"
+      />
+      <button matButton="filled" type="button" (click)="edit()">
+        <app-icon name="fa-plus" />
+        Ajouter
+      </button>
+    </div>
+    <app-grid
+      label="Demandes de congés"
+      [rows]="demandes()"
+      [options]="grille()"
+      [loading]="activation.loading()"
+      (picked)="edit($event.row)"
+    >
+      <ng-template gridCell="details" [of]="demandes()" let-row>
+        <dl>
+          @for (line of linesOf(row); track line[0]) {
+            <dt>{{ line[0] }} :</dt>
+            <dd>{{ line[1] }}</dd>
+          }
+        </dl>
+      </ng-template>
+    </app-grid>
+  `,
+  styles: `
+    dl {
+      margin: 4px 0;
+      white-space: nowrap;
+    }
+    dt {
+      float: left;
+      clear: left;
+      margin-inline-end: 4px;
+      color: var(--app-quiet);
+    }
+    dd {
+      margin: 0;
+      overflow: hidden;
+      text-overflow: ellipsis;
+    }
+  `,
+  host: { class: 'list-page' },
+  imports: [ChoiceField, Grid, GridCell, Icon, MatButton],
+})
+export class DemandeConges {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly isNarrow = media('(max-width: 767px)');
+
+  protected readonly filtres = filtres;
+  protected readonly filtre = signal<(typeof filtres)[number]>(filtres[0]);
+  private readonly isManager = signal(false);
+  private readonly showCadreCouleur = signal(true);
+  protected readonly demandes = live(() => {
+    const { statuts, etat } = this.filtre();
+    return this.datacontext.demande_employe.getAllLocalSync({ predicate: { statut: { in: statuts }, etat } });
+  });
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Demande>({
+      avatar: true,
+      showCadreCouleur: this.showCadreCouleur(),
+      excelFileName: 'Demandes de congés',
+      pdfFileName: 'Demandes de congés',
+      sort: { field: 'date', desc: true },
+      group: this.isManager() ? 'personne.nomcomplet' : undefined,
+      rowHeight: this.isNarrow() ? (row) => 16 + 22 * this.linesOf(row).length : undefined,
+      columns: [
+        { field: 'personne.nomcomplet', title: 'Nom', hidden: this.isManager() ? 'grouped' : true },
+        {
+          field: 'details',
+          title: 'Détails',
+          media: '(max-width: 767px)',
+          value: (row) => this.linesOf(row).join(' '),
+          exportable: false,
+          groupable: false,
+        },
+        {
+          field: 'date',
+          title: 'Demande',
+          width: 150,
+          media: '(min-width: 768px)',
+          kind: 'text',
+          value: ({ date }) => momentOf(date),
+        },
+        {
+          field: 'statut',
+          title: 'Statut',
+          width: 130,
+          media: '(min-width: 768px)',
+          value: ({ statut }) => getStatutDesc(statut, this.isManager()),
+        },
+        { field: 'dates', title: 'Date(s)', media: '(min-width: 768px)', value: datesOf },
+        { field: 'demande_employe_type.description', title: 'Type', media: '(min-width: 768px)' },
+        { field: 'raison', title: 'Raison', media: '(min-width: 992px)' },
+      ],
+    }),
+  );
+  protected readonly activation = activate({
+    title: 'Demandes de congés',
+    autosave: true,
+    load: (forceRemote) => this.load(forceRemote),
+  });
+
+  protected choose(value: number | null): void {
+    this.filtre.set(filtres.find((one) => one.value === value) ?? filtres[0]);
+    void this.activation.reload(true);
+  }
+
+  protected async edit(demande?: Demande): Promise<void> {
+    const params = { demande, isManager: this.isManager() };
+    if (await this.common.showUibModal(DemandeModal, params, { forceFullscreen: true })) {
+      await this.activation.reload(true);
+    }
+  }
+
+  protected linesOf(row: Demande): (readonly [string, string])[] {
+    const lines = [
+      ['Demande', momentOf(row.date)],
+      ['Statut', getStatutDesc(row.statut, this.isManager())],
+      ['Date(s)', datesOf(row)],
+      ['Type', row.demande_employe_type?.description ?? ''],
+      ['Raison', row.raison ?? ''],
+    ] as const;
+    return lines.filter(([, text]) => text);
+  }
+
+  private async load(forceRemote: boolean): Promise<void> {
+    const { demande_employe, personne, role_personne, user_option } = this.datacontext;
+    const [isManager] = await Promise.all([
+      role_personne.hasAccesGestionnaireDC(),
+      demande_employe.getAllType({ forceRemote }),
+      demande_employe.getAll(this.filtre().statuts, forceRemote),
+      demande_employe.getAllConversation({ forceRemote }),
+      demande_employe.getAllDate({ forceRemote }),
+      personne.getResponsableConnected(),
+      user_option.base.getAll({ forceRemote: true }),
+    ]);
+    this.isManager.set(isManager);
+    this.showCadreCouleur.set((user_option.getLocal()?.presence_cadre_couleur ?? 1) === 1);
+  }
+}
+
+const momentOf = (date: Date | null): string => (date ? writeDateTime(date) : '');

@@ -1,0 +1,180 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { config } from '../../../common/config.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Logger } from '../../../common/logger.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { Security } from '../../../services/security.ts';
+import { type Demande, etatDemande, isComplete, statut } from './statuts.ts';
+
+interface Params {
+  /** Without one, a new one begins. */
+  readonly demande?: Demande;
+  readonly isManager: boolean;
+}
+
+const [fromEmploye, fromManager] = [0, 1] as const;
+
+/** One leave request: its days and reasons, and what both sides wrote. Gives true when the list has changed. */
+@Component({
+  selector: 'app-demande-modal',
+  templateUrl: './demandeModal.html',
+  styleUrl: './demandeModal.scss',
+  imports: [ChoiceField, DatePipe, Field, Icon, MatButton, ModalFrame],
+})
+export class DemandeModal {
+  readonly modal = inject<Modal<Params, true>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+  private readonly tell = inject(Logger).getLogFn('demandeConges', 'success');
+  private readonly edition = this.datacontext.edit();
+
+  protected readonly isManager = this.modal.params.isManager;
+  protected readonly isNew = !this.modal.params.demande;
+  /** An employee changes nothing of what she has sent. */
+  protected readonly isEditable = this.isNew || this.isManager;
+  protected readonly demande = this.modal.params.demande ?? this.create();
+  protected readonly employes = this.datacontext.personne
+    .getAllEmployeSync()
+    .map(({ id, nomcomplet }) => ({ value: id, text: nomcomplet }));
+  protected readonly types = live(() =>
+    this.datacontext.demande_employe.types
+      .getAllLocalSync({ order: 'description' })
+      .map(({ id, description }) => ({ value: id, text: description ?? '' })),
+  );
+  protected readonly dates = live(() =>
+    [...this.demande.demande_employe_date].sort((a, b) => Number(a.date) - Number(b.date)),
+  );
+  protected readonly messages = live(() =>
+    [...this.demande.demande_employe_conversation].sort((a, b) => Number(b.date) - Number(a.date)),
+  );
+
+  protected readonly onMessages = signal(false);
+  protected readonly composing = signal(false);
+  protected readonly texte = signal<string | null>(null);
+  protected readonly busy = signal(false);
+  protected readonly canSave = live(() => !this.busy() && isComplete(this.demande));
+  protected readonly canStart = computed(() => this.demande.statut === statut.recue);
+  protected readonly canArchive = live(() => this.isDone() && this.demande.etat === etatDemande.actif);
+
+  protected addDate(date: Date | null): void {
+    const isKnown = this.dates().some((one) => Number(one.date) === Number(date));
+    if (date && !isKnown) this.datacontext.demande_employe.createDate(this.demande, date);
+  }
+
+  protected removeDate(date: Entity<'demande_employe_date'>): void {
+    this.datacontext.demande_employe.removeDate(date);
+  }
+
+  protected start = () => this.answer(statut.traitement, 'Votre demande est en cours de traitement.');
+  protected accept = () => this.answer(statut.accepte, 'Votre demande a été acceptée.');
+  protected reject = () => this.answer(statut.refuse, 'Votre demande a été rejetée.');
+
+  protected async save(): Promise<void> {
+    const texte = this.composing() && this.texte()?.trim();
+    const added = texte ? [this.write(texte)] : [];
+    if (this.isNew) added.push(this.write('Une nouvelle demande a été saisie.', true));
+    await this.send(added);
+  }
+
+  protected async archiver(): Promise<void> {
+    const question =
+      "La demande sera archivée. Toutes les demandes archivées sont accessibles par le filtre 'Archivée'.";
+    if (await this.asks(question)) await this.move(etatDemande.archiver);
+  }
+
+  protected async supprimer(): Promise<void> {
+    const more = this.canArchive()
+      ? '\n\nSi vous désirez la conserver, cliquez sur annuler puis archiver, sinon, elle sera supprimée définitivement.'
+      : '';
+    if (await this.asks(`Voulez-vous vraiment supprimer cette demande?${more}`)) {
+      await this.move(etatDemande.supprimer);
+    }
+  }
+
+  protected readonly leave = (): void => {
+    this.edition.cancel();
+    this.modal.close();
+  };
+
+  private isDone(): boolean {
+    return this.demande.statut === statut.accepte || this.demande.statut === statut.refuse;
+  }
+
+  private create(): Demande {
+    const { demande_employe, personne } = this.datacontext;
+    const own = this.isManager ? null : personne.getByIdSync(this.security.getUserId()!);
+    return demande_employe.create(own ?? undefined);
+  }
+
+  private async answer(code: number, message: string): Promise<void> {
+    const before = this.demande.statut;
+    this.demande.statut = code;
+    if (!(await this.send([this.write(message)]))) this.demande.statut = before;
+  }
+
+  /** Without a writer, the system tells of it. */
+  private write(message: string, isSystem = false): Entity<'demande_employe_conversation'> {
+    const own = this.datacontext.personne.getByIdSync(this.security.getUserId()!);
+    const de = isSystem ? '' : [own?.prenom, own?.nom].filter(Boolean).join(' ');
+    const type = this.isManager ? fromManager : fromEmploye;
+    return this.datacontext.demande_employe.createConversation(this.demande, type, de, message);
+  }
+
+  /** Saves the request with these messages, then has the other side told of them. A refused one takes them back. */
+  private async send(messages: readonly Entity<'demande_employe_conversation'>[]): Promise<boolean> {
+    const { demande } = this;
+    this.busy.set(true);
+    try {
+      if (this.isEditable) {
+        demande.bc_id = this.datacontext.personne.getByIdSync(demande.personne_id!)?.bc_id ?? demande.bc_id;
+        demande.installation_id = this.security.getInstallationId();
+      }
+      if (!(await this.edition.save())) {
+        for (const message of messages) this.datacontext.demande_employe.forgetConversation(message);
+        return false;
+      }
+      if (messages.length) await this.sendEmail();
+      this.modal.close(true);
+      return true;
+    } finally {
+      this.busy.set(false);
+    }
+  }
+
+  private async sendEmail(): Promise<void> {
+    this.tell('Courriel en cours');
+    try {
+      const url = `${config.getApiUrl}demande/send`;
+      const params = { demandeEmployeId: this.demande.id };
+      await this.networkManager.http({ url, params, timeout: 60_000 });
+      this.tell('Courriel envoyé');
+    } catch {
+      await this.confirmDialog.show({ message: "Problème lors de l'envoie.", okLabel: 'Ok' });
+    }
+  }
+
+  private async move(etat: number): Promise<void> {
+    const before = this.demande.etat;
+    this.demande.etat = etat;
+    this.busy.set(true);
+    const isSaved = await this.edition.save().finally(() => this.busy.set(false));
+    if (isSaved) this.modal.close(true);
+    else this.demande.etat = before;
+  }
+
+  private async asks(message: string): Promise<boolean> {
+    return (await this.confirmDialog.show({ message, okLabel: 'OK', cancelLabel: 'Annuler' })) === 'ok';
+  }
+}

@@ -1,0 +1,60 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { type Controle, type ControleKind, ControlesService, jourOf } from './controlesService.ts';
+
+/** The due date, status and note of one employee's certificate or check. Gives true once it is saved. */
+@Component({
+  selector: 'app-controle-edit-modal',
+  template: `
+    <app-modal [title]="controle.completeName">
+      <div class="fields">
+        <app-field kind="date" label="Date d'échéance" [(value)]="dueDate" />
+        @if (modal.params.kind === 'empechements') {
+          <app-choice label="Statut" [choices]="statuts" [(value)]="statut" />
+        }
+        <app-field kind="text" label="Notes" placeholder="Note" [maxlength]="100" [(value)]="note" />
+      </div>
+      <button modalActions matButton="filled" type="button" [disabled]="saving()" (click)="save()">
+        Enregistrer
+      </button>
+    </app-modal>
+  `,
+  styles: '.fields { display: grid; gap: 12px; }',
+  imports: [ChoiceField, Field, MatButton, ModalFrame],
+})
+export class ControleEditModal {
+  readonly modal = inject<Modal<{ readonly kind: ControleKind; readonly controle: Controle }, true>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(ControlesService);
+
+  protected readonly controle = this.modal.params.controle;
+  protected readonly statuts = this.service
+    .statutOptions()
+    .map(({ id, description }) => ({ value: id, text: description }));
+  protected readonly dueDate = signal(jourOf(this.controle.dueDate));
+  protected readonly statut = signal(this.controle.statutId ?? 0);
+  protected readonly note = signal(this.controle.note);
+  protected readonly saving = signal(false);
+
+  protected async save(): Promise<void> {
+    this.saving.set(true);
+    try {
+      await this.service.update(this.modal.params.kind, {
+        id: this.controle.id,
+        dueDate: this.dueDate(),
+        note: this.note() ?? '',
+        statut: this.statut(),
+      });
+      this.modal.close(true);
+    } catch (error) {
+      void this.confirmDialog.show((error as Error).message);
+    } finally {
+      this.saving.set(false);
+    }
+  }
+}

@@ -1,0 +1,85 @@
+import type { Disponibilite } from '../../../../../domain/rules/dispos.ts';
+import { color } from '../../../../common/texts.ts';
+import type { JourCalc } from '../../../../services/repositories/horaires.ts';
+
+export const mois = [
+  'Janv.',
+  'Fév.',
+  'Mars',
+  'Avril',
+  'Mai',
+  'Juin',
+  'Juil.',
+  'Août',
+  'Sept.',
+  'Oct.',
+  'Nov.',
+  'Déc.',
+] as const;
+
+/** The month in the middle of the three that show. */
+export interface Milieu {
+  readonly year: number;
+  /** From 0. */
+  readonly month: number;
+}
+
+export function moved({ year, month }: Milieu, months: number): Milieu {
+  const date = new Date(year, month + months);
+  return { year: date.getFullYear(), month: date.getMonth() };
+}
+
+/** "Déc. - Janv. - Fév." */
+export const getMonthDesc = (milieu: Milieu): string =>
+  [-1, 0, 1].map((by) => mois[moved(milieu, by).month]).join(' - ');
+
+/** Six weeks from the Monday before the first of the month on; null for the days of its neighbours. */
+export function weeksOf({ year, month }: Milieu): (Date | null)[][] {
+  const before = (new Date(year, month).getDay() + 6) % 7;
+  return Array.from({ length: 6 }, (_, week) =>
+    Array.from({ length: 7 }, (_, day) => {
+      const date = new Date(year, month, 1 - before + week * 7 + day);
+      return date.getMonth() === month ? date : null;
+    }),
+  );
+}
+
+type Horaire = Pick<
+  JourCalc['horaires'][number],
+  'horairecode_color' | 'horairecode_font_color' | 'horairecode_desc'
+>;
+
+export interface Aspect {
+  readonly ground: string;
+  readonly ink: string;
+  /** The same in words. */
+  readonly text: string;
+}
+
+const plain = { ground: '#ffffff', ink: '#000000' };
+
+/**
+ * How a day looks. `horaires` is what the server has computed for it: nothing when it didn't answer for the day. An
+ * exception of the day comes before all else that tells whether she can work.
+ */
+export function aspectOf(
+  date: Date,
+  horaires: readonly Horaire[] | undefined,
+  day: Disponibilite<unknown>,
+): Aspect {
+  const { dispo, noTime } = day.exception ?? day;
+  const [horaire] = horaires ?? [];
+  const text = horaire?.horairecode_desc || (dispo ? 'disponible' : 'non disponible');
+  if (date.getDay() % 6 === 0 || !horaires) return { ...plain, text };
+  if (horaire) {
+    const { horairecode_color, horairecode_font_color } = horaire;
+    return {
+      text,
+      ground: horairecode_color ? color(horairecode_color) : plain.ground,
+      ink: horairecode_font_color ? color(horairecode_font_color) : plain.ink,
+    };
+  }
+  if (!noTime) return { ground: '#ffcb64', ink: '#000000', text: `${text} à certaines heures` };
+  // Black can't be read on the red.
+  return dispo ? { ground: '#0eb24f', ink: '#000000', text } : { ground: '#bf2a2a', ink: '#ffffff', text };
+}

@@ -1,0 +1,85 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { Logger } from '../../../common/logger.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { edit } from '../../../layout/edit.ts';
+import { Tiroir } from '../../../layout/fiche/tiroir.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { disponibilite, sectionsOf } from './sections.ts';
+
+const nobody = { isAdmin: false, isBureau: false, hasListeRappel: false, hasEventEmploye: false };
+
+/** An open file: the employee, and what its user may see and change. Every section works with it. */
+@Injectable()
+export class DossierEmploye {
+  private readonly datacontext = inject(Datacontext);
+  private readonly isMobile = inject(Common).isMobile();
+  private readonly logger = inject(Logger);
+  private readonly navigation = inject(Navigation);
+
+  readonly params = routeParams();
+  readonly id = this.params['id']!;
+  readonly tiroir = new Tiroir('employeAffName', this.params['menu'] === 'dispo' ? disponibilite : 0);
+  readonly employe = signal<Entity<'personne'> | null>(null);
+  readonly droits = signal(nobody);
+  readonly sections = computed(() => sectionsOf(this.droits().hasEventEmploye));
+  /** Counts the saves that arrived, for what the server computes from them. */
+  readonly saves = signal(0);
+
+  readonly activation = edit({
+    title: 'Employé',
+    showWhenRefreshing: true,
+    showDrawerButton: true,
+    addAllToInstallationList: true,
+    load: () => this.load(),
+    saved: () => this.saves.update((count) => count + 1),
+    back: () => this.back(),
+    drawer: () => this.tiroir.toggle(),
+  });
+
+  save(): Promise<boolean> {
+    return this.activation.save();
+  }
+
+  private async load(): Promise<void> {
+    const { id } = this;
+    const { dispo, documents, personne, role_personne } = this.datacontext;
+    let employe: Entity<'personne'> | null;
+    try {
+      await role_personne.refreshAll();
+      const [found, isAdmin, isBureau, hasListeRappel, hasEventEmploye] = await Promise.all([
+        personne.base.getById(id, true),
+        role_personne.hasAdmin(),
+        role_personne.hasBureau(),
+        role_personne.hasListeRappel(),
+        !this.isMobile && role_personne.hasEventEmploye(),
+        dispo.getAllEducatrice(id, true),
+        dispo.getAllEducatriceInstallationFromPersonne(id, true),
+      ]);
+      employe = found;
+      this.droits.set({ isAdmin, isBureau, hasListeRappel, hasEventEmploye });
+    } catch (error) {
+      const message = `Erreur en recherchant la personne: ${id}; ${(error as Error).message}`;
+      this.logger.getLogFn('employe', 'error')(message, error);
+      return this.leave();
+    }
+    if (!employe) {
+      this.logger.getLogFn('employe', 'warning')(`Personne introuvable: ${id}`);
+      return this.leave();
+    }
+    config.generateNewRandom();
+    this.employe.set(employe);
+    // The picture comes by itself.
+    documents.getDocumentsOfPersonne(employe).catch(console.error);
+  }
+
+  private back(): void {
+    if (!this.tiroir.back()) this.leave();
+  }
+
+  private leave(): void {
+    this.navigation.go(`/${this.params['back'] ?? 'employes'}`);
+  }
+}

@@ -1,0 +1,113 @@
+import { Component, type OnInit, booleanAttribute, inject, input, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { type EventRow, type EventType, choicesOf, dateOf } from './evenements.ts';
+import { EventService } from './eventService.ts';
+import { Rappel, rappelStatuts } from './rappel.ts';
+
+/** What happened with an employee, or with a child: `<app-evenements-personne enfants [personne]="enfant" />`. */
+@Component({
+  selector: 'app-evenements-personne',
+  template: `
+    <button matButton="outlined" type="button" (click)="edit(0)">
+      <app-icon name="fa-plus" />
+      Ajouter
+    </button>
+    <app-grid
+      label="Événements"
+      [loading]="loading()"
+      [rows]="events()"
+      [options]="grille"
+      (picked)="edit($event.row.id)"
+    >
+      <ng-template gridCell="rappelStatus" [of]="events()" let-row>
+        <app-rappel [statut]="row.rappelStatus" />
+      </ng-template>
+    </app-grid>
+  `,
+  styles: `
+    app-grid {
+      margin-top: 12px;
+    }
+  `,
+  imports: [Grid, GridCell, Icon, MatButton, Rappel],
+})
+export class EvenementsPersonne implements OnInit {
+  private readonly datacontext = inject(Datacontext);
+  private readonly service = inject(EventService);
+
+  readonly personne = input.required<Entity<'personne'>>();
+  /** The types are those of children. */
+  readonly enfants = input(false, { transform: booleanAttribute });
+
+  protected readonly loading = signal(true);
+  protected readonly events = signal<readonly EventRow[]>([]);
+  private readonly types = signal<readonly EventType[]>([]);
+  protected readonly grille = this.datacontext.getGridOptions<EventRow>({
+    hideSearch: true,
+    excelFileName: 'Événements',
+    pdfFileName: 'Événements',
+    sort: { field: 'date', desc: true },
+    columns: [
+      {
+        field: 'installationId',
+        title: 'Installation',
+        value: ({ installationId }) =>
+          installationId && this.datacontext.installation.getLocalById(installationId)?.nom,
+      },
+      {
+        field: 'suiviId',
+        title: 'Type',
+        value: ({ suiviId }) => this.types().find(({ id }) => id === suiviId)?.title,
+      },
+      { field: 'date', title: 'Date', width: 110, kind: 'date', value: ({ date }) => dateOf(date) },
+      {
+        field: 'status',
+        title: 'Statut',
+        width: 110,
+        value: ({ status }) =>
+          choicesOf(this.service.getEventStatut()).find(({ value }) => value === status)?.text,
+      },
+      {
+        field: 'rappelDate',
+        title: 'Échéance',
+        width: 110,
+        kind: 'date',
+        value: ({ rappelDate }) => dateOf(rappelDate),
+      },
+      {
+        field: 'rappelStatus',
+        title: 'Délai',
+        width: 70,
+        values: rappelStatuts,
+        sortable: false,
+        filterable: false,
+      },
+      { field: 'title', title: 'Sujet' },
+    ],
+  });
+
+  ngOnInit(): void {
+    void this.load();
+  }
+
+  protected async edit(eventId: number): Promise<void> {
+    const person = this.personne();
+    await this.service.edit({ eventsParam: this.types(), eventId, person, personId: person.id! });
+    await this.load();
+  }
+
+  private async load(): Promise<void> {
+    const [types, events] = await Promise.all([
+      this.enfants() ? this.service.getChildEventsParamList() : this.service.getEmployeEventsParamList(),
+      this.service.getAllEventsFromPerson(this.personne().id!),
+    ]);
+    this.types.set(types);
+    this.events.set(events);
+    this.loading.set(false);
+  }
+}

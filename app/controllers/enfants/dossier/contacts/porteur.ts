@@ -1,0 +1,27 @@
+import { inject } from '@angular/core';
+import type { Entity } from '../../../../../domain/entities/index.ts';
+import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
+import type { Porteur } from '../../service/puces/puceAcces.ts';
+import { Puces } from '../../service/puces/puces.ts';
+
+/** A contact's access badge. Who is not stored yet can't have one. */
+export function porteurContact(personne: Entity<'personne'>): Porteur {
+  const confirmDialog = inject(ConfirmDialog);
+  const puces = inject(Puces);
+  return {
+    personne,
+    designation: 'La personne',
+    current: async () => (personne.puce_id ? puces.ofPerson(personne.id!) : null),
+    give: async (puce) => {
+      if (!personne.isNew) return puces.giveAccess(personne, puce);
+      await confirmDialog.show({
+        message: "Le contact doit être créer et enregistrer avant d'y associer une puce.",
+        okLabel: 'OK',
+      });
+      return false;
+    },
+    exchange: (old, puce) => puces.exchange(personne, old.id, puce),
+    take: () => puces.takeAccess(personne),
+    addModele: (puce, modele) => puces.addModele(personne, puce.id, modele),
+  };
+}

@@ -1,0 +1,93 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { CheckField } from '../../../kit/fields/check.ts';
+import { ChoiceField } from '../../../kit/fields/choice.ts';
+import { Field } from '../../../kit/fields/field.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { ModalFrame } from '../../common/modal/frame.ts';
+import { Modal } from '../../common/modal/modal.ts';
+import { frequences } from '../admin/service/alertes.ts';
+import type { EventType } from '../employes/service/evenements.ts';
+import { EventService } from '../employes/service/eventService.ts';
+
+const most = 10;
+
+@Component({
+  selector: 'app-param-events-edit-modal',
+  template: `
+    <app-modal title="Événement">
+      <app-field
+        kind="text"
+        label="Description"
+        placeholder="Description"
+        [maxlength]="100"
+        [(value)]="title"
+      />
+      <div class="rappel">
+        <app-field kind="number" label="Rappel" [(value)]="count" />
+        <app-choice hideLabel label="Unité du rappel" [choices]="units" [(value)]="unit" />
+      </div>
+      <app-check label="Notification" [on]="1" [off]="0" [(value)]="notification" />
+      <div modalActions>
+        <button matButton="outlined" type="button" [disabled]="busy()" (click)="remove()">Supprimer</button>
+        <button matButton="filled" type="button" [disabled]="busy()" (click)="save()">Enregistrer</button>
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    .rappel {
+      display: grid;
+      grid-template-columns: 1fr 2fr;
+      align-items: end;
+      gap: 8px;
+      margin: 12px 0;
+    }
+  `,
+  imports: [CheckField, ChoiceField, Field, MatButton, ModalFrame],
+})
+export class ParamEventsEditModal {
+  readonly modal = inject<Modal<EventType, void>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(EventService);
+
+  protected readonly units = frequences;
+  protected readonly title = signal<string | null>(this.modal.params.title);
+  protected readonly count = signal<number | null>(this.modal.params.uniteRappel);
+  protected readonly unit = signal<number | null>(this.modal.params.frequenceRappel);
+  protected readonly notification = signal<number | null>(this.modal.params.notification);
+  protected readonly busy = signal(false);
+
+  protected async save(): Promise<void> {
+    const [title, uniteRappel] = [this.title()?.trim(), this.count()];
+    if (!title) return this.refuse('La description est obligatoire.');
+    if (uniteRappel === null || !Number.isInteger(uniteRappel) || uniteRappel < 0 || uniteRappel > most) {
+      return this.refuse('La durée du rappel est invalide.');
+    }
+    this.busy.set(true);
+    const saved = await this.service.saveEventsParam({
+      ...this.modal.params,
+      title,
+      uniteRappel,
+      frequenceRappel: this.unit()!,
+      notification: this.notification()!,
+    });
+    if (saved) this.modal.close();
+    this.busy.set(false);
+  }
+
+  protected async remove(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer cet événement ?',
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    this.busy.set(true);
+    if (await this.service.deleteEventsParam(this.modal.params.id)) this.modal.close();
+    this.busy.set(false);
+  }
+
+  private refuse(message: string): void {
+    void this.confirmDialog.show(message);
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
+import type { Entity } from '../../../domain/entities/index.ts';
+import { Icon } from '../../../kit/icons/icon.ts';
+import { Choices } from '../../common/choices.ts';
+import { color } from '../../common/texts.ts';
+import { Datacontext } from '../../services/datacontext.ts';
+import { once } from '../once.ts';
+
+/** A person's photo in its frame, with her name. A tap on it changes the photo, which the file then saves at once. */
+@Component({
+  selector: 'app-photo-fiche',
+  template: `
+    @let one = personne();
+    <div class="cadre" [style.background]="cadre()">
+      @if (editable()) {
+        <button class="photo" type="button" aria-label="Modifier la photo" (click)="takePhoto()">
+          @if (one.documentPhoto?.photo; as photo) {
+            <img [src]="photo" alt="" />
+          } @else {
+            <app-icon name="fa-user" />
+          }
+          <span class="marque"><app-icon name="fa-camera" /></span>
+        </button>
+        <button class="couleur" type="button" (click)="updateColor()">Modifier la couleur</button>
+      } @else {
+        <span class="photo">
+          @if (one.documentPhoto?.photo; as photo) {
+            <img [src]="photo" alt="" />
+          } @else {
+            <app-icon name="fa-user" />
+          }
+        </span>
+      }
+    </div>
+    <p>
+      <b>{{ one.nom }}</b>
+      <span>{{ one.prenom }}</span>
+      <small>{{ note() }}</small>
+    </p>
+  `,
+  styleUrl: './photo.scss',
+  imports: [Icon],
+})
+export class PhotoFiche {
+  private readonly choices = inject(Choices);
+  private readonly datacontext = inject(Datacontext);
+  readonly personne = input.required<Entity<'personne'>>();
+  /** Stands under the name, such as her group. */
+  readonly note = input<string | null>();
+  readonly editable = input(false, { transform: booleanAttribute });
+  readonly photoTaken = output();
+
+  protected readonly cadre = computed(() => {
+    const couleur = this.personne().couleur_photo;
+    return couleur ? color(couleur) : null;
+  });
+
+  protected readonly takePhoto = once(async () => {
+    if (await this.datacontext.documents.takePhotoPersonne(this.personne())) this.photoTaken.emit();
+  });
+
+  protected readonly updateColor = once(async () => {
+    const couleur = await this.choices.selectColor(this.personne().couleur_photo);
+    if (couleur !== undefined) this.personne().couleur_photo = couleur;
+  });
+}

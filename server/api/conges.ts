@@ -1,0 +1,39 @@
+import { droit, typePersonne } from '../../domain/entities/codes.ts';
+import { api, check, notFound, refuse, sql } from '../api.ts';
+
+const statuts = ['reçue', 'en traitement', 'acceptée', 'refusée'] as const;
+
+/** Tells the other side by e-mail of what was written last about a leave request. */
+export default api((app) => {
+  app.get('/api/demande/send', ({ db, user, query, outbox }) => {
+    const { demandeEmployeId: id } = check(query, { demandeEmployeId: 'integer' });
+    const demande = db.one('demande_employe', { id }) ?? notFound("Cette demande n'existe plus.");
+    const isManager = user.roles.has(droit.gererConges);
+    if (!isManager && demande.personne_id !== user.personneId)
+      refuse('Cette demande est celle de quelqu’un d’autre.');
+    const [last] = db.all(
+      'demande_employe_conversation',
+      sql`demande_employe_id = ${id} ORDER BY date DESC, id DESC`,
+    );
+    const employe = db.one('personne', { id: demande.personne_id });
+    const days = db.all('demande_employe_date', sql`demande_employe_id = ${id} ORDER BY date`);
+    const content = {
+      subject: `Demande de congé ${statuts[demande.statut ?? 0]}`,
+      employe: [employe?.prenom, employe?.nom].filter(Boolean).join(' '),
+      dates: days.map(({ date }) => date?.slice(0, 10)),
+      message: last?.message ?? '',
+    };
+    if (last?.type === 1 && demande.courriel_employe) {
+      outbox.send('email', demande.courriel_employe, content);
+      return true;
+    }
+    // Those who asked to hear of the requests of this installation.
+    const managers = db.all(
+      'personne',
+      sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND id IN (SELECT personne_id
+        FROM educatrice_installation WHERE installation_id = ${demande.installation_id} AND demande_conge = 1)`,
+    );
+    for (const { usager } of managers) if (usager) outbox.send('email', usager, content);
+    return true;
+  });
+});

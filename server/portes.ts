@@ -1,0 +1,29 @@
+import type { Row } from '../domain/entities/index.ts';
+import { weekdays } from '../domain/rules/cycle.ts';
+import type { Db } from './db.ts';
+import { now } from './time.ts';
+
+/** What a door does when a badge is held to its reader: it opens, or not, and remembers both. */
+export function presenter(db: Db, tableau_id: number, code: string, date = now()): boolean {
+  const puce = db.one('puce', { code });
+  const accepte = !!puce && modelesOf(db, puce, tableau_id).some((modele) => isOpen(modele, date));
+  const personne_id = puce && holderOf(db, puce);
+  db.save('acces_porte', { tableau_id, puce_id: puce?.id ?? null, personne_id, date, accepte });
+  return accepte;
+}
+
+/** On these days, between these hours. */
+export function isOpen(modele: Row<'horaire_installation'>, date: string): boolean {
+  const time = date.slice(11, 16);
+  const day = weekdays[new Date(date).getDay()]!;
+  const [debut, fin] = [modele.debut, modele.fin].map((limit) => limit?.slice(11, 16));
+  return !!modele[day] && !!debut && !!fin && debut <= time && time <= fin;
+}
+
+const modelesOf = (db: Db, { id: puce_id }: Row<'puce'>, tableau_id: number) =>
+  db
+    .all('horaire_installation_puce', { puce_id })
+    .flatMap(({ horaire_installation_id: id }) => db.one('horaire_installation', { id, tableau_id }) ?? []);
+
+const holderOf = (db: Db, { id: puce_id }: Row<'puce'>): string | null =>
+  db.one('educatrice_puce', { puce_id })?.personne_id ?? db.one('personne', { puce_id })?.id ?? null;
