@@ -5,8 +5,6 @@ import type { Db } from '../db.ts';
 import { type Delai, rappelStatut } from '../echeances.ts';
 import { employesOf } from '../employes.ts';
 
-const complete = 18;
-
 /** Which alert tells of each kind's due dates, and so when. */
 const kinds = [
   { type: 0, path: 'secourismes', all: 'getSecourismes', one: 'getSecourisme', alert: 3 },
@@ -47,7 +45,6 @@ function written(db: Db, { id: personne_id, nom, prenom }: Row<'personne'>, type
   const record =
     db.one('employe_controle', { personne_id, type }) ??
     db.save('employe_controle', { personne_id, type, statut: 0 });
-  const isOpen = record.statut !== complete;
   return {
     id: record.id,
     personneId: personne_id,
@@ -56,7 +53,7 @@ function written(db: Db, { id: personne_id, nom, prenom }: Row<'personne'>, type
     dueDate: record.echeance,
     note: record.note,
     ...(type === 1 && { statutId: record.statut }),
-    rappelStatut: isOpen || type === 0 ? rappelStatut(record.echeance, delaiOf(db, alert)) : 0,
+    rappelStatut: rappelStatut(record.echeance, delaiOf(db, alert)),
     fonctionsId: db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id),
   };
 }

@@ -141,7 +141,7 @@ function accesOf(db: Db, { doorId, startDate, endDate, installationId }: Period)
     });
 }
 
-function stored(one: ReturnType<typeof readModele>): Partial<Row<'horaire_installation'>> {
+function stored(one: ReturnType<typeof check<typeof modele>>): Partial<Row<'horaire_installation'>> {
   if (!one.description.trim()) refuse('La description est obligatoire.');
   if (one.debut.slice(11) >= one.fin.slice(11)) refuse("L'heure de début doit précéder l'heure de fin.");
   return {
@@ -159,4 +159,3 @@ function stored(one: ReturnType<typeof readModele>): Partial<Row<'horaire_instal
     defaut_parent: one.isDefautParent,
   };
 }
-const readModele = (input: unknown) => check(input, modele);

@@ -1,4 +1,4 @@
-import { api, check, notFound, refuse, sql } from '../api.ts';
+import { api, check, notFound, sql } from '../api.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { access, attendance, give, modelesOf, withDays, written } from '../puces.ts';
 import { administratorsOnly, staffOnly } from '../session.ts';

@@ -1,7 +1,7 @@
 import { categorieDocument, etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { libelleLien } from '../../domain/rules/liens.ts';
-import { check, notFound, refuse, sql } from '../api.ts';
+import { check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { eventFor } from '../evenements.ts';

@@ -4,6 +4,7 @@ import { ChoiceField } from '../../../kit/fields/choice.ts';
 import { Grid } from '../../../kit/grid/grid.ts';
 import { GridCell } from '../../../kit/grid/templates.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { Tick } from '../../../kit/icons/tick.ts';
 import { Common } from '../../common/common.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
@@ -27,7 +28,13 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
   template: `
     @if (door(); as door) {
       <div class="tools">
-        <app-choice hideLabel label="Porte" [choices]="choices()" [(value)]="selected" />
+        <app-choice
+          hideLabel
+          label="Porte"
+          [choices]="choices()"
+          [value]="door.tableauId"
+          (valueChange)="selected.set($event)"
+        />
         <button matButton="outlined" type="button" (click)="syncDoor()">
           <app-icon name="fa-sync" />
           Synchroniser les portes
@@ -46,10 +53,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
       >
         @for (flag of flags; track flag.field) {
           <ng-template [gridCell]="flag.field" [of]="door.access" let-row>
-            <app-icon
-              [name]="row[flag.field] ? 'fa-check-square' : 'fa-square'"
-              [label]="row[flag.field] ? 'Oui' : 'Non'"
-            />
+            <app-tick [on]="!!row[flag.field]" />
           </ng-template>
         }
       </app-grid>
@@ -58,7 +62,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
     }
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton],
+  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick],
 })
 export class Door {
   private readonly common = inject(Common);

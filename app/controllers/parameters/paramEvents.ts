@@ -4,6 +4,7 @@ import { ChoiceField } from '../../../kit/fields/choice.ts';
 import { Grid } from '../../../kit/grid/grid.ts';
 import { GridCell } from '../../../kit/grid/templates.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { Tick } from '../../../kit/icons/tick.ts';
 import { Common } from '../../common/common.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
@@ -41,15 +42,12 @@ import { ParamEventsEditModal } from './paramEventsEditModal.ts';
       (picked)="edit($event.row)"
     >
       <ng-template gridCell="notification" [of]="types()" let-row>
-        <app-icon
-          [name]="row.notification ? 'fa-check-square' : 'fa-square'"
-          [label]="row.notification ? 'Oui' : 'Non'"
-        />
+        <app-tick [on]="!!row.notification" />
       </ng-template>
     </app-grid>
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton],
+  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick],
 })
 export class ParamEvents {
   private readonly common = inject(Common);

@@ -77,9 +77,10 @@ export class DemandeModal {
     this.datacontext.demande_employe.removeDate(date);
   }
 
-  protected start = () => this.answer(statut.traitement, 'Votre demande est en cours de traitement.');
-  protected accept = () => this.answer(statut.accepte, 'Votre demande a été acceptée.');
-  protected reject = () => this.answer(statut.refuse, 'Votre demande a été rejetée.');
+  protected readonly start = () =>
+    this.answer(statut.traitement, 'Votre demande est en cours de traitement.');
+  protected readonly accept = () => this.answer(statut.accepte, 'Votre demande a été acceptée.');
+  protected readonly reject = () => this.answer(statut.refuse, 'Votre demande a été rejetée.');
 
   protected async save(): Promise<void> {
     const texte = this.composing() && this.texte()?.trim();

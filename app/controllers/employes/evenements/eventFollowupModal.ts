@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { Tick } from '../../../../kit/icons/tick.ts';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -24,10 +25,7 @@ interface Params {
     <app-modal title="Suivis">
       <app-grid label="Suivis" [rows]="followUps()" [options]="grille" (picked)="edit($event.row)">
         <ng-template gridCell="status" [of]="followUps()" let-row>
-          <app-icon
-            [name]="row.status ? 'fa-check-square' : 'fa-square'"
-            [label]="row.status ? 'Complété' : 'En cours'"
-          />
+          <app-tick [on]="!!row.status" yes="Complété" no="En cours" />
         </ng-template>
       </app-grid>
       <button modalActions matButton="filled" type="button" (click)="add()">
@@ -37,7 +35,7 @@ interface Params {
     </app-modal>
   `,
   styles: 'app-grid { height: min(480px, 60dvh); }',
-  imports: [Grid, GridCell, Icon, MatButton, ModalFrame],
+  imports: [Grid, GridCell, Icon, MatButton, ModalFrame, Tick],
 })
 export class EventFollowupModal {
   readonly modal = inject<Modal<Params, void>>(Modal);

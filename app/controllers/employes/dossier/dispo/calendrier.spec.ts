@@ -8,7 +8,7 @@ test('the three months pass the ends of the year', () => {
 
 test('a month begins under its weekday, and the days of its neighbours stay empty', () => {
   const [first, ...rest] = weeksOf({ year: 2026, month: 7 }); // 1 August 2026 is a Saturday
-  expect(first.map((date) => date?.getDate())).toEqual([, , , , , 1, 2].map((day) => day));
+  expect(first!.map((date) => date?.getDate() ?? 0)).toEqual([0, 0, 0, 0, 0, 1, 2]);
   expect(rest.flat().filter(Boolean)).toHaveLength(29);
 });
 

@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { presenter } from '../server/portes.ts';
+import { at, day, monday } from '../server/time.ts';
+import { backend, signIn, until } from './app.ts';
+
+const { cpe } = backend.databases;
+const audrey = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+
+test('an employee asks for a leave, reads that it is refused, asks again and gets it', async () => {
+  const [educatrice, direction] = await Promise.all([signIn('educatrice'), signIn('direction')]);
+  const last = () => cpe.all('demande_employe', { personne_id: audrey.id }).at(-1)!;
+  const ask = async (raison: string) => {
+    await educatrice.tap('Ajouter');
+    const dialog = educatrice.work.getByRole('dialog');
+    await dialog.getByLabel('Type de demande').selectOption('Vacances');
+    await educatrice.fill('Date(s)', '2027-07-12');
+    await educatrice.page.keyboard.press('Tab');
+    await educatrice.sees('2027-07-12');
+    await educatrice.fill('Raison', raison);
+    await educatrice.tap('Enregistrer');
+    await until(() => last().raison === raison);
+  };
+  const answer = async (raison: string, button: string, statut: number) => {
+    await direction.tap('Actualiser');
+    await direction.tap(raison);
+    await direction.tap(button);
+    await until(() => last().statut === statut);
+  };
+  await educatrice.goTo('/demande_employe');
+  await direction.goTo('/demande_employe');
+  await educatrice.sees('Congés');
+
+  await ask('Mariage de ma sœur');
+  await answer('Mariage de ma sœur', 'Refuser', 3);
+  await ask('Fiançailles de mon frère');
+  await answer('Fiançailles de mon frère', 'Accepter', 2);
+  const letters = backend.outbox.all('email').filter(({ recipient }) => recipient === audrey.usager);
+  assert.deepEqual(
+    letters.map(({ content }) => (content as { message: string }).message),
+    ['Votre demande a été rejetée.', 'Votre demande a été acceptée.'],
+  );
+
+  await educatrice.work.getByLabel('Demandes', { exact: true }).selectOption('Terminée');
+  await educatrice.sees('Mariage de ma sœur', 'Refusé');
+  await educatrice.sees('Fiançailles de mon frère', 'Accepté');
+});
+
+test('a badge that is given opens the door; the one that it replaced is refused', async () => {
+  const door = cpe.one('tableau', { description: 'Porte principale' })!;
+  const morning = at(day(1, monday()), '07:30');
+  const employe = cpe
+    .all('personne', { personne_type_id: 2, statut: 208 })
+    .findLast(({ id }) => !cpe.all('educatrice_puce', { personne_id: id }).some(opensDoors))!;
+  const held = () => cpe.all('educatrice_puce', { personne_id: employe.id }).find(opensDoors);
+  const codeOf = (puce_id: number | null) => cpe.one('puce', { id: puce_id })!.code!;
+  const free = cpe
+    .all('puce', { type_puce: 2 })
+    .filter(
+      ({ id }) => !cpe.one('educatrice_puce', { puce_id: id }) && !cpe.one('personne', { puce_id: id }),
+    );
+
+  const direction = await signIn('direction');
+  await direction.goTo(`/employe/${employe.id}`);
+  await direction.sees("Puce d'accès");
+  await direction.work.locator('app-puce-acces').getByRole('button', { name: 'Ajouter' }).click();
+  await direction.tap(free[0]!.code!);
+  await direction.sees('Porte principale');
+  const first = codeOf(held()!.puce_id);
+  assert.equal(presenter(cpe, door.id!, first, morning), true);
+  assert.equal(presenter(cpe, door.id!, first, at(morning, '22:00')), false);
+
+  await direction.tap('Remplacer la puce');
+  await direction.tap(free[1]!.code!);
+  await until(() => held()?.puce_id === free[1]!.id);
+  assert.equal(presenter(cpe, door.id!, first, morning), false);
+  assert.equal(presenter(cpe, door.id!, codeOf(free[1]!.id), morning), true);
+
+  await direction.goTo('/accessHistory');
+  await direction.fill('Recherche par nom, prénom, no.puce', employe.nom!);
+  await direction.tap(new RegExp(`${employe.nom} ${employe.prenom}`));
+  await direction.sees(first, 'Accès refusé');
+});
+
+const opensDoors = ({ puce_id }: { puce_id: number | null }) =>
+  cpe.one('puce', { id: puce_id })?.type_puce === 2;
