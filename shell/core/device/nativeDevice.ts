@@ -4,6 +4,7 @@ import { PushNotifications } from '@capacitor/push-notifications';
 import type { Device, DeviceNetwork, DevicePush, PushData } from '../../../bridge/device.ts';
 import { choosePicture } from './choosePicture.ts';
 import { Listeners } from './listeners.ts';
+import { keepFile, openFile } from './nativeFiles.ts';
 import { phoneStorage } from './phoneStorage.ts';
 
 /** The phone or tablet on which the application is installed. */
@@ -20,7 +21,8 @@ export async function nativeDevice(): Promise<Device> {
     systemVersion: info.androidSDKVersion ?? parseInt(info.osVersion, 10),
     network,
     ...phoneStorage(),
-    openFile: (file) => navigator.share({ files: [file] }),
+    openFile,
+    ...(info.platform === 'android' && { share: keepFile }),
     takePicture: async (source) => ({ permission: 'granted', picture: await choosePicture(source) }),
     push: nativePush(),
   };
