@@ -19,6 +19,7 @@ export const screens: Screens = {
   accessHistory: () => import('./controllers/door/accessHistory.ts').then((m) => m.AccessHistory),
   events: () => import('./controllers/employes/evenements/events.ts').then((m) => m.Events),
   paramEvents: () => import('./controllers/parameters/paramEvents.ts').then((m) => m.ParamEvents),
+  fa: () => import('./controllers/enfants/signatures/fa.ts').then((m) => m.Fa),
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),
   fte: () => import('./controllers/horaire/fte/fte.ts').then((m) => m.Fte),
   ft: () => import('./controllers/horaire/ft/ft.ts').then((m) => m.Ft),

@@ -46,6 +46,8 @@ export const config = {
 
   /** Messages that begin with it were already shown. */
   appErrorPrefix: '[Erreur] ',
+  /** The insurer's address with which incident reports are activated. */
+  defaultInsurerEmail: '',
   /** Milliseconds, for calls that screens make themselves. */
   defaultTimeout: 60_000,
   /** Changes only when the tables of the local store change. */

@@ -338,7 +338,9 @@ export class DocumentSignatureService {
 
   /** Says that something has failed, with the server's reason. */
   async tell(what: string, error: unknown): Promise<void> {
-    await this.confirmDialog.show({ message: `${toDoAgain(what, error)}`, okLabel: 'OK' });
+    console.error(error);
+    const message = toDoAgain(what, error).replace(/[^.!?]$/, '$&.');
+    await this.confirmDialog.show({ message, okLabel: 'OK' });
   }
 
   private summaryOf(type: number, debut?: string): Summary | undefined {
@@ -367,9 +369,10 @@ export class DocumentSignatureService {
     return (await this.networkManager.http<string>({ ...request, ...options })).data;
   }
 
-  private ofLot(name: string, idsName: string, { ids, statut, ...lot }: Lot, last: object = { statut }) {
+  private ofLot(name: string, idsName: string, lot: Lot, last?: object) {
+    const { ids, statut, ...rest } = lot;
     const installationId = this.security.getInstallationId();
-    return this.post(name, { installationId, ...lot, [idsName]: ids, ...last });
+    return this.post(name, { installationId, ...rest, [idsName]: ids, ...(last ?? { statut }) });
   }
 
   private signatures({ statut: _, ...lot }: LotSignatures) {

@@ -1,0 +1,109 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { typeDocument } from '../../../../domain/entities/codes.ts';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { faceOf } from '../../../services/grids.ts';
+import { DocumentSignatureService } from '../service/documentSignatureService.ts';
+import { ActionsDocuments } from './actions.ts';
+import { colonnesDe } from './colonnes.ts';
+import { DrugEditModal } from './drugEditModal.ts';
+import type { Filtre, Ligne } from './lignes.ts';
+import { type ListeDemandee, ListeDocuments } from './liste.ts';
+import { PoidsInitialesEditModal } from './poidsInitialesEditModal.ts';
+
+/** The children's documents of one type and period, with what the office does with them. */
+@Component({
+  selector: 'app-document-signature-modal',
+  templateUrl: './documentSignatureModal.html',
+  styleUrl: './documentSignatureModal.scss',
+  imports: [
+    Avatar,
+    Grid,
+    GridCell,
+    GridHeader,
+    Icon,
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    MatIconButton,
+    ModalFrame,
+  ],
+})
+export class DocumentSignatureModal {
+  readonly modal = inject<Modal<ListeDemandee, void>>(Modal);
+  private readonly common = inject(Common);
+  private readonly service = inject(DocumentSignatureService);
+  private readonly grid = viewChild<Grid<Ligne>>(Grid);
+
+  protected readonly liste = new ListeDocuments(this.modal.params);
+  protected readonly actions = new ActionsDocuments(this.liste, () => this.prises());
+  protected readonly isIncident = this.liste.type === typeDocument.incident;
+  protected readonly isFiche = this.liste.type === typeDocument.assiduite;
+  protected readonly faceOf = faceOf;
+  protected readonly filtres = this.filtresOfferts();
+  protected readonly grille = inject(Datacontext).getGridOptions<Ligne>({
+    columns: colonnesDe(this.liste.type),
+    selectable: 'multiple',
+    avatar: true,
+    showCadreCouleur: true,
+    sort: { field: 'nom' },
+    excelFileName: this.modal.params.title,
+    pdfFileName: this.modal.params.title,
+  });
+
+  constructor() {
+    void this.liste.load(true);
+  }
+
+  protected async openPdfDoc({ id, documentId, personneId }: Ligne): Promise<void> {
+    try {
+      await this.service.editForm({
+        personneId,
+        enfantDocumentId: documentId,
+        enfantDocumentFicheId: this.isFiche ? id : 0,
+        ...(this.isIncident && { enfantDocumentIncidentId: id }),
+      });
+    } catch (error) {
+      await this.service.tell("Le document n'a pas pu être ouvert", error);
+    }
+  }
+
+  protected async showPoidsDetailsModal({ documentId }: Ligne): Promise<void> {
+    const params = { enfantDocumentId: documentId, title: 'Détails des poids' };
+    if (await this.common.showUibModal(PoidsInitialesEditModal, params)) await this.liste.load();
+  }
+
+  protected async showDrugDetailsModal({ documentId }: Ligne): Promise<void> {
+    const params = { enfantDocumentId: documentId, title: 'Détails des médicaments' };
+    await this.common.showUibModal(DrugEditModal, params);
+  }
+
+  /** The chosen rows that search and column filters let through. */
+  private prises(): readonly Ligne[] {
+    const chosen = new Set(this.liste.selection().map(({ id }) => id));
+    return (this.grid()?.found() ?? []).filter(({ id }) => chosen.has(id));
+  }
+
+  private filtresOfferts(): readonly {
+    readonly filtre: Filtre;
+    readonly text: string;
+    readonly icon: string;
+  }[] {
+    const e = this.isFiche ? 'e' : '';
+    const filtres = [
+      { filtre: 'all', text: this.isFiche ? 'Toutes' : 'Tous', icon: 'fa-table-cells' },
+      { filtre: 'signed', text: `Signé${e}`, icon: 'fa-signature' },
+      { filtre: 'unsigned', text: `Non-signé${e}`, icon: 'fa-pencil' },
+      { filtre: 'notrequired', text: 'Non-requis', icon: 'fa-circle-xmark' },
+    ] as const;
+    return this.liste.type === typeDocument.medicament ? filtres : filtres.slice(0, 3);
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { AnneeScolaire } from '../../../../domain/rules/anneeScolaire.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { SignaturePoids } from '../../../services/pads/signaturePoids.ts';
+import { DocumentSignatureService, type Periode } from '../service/documentSignatureService.ts';
+import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
+
+/** A new period of attendance sheets, all under the director's signature. Gives true once it is there. */
+@Component({
+  selector: 'app-edit-fa-dates',
+  templateUrl: './editFaDates.html',
+  styleUrl: './editFaDates.scss',
+  imports: [Field, MatButton, ModalFrame],
+})
+export class EditFaDates {
+  readonly modal = inject<Modal<{ readonly annee: AnneeScolaire; readonly derniere?: Periode }, true>>(Modal);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(DocumentSignatureService);
+
+  private readonly limites = limitesDe(this.modal.params.annee, this.modal.params.derniere);
+  protected readonly debut = signal(this.limites.debut);
+  protected readonly fin = signal<Date | null>(finPour(this.limites.debut, null, this.limites));
+  protected readonly probleme = computed(() => problemeDe(this.debut(), this.fin(), this.limites));
+  protected readonly signature = signal<string | null>(null);
+  protected readonly responsable = computed(() => this.service.cachedData.responsable()?.nomcomplet ?? '');
+  protected readonly busy = signal(false);
+
+  protected begin(debut: Date | null): void {
+    this.debut.set(debut);
+    this.fin.update((fin) => finPour(debut, fin, this.limites));
+  }
+
+  protected async sign(): Promise<void> {
+    const signature: { signature: string | null } = { signature: null };
+    if (await this.common.showUibModal(SignaturePoids, { signature }, { forceFullscreen: true })) {
+      this.signature.set(signature.signature);
+    }
+  }
+
+  protected async accept(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message:
+        "En ajoutant une nouvelle période, vous apposez automatiquement votre signature sur toutes les fiches d'assiduité de cette période.",
+      okLabel: 'Accepter',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    this.busy.set(true);
+    try {
+      await this.service.createFaDates(isoDay(this.debut()!), isoDay(this.fin()!), this.signature()!);
+      this.modal.close(true);
+    } catch (error) {
+      await this.service.tell("La période n'a pas été ajoutée", error);
+    } finally {
+      this.busy.set(false);
+    }
+  }
+}

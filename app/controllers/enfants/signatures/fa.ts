@@ -1,0 +1,157 @@
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { etat, typeDocument } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { anneesScolaires } from '../../../../domain/rules/anneeScolaire.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Choices } from '../../../common/choices.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { activate } from '../../../layout/activate.ts';
+import { DocumentSignatureModal } from '../documents/documentSignatureModal.ts';
+import { DocumentSignatureService, type Periode } from '../service/documentSignatureService.ts';
+import { IncidentEditor } from '../service/incidentEditor.ts';
+import { DocumentSettingsModal } from './documentSettingsModal.ts';
+import { EditFaDates } from './editFaDates.ts';
+import { type Choisi, TableauSignatures } from './tableauSignatures.ts';
+import { listeDe, resumesPeriodes, resumesTypes } from './tableaux.ts';
+
+const medicaux: readonly (number | null)[] = [typeDocument.acetaminophene, typeDocument.medicament];
+
+interface Donnees {
+  readonly periodes: readonly Periode[];
+  readonly periodesIncident: readonly Periode[];
+  readonly activations: readonly Entity<'enfant_document_type_defaut'>[];
+}
+
+/** How many documents of a school year the parents have signed, and the way to each list. */
+@Component({
+  selector: 'app-fa',
+  templateUrl: './fa.html',
+  styleUrl: './fa.scss',
+  imports: [ChoiceField, Icon, MatButton, MatIconButton, TableauSignatures],
+})
+export class Fa {
+  private readonly choices = inject(Choices);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly incidentEditor = inject(IncidentEditor);
+  private readonly service = inject(DocumentSignatureService);
+
+  private readonly years = anneesScolaires(new Date());
+  protected readonly annee = signal(this.years[0]!);
+  protected readonly statuts = [
+    { value: etat.actif, text: 'Actif' },
+    { value: etat.archive, text: 'Archivé' },
+  ];
+  protected readonly statut = signal<number>(etat.actif);
+  protected readonly donnees = signal<Donnees | null>(null);
+  protected readonly canEditFiche = this.service.cachedData.canEditFiche;
+
+  protected readonly tableaux = computed(() => {
+    const { service } = this;
+    const donnees = this.donnees();
+    if (!donnees) return null;
+    const ofTypes = (isMedical: boolean) =>
+      resumesTypes(
+        donnees.activations.filter(
+          ({ enfant_document_type_id: type }) => medicaux.includes(type) === isMedical,
+        ),
+        this.annee(),
+        (type) => service.getSummaryDocInCache(type),
+      );
+    return {
+      documents: donnees.activations.length ? ofTypes(false) : null,
+      medicaux: ofTypes(true),
+      fiches: service.getDocumentTypeDefautSync(typeDocument.assiduite)
+        ? resumesPeriodes(typeDocument.assiduite, donnees.periodes, this.annee(), (debut) =>
+            service.getSummaryFicheInCache(debut),
+          )
+        : null,
+      incidents: service.getDocumentTypeDefautSync(typeDocument.incident)
+        ? resumesPeriodes(typeDocument.incident, donnees.periodesIncident, this.annee(), (debut) =>
+            service.getSummaryIncidentInCache(debut),
+          )
+        : null,
+    };
+  });
+
+  private readonly activation = activate({
+    title: 'Signatures',
+    autosave: true,
+    load: () => this.loadData(),
+  });
+
+  protected async selectYearDialog(): Promise<void> {
+    const annee = await this.choices.selectItem('Année', this.years);
+    if (annee) await this.show(annee, untracked(this.statut));
+  }
+
+  protected filterStatus(statut: number | null): Promise<void> {
+    return this.show(untracked(this.annee), statut ?? etat.actif);
+  }
+
+  protected async gotoDocType({ resume, field }: Choisi): Promise<void> {
+    const [derniere] = untracked(this.donnees)!.periodes;
+    const demande = listeDe(resume, field, untracked(this.statut), derniere);
+    await this.common.showUibModal(DocumentSignatureModal, demande, {
+      forceFullscreen: true,
+      windowClass: 'document-signature-modal',
+    });
+    await this.activation.reload();
+  }
+
+  protected async settings(): Promise<void> {
+    await this.common.showUibModal(DocumentSettingsModal, undefined, { forceFullscreen: true });
+    await this.activation.reload();
+  }
+
+  protected async editDates(): Promise<void> {
+    const [derniere] = untracked(this.donnees)!.periodes;
+    const params = { annee: untracked(this.annee), derniere };
+    if (await this.common.showUibModal(EditFaDates, params)) await this.activation.reload();
+  }
+
+  protected async addIncident(): Promise<void> {
+    const { dateDebut: min, dateFin: max } = untracked(this.annee);
+    if (await this.incidentEditor.add(undefined, { min, max })) await this.activation.reload();
+  }
+
+  private etendue(annee = untracked(this.annee), statut = untracked(this.statut)) {
+    return { dateDebut: annee.dateDebut, dateFin: annee.dateFin, statut };
+  }
+
+  /** The counts of another year or status. When they can't be had, the screen stays as it is. */
+  private async show(annee: (typeof this.years)[number], statut: number): Promise<void> {
+    try {
+      await this.service.getSummary(this.etendue(annee, statut));
+      this.annee.set(annee);
+      this.statut.set(statut);
+    } catch (error) {
+      await this.service.tell("Les signatures n'ont pas pu être chargées", error);
+    }
+  }
+
+  private async loadData(): Promise<void> {
+    const { service } = this;
+    const [periodes, periodesIncident, activations] = await Promise.all([
+      service.getFaDates(this.etendue()),
+      service.getIncidentDates(this.etendue()),
+      service.getAllDocumentType(),
+      service.getSummary(this.etendue()),
+      service.getResponsable(),
+      service.canEditFiche(),
+      service.canEditIncident(),
+      service.getBureauCoord(),
+    ]);
+    this.donnees.set({ periodes, periodesIncident, activations });
+    const byPeriod = [typeDocument.assiduite, typeDocument.incident];
+    if (activations.length || byPeriod.some((type) => service.getDocumentTypeDefautSync(type))) return;
+    void this.confirmDialog.show({
+      message:
+        "Aucune signature de document n'est activée. Cliquer sur le bouton paramètre dans le coin supérieur droite de cette page pour activer les signatures pour un ou plusieurs documents",
+      okLabel: 'OK',
+    });
+  }
+}

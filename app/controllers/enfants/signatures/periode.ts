@@ -1,0 +1,52 @@
+import { DateTime } from 'luxon';
+import type { AnneeScolaire } from '../../../../domain/rules/anneeScolaire.ts';
+import type { Periode } from '../service/documentSignatureService.ts';
+
+export const isoDay = (date: Date): string => DateTime.fromJSDate(date).toISODate()!;
+const parse = (day: string) => DateTime.fromISO(day.slice(0, 10));
+
+export interface Limites {
+  /** Of the first day of a new period. */
+  readonly min: Date;
+  readonly max: Date;
+  /** The day after the last period. */
+  readonly debut: Date | null;
+}
+
+/** A new period follows the last one, and may begin a month before the school year or after it. */
+export function limitesDe(annee: AnneeScolaire, derniere: Periode | undefined): Limites {
+  const first = parse(annee.dateDebut).minus({ months: 1 });
+  const next = derniere && parse(derniere.date_fin).plus({ days: 1 });
+  const min = next && next > first ? next : first;
+  return {
+    min: min.toJSDate(),
+    max: parse(annee.dateFin).plus({ months: 1 }).toJSDate(),
+    debut: next ? min.toJSDate() : null,
+  };
+}
+
+/** Six weeks at most: the Saturday of the week in which the sixth begins. */
+export function finAuPlusTard(debut: Date): Date {
+  const day = DateTime.fromJSDate(debut).startOf('day').plus({ weeks: 5 });
+  return day.plus({ days: 6 - (day.weekday % 7) }).toJSDate();
+}
+
+/** What is wrong with the dates; an empty text while one is missing, and null when they will do. */
+export function problemeDe(
+  debut: Date | null,
+  fin: Date | null,
+  { min, max }: Pick<Limites, 'min' | 'max'>,
+): string | null {
+  if (!debut || !fin) return '';
+  if (debut < min) return `La date de début doit être plus grande ou égale à ${isoDay(min)}.`;
+  if (debut > max) return `La date de début doit être plus petite ou égale à ${isoDay(max)}.`;
+  if (debut > fin) return 'La date de début doit être plus petite que la date de fin';
+  if (fin > finAuPlusTard(debut)) return 'La période ne doit pas dépasser 6 semaines au total';
+  return null;
+}
+
+/** An end that no longer fits a new beginning gives way to the next day. */
+export const finPour = (debut: Date | null, fin: Date | null, limites: Limites): Date | null =>
+  debut && problemeDe(debut, fin, limites) !== null
+    ? DateTime.fromJSDate(debut).plus({ days: 1 }).toJSDate()
+    : fin;

@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Person, backend, signIn, until } from './app.ts';
+
+/** Draws a few strokes on the pad that is open. */
+async function draw({ page, work }: Person, pad = work.locator('canvas').last()): Promise<void> {
+  // A dialog takes no touch while it opens.
+  await work.locator('html:not(.modal-moving)').waitFor({ state: 'attached' });
+  const box = (await pad.boundingBox())!;
+  await page.mouse.move(box.x + 20, box.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(box.x + box.width / 2, box.y + box.height / 2, { steps: 5 });
+  await page.mouse.move(box.x + box.width - 20, box.y + 20, { steps: 5 });
+  await page.mouse.up();
+}
+
+const incidents = () => backend.databases.cpe.all('enfant_document_incident');
+
+test('an incident is written and signed, and the insurer gets a copy', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/signatures');
+  const before = incidents().length;
+  await direction.tap("Ajouter un rapport d'incident");
+  await direction.fill('Sélectionner un enfant', 'léa trem');
+  await direction.tap(/Tremblay/);
+  await direction.fill('Description de la blessure', 'Éraflure au genou');
+  await direction.tap('Identifier la blessure');
+  await draw(direction);
+  await direction.tap('Confirmer');
+  await direction.tap('Signer');
+  await draw(direction);
+  await direction.tap('Signer');
+  await direction.sees(/^Signature de :/);
+  await direction.tap('Ajouter');
+  await until(() => incidents().length > before);
+  const incident = incidents().at(-1)!;
+  assert.match(incident.image_emplacement!, /^data:image\/png/);
+  assert.match(incident.signature_employe!, /^data:image\/png/);
+
+  const month = `${incident.date!.slice(0, 7)}-01`;
+  const reports = direction.work.getByRole('grid', { name: "Rapport d'incident" });
+  await reports.getByText(`${month} au`).click();
+  await direction.sees('Tremblay Léa', 'Non envoyé');
+  await direction.tap("Envoyer à la compagnie d'assurance");
+  await direction.sees(/sinistres@assureur.example/);
+  await direction.tap('OK');
+  await direction.sees('Tremblay Léa', 'Envoyé');
+  const copies = backend.outbox
+    .all('email')
+    .filter(({ recipient }) => recipient === 'sinistres@assureur.example');
+  assert.equal(copies.length, 1);
+});
+
+test("a parent's signature changes the dashboard's count", async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/signatures');
+  const row = direction.work.getByRole('row', { name: /insectifuge/ });
+  const unsigned = async () =>
+    Number(await row.getByRole('gridcell').or(row.locator('td')).last().innerText());
+  await row.waitFor();
+  const before = await unsigned();
+  assert.ok(before > 0);
+
+  await row.locator('td').last().click();
+  const page = direction.page.context().waitForEvent('page');
+  await direction.work
+    .getByRole('button', { name: /^Ouvrir le document de/ })
+    .first()
+    .click();
+  const parent = await page;
+  await parent.getByText('Signez ici').waitFor();
+  const pad = (await parent.locator('canvas').boundingBox())!;
+  await parent.mouse.move(pad.x + 20, pad.y + 20);
+  await parent.mouse.down();
+  await parent.mouse.move(pad.x + 120, pad.y + 60, { steps: 5 });
+  await parent.mouse.up();
+  await parent.getByRole('button', { name: 'Signer' }).click();
+  await parent.getByText('Votre signature est enregistrée').waitFor();
+
+  await direction.tap('Fermer');
+  await direction.work
+    .getByRole('row', { name: /insectifuge/ })
+    .filter({ hasText: new RegExp(`\\D${before - 1}\\s*$`) })
+    .waitFor();
+});
+
+test('what was written stays when the server refuses the report', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/signatures');
+  await direction.page.route('**/ficheprotocole/add', (route) =>
+    route.fulfill({ status: 400, json: { Message: 'Le serveur est en entretien.' } }),
+  );
+  await direction.tap("Ajouter un rapport d'incident");
+  await direction.fill('Sélectionner un enfant', 'léa trem');
+  await direction.tap(/Tremblay/);
+  await direction.fill('Description de la blessure', 'Éraflure au genou');
+  await direction.tap('Ajouter');
+  await direction.sees(/Le serveur est en entretien/);
+  await direction.tap('OK');
+  const text = direction.work.getByLabel('Description de la blessure');
+  assert.equal(await text.inputValue(), 'Éraflure au genou');
+});
