@@ -62,6 +62,7 @@ export class Enfants {
   private readonly isAdmin = signal(false);
   private readonly isSynchro = signal(false);
   protected readonly showAdd = computed(() => this.isAdmin() && !this.isParent && !this.isSynchro());
+  protected readonly showSynchro = computed(() => this.isAdmin() && !this.isParent && this.isSynchro());
   protected readonly integrations = new Integrations();
   protected readonly hasTools = computed(
     () => this.showAdd() || this.integrations.hophopCanManage() || this.integrations.isPlace05Active(),
@@ -132,6 +133,17 @@ export class Enfants {
   protected openPlace05(): void {
     this.navigation.go('/place05');
   }
+
+  protected readonly openSynchro = once(async () => {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous importer les données de votre logiciel comptable?',
+      okLabel: 'Importer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    await this.synchroService.open({ type: 'Data', syncEmploye: false });
+    await this.activation.reload(true);
+  });
 
   protected async print(): Promise<void> {
     const EnfantIds = await this.chosen();
