@@ -36,3 +36,41 @@ test('a new child goes from the list to her card on the attendance screen', asyn
   await educatrice.sees('Présence');
   await educatrice.sees('Zoé', 'Bélanger');
 });
+
+test('a parent reads her child’s file, and can’t change what isn’t hers', async () => {
+  const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const parent = await signIn('parent');
+  await parent.goTo(`/enfant/${lea.id}`);
+  await parent.sees('Informations générales');
+  assert.equal(await parent.work.getByLabel('Prénom').isEditable(), false);
+  await parent.tap('Contacts');
+  await parent.sees('Marc-André', 'Père');
+  await parent.tap('Fréquentation');
+  await parent.sees('Lun:', 'P');
+  assert.equal(await parent.work.getByRole('button', { name: /Ajouter|Modifier/ }).count(), 0);
+  await parent.seesNo('HopHop');
+
+  const stranger = cpe.all('personne', { personne_type_id: -1 }).find(({ nom }) => nom !== 'Tremblay')!;
+  await parent.goTo(`/enfant/${stranger.id}`);
+  await parent.isAt('/enfants');
+});
+
+test('a week in two groups: each day says where the child is', async () => {
+  const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const direction = await signIn('direction');
+  await direction.goTo(`/enfant/${alice.id}`);
+  await direction.tap('Fréquentation');
+  await direction.tap('Modifier les jours de la semaine 1');
+  const mardi = direction.work.getByRole('group', { name: 'mardi', exact: true });
+  await mardi.getByLabel('Code').selectOption('R');
+  await mardi.getByLabel('Groupe').selectOption('Les Oursons');
+  await direction.tap('Enregistrer');
+  await direction.sees('Mar:', 'R', 'Les Oursons');
+  await direction.tap('Enregistrer');
+  const contrat = cpe.one('contrat', { personne_id: alice.id })!;
+  const oursons = cpe.one('milieu_familial', { nom: 'Les Oursons' })!.id;
+  const semaines = () => cpe.all('contrat_detail', { contrat_id: contrat.id });
+  await until(() => semaines().length === 2);
+  const [usual, other] = semaines();
+  assert.deepEqual([usual!.mardi, other!.mardi, other!.mardi_type, other!.mf_id], [0, 1, 1, oursons]);
+});

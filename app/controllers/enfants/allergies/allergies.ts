@@ -25,7 +25,7 @@ export class Allergies {
 
   protected readonly vues = vues;
   protected readonly vue = signal<(typeof vues)[number]>(vues[0]);
-  protected readonly isSchool = config.isSchool;
+  protected readonly isSchool = config.isSchool || this.security.isSchool();
   protected readonly hasAccesEnfants = signal(false);
 
   private readonly day = signal<{

@@ -40,7 +40,7 @@ export class Dossier {
   readonly showCadreCouleur = signal(true);
 
   readonly isParent = this.security.getPersonneType() === 1;
-  readonly isSchool = config.isSchool;
+  readonly isSchool = config.isSchool || this.security.isSchool();
   readonly isAdmin = signal(false);
   private readonly isSynchro = signal(true);
   private readonly roles = signal({ hasJournal: false, hasEventRole: false });

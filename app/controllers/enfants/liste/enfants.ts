@@ -80,7 +80,8 @@ export class Enfants {
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       hideToolbar: true,
-      selectable: 'multiple',
+      // Parents have nothing to print.
+      selectable: this.isParent ? 'row' : 'multiple',
       excelFileName: 'Liste des enfants',
       pdfFileName: 'Liste des enfants',
       sort: { field: 'nomcomplet' },
@@ -193,7 +194,7 @@ export class Enfants {
   }
 
   private async load(): Promise<void> {
-    this.integrations.load();
+    if (!this.isParent) this.integrations.load();
     const { role_personne, user_option } = this.datacontext;
     const [isAdmin, isSynchro] = await Promise.all([
       role_personne.hasAdmin(),
