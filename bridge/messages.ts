@@ -65,6 +65,8 @@ export interface MessageFields {
   'multi-select-action-mode': { multiSelectMode: boolean; multiSelectActionLabel?: string };
   update_app_title: { appTitle: string };
   toggle_edit_mode: { editMode: boolean; hideBackButton?: boolean };
+  /** A dialog lies over the frame: the menus around it rest until it is answered. */
+  toggle_dialog: { open: boolean };
   toggle_hasChanges: { hasChanges: boolean };
   toggle_autosave: { autosave: boolean };
   toggle_showmenu: { showMenu: boolean; showEmptyHeader?: boolean };

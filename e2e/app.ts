@@ -1,6 +1,8 @@
+import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, afterEach } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
+import axe, { type default as Axe } from 'axe-core';
 import { type FrameLocator, type Locator, type Page, chromium } from 'playwright-core';
 import type { SimulatedDevice } from '../bridge/device.ts';
 import { frameId } from '../bridge/messages.ts';
@@ -66,6 +68,21 @@ export async function openTab({ page }: Person, path = '/'): Promise<Person> {
 /** Screens show a change before the server has it. A wait in vain ends too: the journey then tells what is missing. */
 export async function until(holds: () => boolean): Promise<void> {
   for (const end = Date.now() + patience; !holds() && Date.now() < end;) await pause(50);
+}
+
+/** Runs in the page. */
+async function findFaults(): Promise<string[]> {
+  const { axe } = window as unknown as { axe: typeof Axe };
+  const { violations } = await axe.run(document, {
+    resultTypes: ['violations'],
+    runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'best-practice'],
+    iframes: false,
+    // A child's card is called by her name; her state follows as its description.
+    rules: { 'label-content-name-mismatch': { enabled: false } },
+  });
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`));
 }
 
 type Place = Page | FrameLocator | Locator;
@@ -192,6 +209,20 @@ export class Person {
       if (hash === `#!${path}`) return;
     }
     throw new Error(`Not at ${path}, but at ${hash}`);
+  }
+
+  /** Screen readers and weak eyes find their way in all that shows now: `await person.isAccessible()`. */
+  async isAccessible(): Promise<void> {
+    const places = [
+      this.page.mainFrame(),
+      ...this.page.frames().filter((frame) => frame.url().includes('/sub/')),
+    ];
+    const faults: string[] = [];
+    for (const place of places) {
+      await place.evaluate(axe.source);
+      faults.push(...(await place.evaluate(findFaults)));
+    }
+    assert.deepEqual(faults, []);
   }
 
   /** The text is gone, or goes within a moment. */

@@ -15,7 +15,8 @@ async function openWidgets(width = 1440, height = 900): Promise<Person> {
 
 for (const width of [390, 820, 1440]) {
   test(`every widget fits a page ${width} pixels wide and has a name`, async () => {
-    const { work, page } = await openWidgets(width, width < 500 ? 7000 : 4000);
+    const developer = await openWidgets(width, width < 500 ? 7000 : 4000);
+    const { work, page } = developer;
     const sideways = await work
       .locator('main')
       .first()
@@ -25,6 +26,7 @@ for (const width of [390, 820, 1440]) {
       const nameless = work.getByRole(role, { name: /^\s*$/ });
       assert.deepEqual(await nameless.evaluateAll((all) => all.map((one) => one.outerHTML)), []);
     }
+    await developer.isAccessible();
     await page.screenshot({ path: join(import.meta.dirname, 'screenshots', `composants-${width}.png`) });
   });
 }

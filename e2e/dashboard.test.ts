@@ -10,6 +10,7 @@ test('an arrival recorded elsewhere moves the figures of the open dashboard', as
   const { id: personne_id, installation_id } = db.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
   db.save('presence_debuts', { personne_id, installation_id, date: day(), debut: now() });
   await direction.work.getByRole('img', { name: `Présents : ${before + 1}` }).waitFor();
+  await direction.isAccessible();
 });
 
 test('without its alerts the home screen is as usable as ever', async () => {

@@ -10,6 +10,7 @@ test('the direction finds a child by name, in its group, and through its father'
   const children = direction.work.getByRole('grid').locator('tr[aria-selected]');
   await children.nth(1).waitFor({ state: 'hidden' });
   assert.equal(await children.count(), 1);
+  await direction.isAccessible();
 
   await direction.tap('Les Poussins');
   await direction.sees('Léa Tremblay');

@@ -17,6 +17,30 @@ test('on a phone some entries stand behind a button', async () => {
   await direction.isAt('/signatures');
 });
 
+test('on a phone "Back" closes the dialog first, then leaves the screen; the menus rest meanwhile', async () => {
+  const direction = await signIn('direction', { width: 390, height: 844 });
+  await direction.isAt('/accueil');
+  await direction.open('Présence');
+  await direction.tap(/^Heures de/);
+  const dialog = direction.work.getByRole('dialog');
+  await dialog.waitFor();
+  await direction.isAccessible();
+  await direction.page.goBack();
+  await dialog.waitFor({ state: 'hidden' });
+  await direction.isAt('/presence');
+  await direction.page.goBack();
+  await direction.isAt('/accueil');
+});
+
+test('a phone held sideways shows children, and all that can be recorded of one', async () => {
+  const educatrice = await signIn('educatrice', { width: 844, height: 390 });
+  const card = educatrice.work.getByRole('button', { name: 'Léa Tremblay', exact: true });
+  await card.waitFor();
+  const first = (await educatrice.work.locator('app-carte').first().boundingBox())!;
+  assert.ok(first.y < 200, `The first child stands ${first.y} px down.`);
+  await educatrice.isAccessible();
+});
+
 test('choosing another installation with the keyboard alone', async () => {
   const direction = await signIn('direction');
   const { keyboard } = direction.page;

@@ -14,6 +14,7 @@ test('an arrival recorded on one device shows on the other, and so does the depa
   await pause(1000);
   await bureau.tap('Léa Tremblay');
   await salle.sees('Léa Tremblay', 'Partie');
+  await salle.isAccessible();
 });
 
 test('an educator finds her group again, on any device', async () => {

@@ -11,6 +11,7 @@ test('a wrong password is explained, and the address stays for the next try', as
   const direction = await arrive();
   await direction.signIn('direction', 'soleil');
   await direction.sees("L'adresse courriel ou le mot de passe est incorrect.");
+  await direction.isAccessible();
   await direction.page.keyboard.press('Escape');
   assert.equal(await direction.page.getByLabel('Adresse courriel').inputValue(), 'direction@demo.example');
   await direction.fill('Mot de passe', 'demo');

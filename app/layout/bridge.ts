@@ -47,6 +47,7 @@ export class Bridge {
     );
     effect(() => callParent({ type: 'toggle_hasChanges', hasChanges: this.hasChanges() }));
     effect(() => this.showMenu());
+    effect(() => callParent({ type: 'toggle_dialog', open: this.modals.opened().length > 0 }));
   }
 
   private hearScreens(): void {

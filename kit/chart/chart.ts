@@ -22,13 +22,16 @@ export class ChartView {
   constructor() {
     const library = import('./library.ts');
     let drawn: Chart | undefined;
+    let shown = '';
     const draw = async ({ type, data, options }: ChartConfiguration, canvas: HTMLCanvasElement) => {
       const { Chart } = await library;
       if (!canvas.isConnected) return;
       if (drawn) {
-        drawn.data = data;
-        return drawn.update();
+        const isSame = JSON.stringify(data) === shown;
+        shown = JSON.stringify(data);
+        return isSame ? undefined : change(drawn, data);
       }
+      shown = JSON.stringify(data);
       const { fontFamily, color } = getComputedStyle(canvas);
       Object.assign(Chart.defaults.font, { family: fontFamily, size: 13 });
       Chart.defaults.color = color;
@@ -37,4 +40,12 @@ export class ChartView {
     effect(() => void draw(this.chart(), this.canvas().nativeElement));
     inject(DestroyRef).onDestroy(() => drawn?.destroy());
   }
+}
+
+/** Bars and slices grow or shrink from where they are: only new ones begin at zero. */
+function change(chart: Chart, { labels, datasets }: ChartConfiguration['data']): void {
+  chart.data.labels = labels;
+  const known = chart.data.datasets;
+  chart.data.datasets = datasets.map((set, i) => (known[i] ? Object.assign(known[i], set) : set));
+  chart.update();
 }

@@ -29,5 +29,5 @@ test('a person takes a colour from the palette; white takes it away', async () =
 test('colours have names, and the text on them can be read', () => {
   const names = ['#ffffff', '#000000', '#dc2127', '#5484ed', '#7ae7bf', '#117864', '#979a9a'].map(colourName);
   expect(names).toEqual(['blanc', 'noir', 'rouge', 'bleu', 'vert pâle', 'turquoise foncé', 'gris moyen']);
-  expect([isTooLight('#ffffff'), isTooLight('#4788ff')]).toEqual([true, false]);
+  expect(['#ffffff', '#ffe000', '#7bd148', '#1d6b35'].map(isTooLight)).toEqual([true, true, true, false]);
 });

@@ -1,7 +1,11 @@
 /** Whether dark text reads better than white on the colour `#rrggbb`. */
 export function isTooLight(colour: string): boolean {
-  const [red, green, blue] = channels(colour);
-  return (red * 299 + green * 587 + blue * 114) / 1000 > 200;
+  const [red, green, blue] = channels(colour).map((channel) => {
+    const part = channel / 255;
+    return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+  });
+  // White on it would have less than the contrast that small letters need.
+  return 1.05 / (0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05) < 4.5;
 }
 
 const channels = (colour: string): number[] => [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16));

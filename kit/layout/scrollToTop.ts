@@ -4,49 +4,44 @@ import { Icon } from '../icons/icon.ts';
 /** Pixels. */
 const far = 300;
 
-/** `<main #page>…<app-scroll-to-top [of]="page" /></main>`: leads back to the top of a long page. */
+/**
+ * `<main #page>…</main><app-scroll-to-top [of]="page" />`: leads back to the top of a long page. It takes a line of its
+ * own below the page: over it, it would cover what people tap.
+ */
 @Component({
   selector: 'app-scroll-to-top',
   imports: [Icon],
   template: `
-    <button
-      type="button"
-      aria-label="Haut de la page"
-      [class.shown]="isFar()"
-      [inert]="!isFar()"
-      (click)="scroll()"
-    >
-      <app-icon name="fa-chevron-up" />
-    </button>
+    @if (isFar()) {
+      <button type="button" (click)="scroll()"><app-icon name="fa-chevron-up" /> Haut de la page</button>
+    }
   `,
-  host: { '[class.long]': 'isLong()' },
   styles: `
-    /* The end of the page can be scrolled out from under the button. */
-    :host(.long) {
-      display: block;
-      height: 76px;
+    :host {
+      flex: none;
     }
     button {
-      position: fixed;
-      inset: auto auto 16px 16px;
-      z-index: 10;
-      display: grid;
-      place-items: center;
-      width: 44px;
-      height: 44px;
-      color: var(--mat-sys-on-primary);
-      background: var(--mat-sys-primary);
-      border-radius: 50%;
-      box-shadow: var(--app-shadow-high);
-      transition:
-        translate 0.3s,
-        visibility 0.3s;
-      translate: 0 80px;
-      visibility: hidden;
+      display: flex;
+      gap: 8px;
+      align-items: center;
+      justify-content: center;
+      width: 100%;
+      min-height: 36px;
+      font: var(--mat-sys-label-medium);
+      color: var(--mat-sys-primary);
+      background: var(--mat-sys-surface);
+      border-top: 1px solid var(--app-line);
     }
-    .shown {
-      translate: none;
-      visibility: visible;
+    @media (pointer: coarse) {
+      button {
+        min-height: 44px;
+      }
+    }
+    /* A phone held sideways has no line to spare. */
+    @media (height < 500px) {
+      button {
+        display: none;
+      }
     }
   `,
 })
@@ -54,15 +49,11 @@ export class ScrollToTop {
   /** The element that scrolls. */
   readonly of = input.required<HTMLElement>();
   protected readonly isFar = signal(false);
-  protected readonly isLong = signal(false);
 
   constructor() {
     effect((onCleanup) => {
       const page = this.of();
-      const follow = () => {
-        this.isFar.set(page.scrollTop > far);
-        this.isLong.set(page.scrollHeight - page.clientHeight > far);
-      };
+      const follow = () => this.isFar.set(page.scrollTop > far);
       page.addEventListener('scroll', follow, { passive: true });
       onCleanup(() => page.removeEventListener('scroll', follow));
     });

@@ -21,6 +21,6 @@ export class ConfirmBox {
 function buttonsOf({ okLabel, otherLabel, other2Label, cancelLabel }: Question) {
   const labels = { ok: okLabel, other: otherLabel, other2: other2Label, cancel: cancelLabel };
   const buttons = Object.entries(labels) as [Answer, string | undefined][];
-  const shown = buttons.filter(([, label]) => label);
+  const shown = buttons.filter(([, label]) => label).reverse();
   return shown.length ? shown : [['ok', 'OK'] as const];
 }

@@ -22,6 +22,7 @@ export class ModalFrame {
   readonly leave = input<() => void>(() => this.modal.close());
 
   constructor() {
+    this.modal.leave.set(() => this.leave()());
     // Also while nothing has the focus: the button that had it may be gone.
     inject(DialogRef).keydownEvents.subscribe((event) => {
       if (event.key === 'Escape') this.escape(event);

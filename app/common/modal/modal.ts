@@ -1,5 +1,6 @@
 import { type Signal, type Type, type WritableSignal, computed, signal } from '@angular/core';
 import { pageWidth } from '../../../kit/media/pageWidth.ts';
+import { isFlat } from './flat.ts';
 
 export interface ModalOptions {
   /** A small window: it fills the page only on narrow phones. */
@@ -26,6 +27,8 @@ export class Modal<Params = unknown, Result = unknown> {
   readonly titleId = `modal-title-${++count}`;
   readonly canResize: Signal<boolean>;
   readonly fullscreen: Signal<boolean>;
+  /** What closes the dialog without an answer; none for a question, which only its buttons close. */
+  readonly leave = signal<(() => void) | null>(null);
   private readonly maximized: WritableSignal<boolean>;
   private readonly key: string;
 
@@ -35,7 +38,9 @@ export class Modal<Params = unknown, Result = unknown> {
     this.key = `max.${options.windowClass}`;
     this.maximized = signal(!!options.allowResize && localStorage.getItem(this.key) === '1');
     const limit = options.box ? 0 : options.popover ? 420 : 992;
-    const narrow = computed(() => !!options.forceFullscreen || pageWidth() < limit);
+    const narrow = computed(
+      () => !!options.forceFullscreen || pageWidth() < limit || (!options.box && isFlat()),
+    );
     this.canResize = computed(() => !!options.allowResize && !narrow());
     this.fullscreen = computed(() => narrow() || this.maximized());
   }

@@ -1,6 +1,7 @@
 import { Dialog, type DialogRef } from '@angular/cdk/dialog';
 import { DOCUMENT, Injectable, Injector, computed, effect, inject, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { Navigation } from '../navigation.ts';
 import { Modal, type ModalComponent, type ModalOptions } from './modal.ts';
 
 /** Milliseconds. */
@@ -11,6 +12,7 @@ const doubleTap = 400;
 export class Modals {
   private readonly dialog = inject(Dialog);
   private readonly injector = inject(Injector);
+  private readonly navigation = inject(Navigation);
   private readonly modals = signal<readonly Modal[]>([]);
   /** Each lies over those before it. */
   readonly opened = this.modals.asReadonly();
@@ -59,10 +61,13 @@ export class Modals {
       },
       { injector: this.injector, manualCleanup: true },
     );
+    // On phones "Back" closes the dialog first, then leaves the screen.
+    const uncover = this.navigation.lay(() => modal.leave()?.());
     this.modals.update((modals) => [...modals, modal as Modal]);
     this.moved();
     return firstValueFrom(ref.closed, { defaultValue: undefined }).finally(() => {
       look.destroy();
+      uncover();
       this.modals.update((modals) => modals.filter((other) => other !== modal));
       this.moved();
     });

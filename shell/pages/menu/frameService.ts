@@ -43,6 +43,8 @@ interface FrameState {
   readonly autosave: boolean;
   readonly disableSave: boolean;
   readonly showDrawerButton: boolean;
+  /** A dialog of the frame is open. */
+  readonly isCovered: boolean;
   readonly multiSelectMode: boolean;
   readonly multiSelectActionLabel: string;
   readonly offlineParam?: OfflineParam;
@@ -62,6 +64,7 @@ const signedOut: FrameState = {
   autosave: false,
   disableSave: false,
   showDrawerButton: false,
+  isCovered: false,
   multiSelectMode: false,
   multiSelectActionLabel: '',
 };
@@ -92,8 +95,11 @@ export class FrameService {
   readonly isOnline = signal(true);
 
   private readonly wide = media('(width >= 1100px)');
+  private readonly flat = media('(height < 500px) and (orientation: landscape)');
   /** Phones and tablets have the phone layout whatever their width. */
   readonly mobile = computed(() => !this.wide() || nativePlatform());
+  /** A phone held sideways has one thin bar; the groups of the menus stand in the side menu. */
+  readonly isFlat = computed(() => this.mobile() && this.flat());
   readonly newMenuMobileDefinition = computed(() => this.storage.newMenu() === 'true');
 
   readonly activeTopMenu = computed<MenuGroup | undefined>(() => {
@@ -159,6 +165,7 @@ export class FrameService {
     toggle_edit_mode: ({ editMode, hideBackButton = false }) =>
       this.change({ editMode, hideBackButton, ...(editMode && { showMenu: true }) }),
     toggle_showmenu: ({ showMenu, showEmptyHeader = false }) => this.change({ showMenu, showEmptyHeader }),
+    toggle_dialog: ({ open }) => this.change({ isCovered: open }),
     toggle_hasChanges: ({ hasChanges }) => this.change({ hasChanges }),
     toggle_autosave: ({ autosave }) => this.change({ autosave }),
     toggle_disableSave: ({ disableSave }) => this.change({ disableSave }),

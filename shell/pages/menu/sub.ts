@@ -1,5 +1,6 @@
 import { Component, afterRenderEffect, computed, effect, inject } from '@angular/core';
 import { DomSanitizer, Title } from '@angular/platform-browser';
+import { TranslatePipe } from '@ngx-translate/core';
 import { frameId } from '../../../bridge/messages.ts';
 import { StorageService } from '../../core/storage.ts';
 import { ContentSourceComponent, sectionOf } from '../tv/contentSource.ts';
@@ -19,16 +20,18 @@ const product = 'Tolvanex';
     MobileMenuFooterComponent,
     MobileMenuHeaderComponent,
     ScreensComponent,
+    TranslatePipe,
     WebMenuComponent,
   ],
   template: `
+    <button class="skip" type="button" (click)="content.focus()">{{ 'SKIP_MENUS' | translate }}</button>
     @if (frame.mobile()) {
-      <app-mobile-menu-header />
+      <app-mobile-menu-header [inert]="isCovered()" />
     } @else {
-      <app-web-menu />
+      <app-web-menu [inert]="isCovered()" />
     }
     <div class="content">
-      <iframe [title]="title()" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
+      <iframe #content [title]="title()" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
       @if (page(); as page) {
         @defer {
           @if (page === '@TVScreens') {
@@ -39,8 +42,8 @@ const product = 'Tolvanex';
         }
       }
     </div>
-    @if (frame.mobile()) {
-      <app-mobile-menu-footer />
+    @if (frame.mobile() && !frame.isFlat()) {
+      <app-mobile-menu-footer [inert]="isCovered()" />
     }
   `,
   styles: `
@@ -54,6 +57,31 @@ const product = 'Tolvanex';
       min-height: 0;
       overflow: auto;
     }
+    /* For those who go by keyboard: past the menus at once. */
+    .skip {
+      position: fixed;
+      inset: 8px auto auto 8px;
+      z-index: 20;
+      min-height: 44px;
+      padding: 0 16px;
+      border-radius: 8px;
+      color: var(--mat-sys-on-primary);
+      background: var(--mat-sys-primary);
+      &:not(:focus) {
+        clip-path: inset(50%);
+      }
+    }
+    /* As dark as the frame behind its dialog. */
+    [inert] {
+      position: relative;
+      display: block;
+      &::after {
+        content: '';
+        position: absolute;
+        inset: 0;
+        background: rgb(0 0 0 / 32%);
+      }
+    }
     iframe {
       display: block;
       width: 100%;
@@ -64,10 +92,12 @@ const product = 'Tolvanex';
       display: none;
     }
   `,
+  host: { '(mousedown)': 'keepFocus($event)' },
 })
 export class SubPage {
   protected readonly frame = inject(FrameService);
   protected readonly frameId = frameId;
+  protected readonly isCovered = computed(() => this.frame.state().isCovered);
   protected readonly sectionOf = sectionOf;
   /** The page of the shell that hides the frame; the frame keeps its state meanwhile. */
   protected readonly page = computed(() => this.frame.state().activePage);
@@ -79,6 +109,11 @@ export class SubPage {
   protected readonly title = computed(() =>
     [this.frame.state().appTitle, product].filter(Boolean).join(' – '),
   );
+
+  /** The dialog of the frame keeps the keyboard when someone taps the menus beside it. */
+  protected keepFocus(event: Event): void {
+    if (this.isCovered()) event.preventDefault();
+  }
 
   constructor() {
     const page = inject(Title);

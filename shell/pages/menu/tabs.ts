@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, booleanAttribute, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { pageWidth } from '../../../kit/media/pageWidth.ts';
@@ -43,7 +43,12 @@ import { maxIcons, splitTabs } from './overflow.ts';
     </app-sheet>
   `,
   styleUrl: './tabs.scss',
-  host: { role: 'navigation', '[class.all]': 'all()', '[attr.aria-label]': 'heading()' },
+  host: {
+    role: 'navigation',
+    '[class.all]': 'all()',
+    '[class.beside]': 'beside()',
+    '[attr.aria-label]': 'heading()',
+  },
 })
 export class Tabs {
   readonly tabs = input.required<readonly Tab[]>();
@@ -52,8 +57,13 @@ export class Tabs {
   /** Every entry gets a tab, as on a desktop. */
   readonly all = input(false);
 
-  protected readonly split = computed(() =>
-    splitTabs(this.tabs(), this.all() ? Infinity : maxIcons(pageWidth())),
-  );
+  /** In one thin bar with other buttons, the labels beside the icons. */
+  readonly beside = input(false, { transform: booleanAttribute });
+
+  protected readonly split = computed(() => splitTabs(this.tabs(), this.places()));
+  private readonly places = computed(() => {
+    if (this.all()) return Infinity;
+    return this.beside() ? Math.floor((pageWidth() - 200) / 112) : maxIcons(pageWidth());
+  });
   protected readonly moreSelected = computed(() => this.split().more.some(({ selected }) => selected));
 }

@@ -13,7 +13,7 @@ const { maxEnfantDisplay, nbDisplayMoreEnfant } = config.presence;
   templateUrl: './groupe.html',
   styleUrl: './groupe.scss',
   imports: [Carte],
-  host: { '[class.liste]': '!showPhoto()' },
+  host: { '[class.liste]': '!showPhoto()', '[style.--cartes]': 'groupe().personnes.length || 2' },
 })
 export class GroupeAffiche {
   protected readonly direct = inject(Direct);
