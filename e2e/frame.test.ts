@@ -23,12 +23,13 @@ test('on a phone "Back" closes the dialog first, then leaves the screen; the men
   await direction.open('Présence');
   await direction.tap(/^Heures de/);
   const dialog = direction.work.getByRole('dialog');
+  const back = () => direction.page.evaluate(() => history.back());
   await dialog.waitFor();
   await direction.isAccessible();
-  await direction.page.goBack();
+  await back();
   await dialog.waitFor({ state: 'hidden' });
   await direction.isAt('/presence');
-  await direction.page.goBack();
+  await back();
   await direction.isAt('/accueil');
 });
 
