@@ -24,6 +24,8 @@ export const screens: Screens = {
   fte: () => import('./controllers/horaire/fte/fte.ts').then((m) => m.Fte),
   ft: () => import('./controllers/horaire/ft/ft.ts').then((m) => m.Ft),
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
+  inspectionParametres: () =>
+    import('./controllers/admin/inspection/inspectionParametres.ts').then((m) => m.InspectionParametres),
   offline: () => import('./controllers/home/offline.ts').then((m) => m.Offline),
   downloadLocally: () => import('./controllers/offline/downloadLocally.ts').then((m) => m.DownloadLocally),
   presence: () => import('./controllers/presence/presence/presence.ts').then((m) => m.Presence),
@@ -36,5 +38,9 @@ export const screens: Screens = {
   rapportDetail: () => import('./controllers/visite/detail/detail.ts').then((m) => m.RapportDetail),
   rapportListe: () => import('./controllers/visite/liste/liste.ts').then((m) => m.RapportListe),
   rapportSommaire: () => import('./controllers/visite/sommaire/sommaire.ts').then((m) => m.RapportSommaire),
+  reglement: () => import('./controllers/visite/reglement/reglement.ts').then((m) => m.Reglement),
+  rsg: () => import('./controllers/rsg/fiche/rsg.ts').then((m) => m.Rsg),
+  rsgs: () => import('./controllers/rsg/liste/rsgs.ts').then((m) => m.Rsgs),
+  visitecal: () => import('./controllers/visite/calendrier/visitecal.ts').then((m) => m.Visitecal),
   rapports: () => import('./controllers/visite/rapports/rapports.ts').then((m) => m.Rapports),
 };

@@ -164,6 +164,9 @@ export class Grid<T> {
   /** The rows that search and filters let through. */
   readonly found = computed(() => this.grid.table.getFilteredRowModel().rows.map((row) => row.original.row));
 
+  /** The same rows in the order in which they stand. */
+  readonly ordered = computed(() => this.grid.table.getSortedRowModel().rows.map((row) => row.original.row));
+
   protected readonly isFiltered = computed(() => this.found().length !== this.rows().length);
 
   private readonly virtual = injectVirtualizer<HTMLElement, HTMLElement>(() => ({

@@ -1,0 +1,123 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { type Choix, InspectionService, type TypeChoix } from './inspectionService.ts';
+
+/** One list of answers, changed on a copy. Gives it as it is stored, or null once it is deleted. */
+@Component({
+  selector: 'app-inspection-personalized-answers-edit-modal',
+  template: `
+    <app-modal [title]="name()">
+      <ul class="liste">
+        @for (choix of rows(); track choix) {
+          <li>
+            <button class="nom" type="button" (click)="modifier(choix)">{{ choix.name }}</button>
+            <button
+              matIconButton
+              type="button"
+              [attr.aria-label]="'Supprimer ' + choix.name"
+              (click)="enlever(choix)"
+            >
+              <app-icon name="fa-trash" />
+            </button>
+          </li>
+        } @empty {
+          <li class="vide">Aucun choix de réponses</li>
+        }
+      </ul>
+      <div modalActions>
+        <button matButton type="button" class="supprimer" [disabled]="busy()" (click)="supprimer()">
+          <app-icon name="fa-trash" /> Supprimer
+        </button>
+        <button matButton="outlined" type="button" [disabled]="busy()" (click)="renommer()">
+          Modifier le type
+        </button>
+        <button matButton="outlined" type="button" [disabled]="busy()" (click)="ajouter()">Ajouter</button>
+        <button matButton="filled" type="button" [disabled]="busy()" (click)="enregistrer()">
+          Enregistrer
+        </button>
+      </div>
+    </app-modal>
+  `,
+  styleUrl: './listes.scss',
+  imports: [Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class InspectionPersonalizedAnswersEditModal {
+  readonly modal = inject<Modal<TypeChoix, TypeChoix | null>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(InspectionService);
+  protected readonly name = signal(this.modal.params.name);
+  private readonly answers = signal(this.modal.params.answers);
+  protected readonly busy = signal(false);
+  protected readonly rows = computed(() =>
+    this.answers()
+      .filter(({ isDeleted }) => !isDeleted)
+      .sort((a, b) => a.name.localeCompare(b.name, 'fr')),
+  );
+
+  /** What the user writes, cut to its limit; nothing when she cancels or leaves it empty, which is told. */
+  private async ask(message: string, empty: string, maxLength: number, defaultValue?: string) {
+    const title = defaultValue === undefined ? 'Ajouter' : 'Modifier';
+    const text = await this.confirmDialog.prompt({ title, message, defaultValue });
+    if (text === '') await this.confirmDialog.show(empty);
+    return text && this.confirmDialog.resizeMaxLength(text, maxLength);
+  }
+
+  protected async ajouter(): Promise<void> {
+    const name = await this.ask('Choix de réponse', 'Choix de réponse non-créé.', 255);
+    if (name) this.answers.update((answers) => [...answers, { id: 0, name }]);
+  }
+
+  protected async modifier(choix: Choix): Promise<void> {
+    const name = await this.ask(
+      'Modifier le choix réponse',
+      'Choix de réponse non-modifié.',
+      255,
+      choix.name,
+    );
+    if (name) this.replace(choix, { ...choix, name });
+  }
+
+  protected enlever(choix: Choix): void {
+    this.replace(choix, { ...choix, isDeleted: true });
+  }
+
+  private replace(choix: Choix, by: Choix): void {
+    this.answers.update((answers) => answers.map((one) => (one === choix ? by : one)));
+  }
+
+  protected async renommer(): Promise<void> {
+    const name = await this.ask(
+      'Modifier le type de choix de réponses',
+      'Type de choix de réponses non-modifié.',
+      50,
+      this.name(),
+    );
+    if (name) this.name.set(name);
+  }
+
+  protected async enregistrer(): Promise<void> {
+    this.busy.set(true);
+    const { id } = this.modal.params;
+    const saved = await this.service.savePersonnalizedQuestion(id, this.name(), this.answers());
+    this.busy.set(false);
+    if (saved) this.modal.close(saved);
+  }
+
+  protected async supprimer(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer le type de choix de réponse ?',
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    const { id } = this.modal.params;
+    this.busy.set(true);
+    const isDeleted = !id || (await this.service.deletePersonnalizedQuestion(id));
+    this.busy.set(false);
+    if (isDeleted) this.modal.close(null);
+  }
+}

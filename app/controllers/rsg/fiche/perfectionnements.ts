@@ -1,0 +1,21 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { CheckField } from '../../../../kit/fields/check.ts';
+import { Fiche } from './fiche.ts';
+
+/** The provider's training: the date from which it counts, then its groups with their activities. */
+@Component({
+  selector: 'app-perfectionnements',
+  templateUrl: './perfectionnements.html',
+  styleUrl: './cartes.scss',
+  imports: [CheckField, MatButton],
+})
+export class Perfectionnements {
+  protected readonly fiche = inject(Fiche);
+  protected readonly limite = signal(1);
+  protected readonly references = computed(() =>
+    this.fiche.suivisDe('reference').filter(({ personne_id, parent_id }) => {
+      return personne_id === this.fiche.rsg()?.id && parent_id === null;
+    }),
+  );
+}

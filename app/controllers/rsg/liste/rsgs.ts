@@ -1,0 +1,125 @@
+import { Component, inject, signal, untracked, viewChild } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import type { Where } from '../../../../domain/entities/where.ts';
+import { phonenumber, writeDate } from '../../../../kit/fields/write.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { events } from '../../../common/events.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Progress } from '../../../layout/progress.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+
+/** On phones the name stands alone. */
+const media = '(min-width: 768px)';
+
+type Rsg = Awaited<ReturnType<Datacontext['personne']['getRsgListe']>>[number];
+
+/** The home-daycare providers whose files the office keeps. */
+@Component({
+  selector: 'app-rsgs',
+  templateUrl: './rsgs.html',
+  styleUrl: './rsgs.scss',
+  imports: [Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
+})
+export class Rsgs {
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly progress = inject(Progress);
+  private readonly security = inject(Security);
+  private readonly liste = viewChild<Grid<Rsg>>('liste');
+
+  protected readonly showMine = signal(true);
+  private readonly searchText = signal('');
+  protected readonly downloading = signal(false);
+  protected readonly rsgs = signal<readonly Rsg[]>([]);
+  protected readonly phonenumber = phonenumber;
+
+  protected readonly grille = this.datacontext.getGridOptions<Rsg>({
+    excelFileName: 'RSG',
+    pdfFileName: 'RSG',
+    sort: { field: 'nomcomplet' },
+    columns: [
+      { field: 'nomcomplet', title: 'Nom' },
+      { field: 'milieu_familial_place_total', title: 'Nb. totale', width: 110, media },
+      {
+        field: 'telephone1',
+        title: 'Téléphone',
+        width: 180,
+        media,
+        value: ({ telephone1 }) => phonenumber(telephone1),
+      },
+      { field: 'usager', title: 'Courriel', media },
+      {
+        field: 'milieu_familial_date_reconnaissance',
+        title: 'Reconnaissance',
+        width: 150,
+        media,
+        format: (date) => writeDate(date as Date),
+      },
+      { field: 'secteur', title: 'Secteur', width: 140, media },
+    ],
+  });
+
+  protected readonly activation = activate({
+    title: 'RSG',
+    loadingTitle: 'Chargement des RSG',
+    load: async (forceRemote) => {
+      await this.getRSGs(forceRemote);
+      // The files open faster with it, and nobody waits for it here.
+      const { rapport_visite, suivi } = this.datacontext;
+      const inBackground = { forceRemote, inBackground: true };
+      void Promise.allSettled([suivi.getAll(inBackground), ...rapport_visite.primePromises(inBackground)]);
+    },
+  });
+
+  constructor() {
+    inject(Common).on(events.search, ({ searchText }) => {
+      this.searchText.set(searchText);
+      void this.getRSGs();
+    });
+  }
+
+  protected choose(showMine: boolean): void {
+    this.showMine.set(showMine);
+    void this.getRSGs();
+  }
+
+  private async getRSGs(forceRemote = false): Promise<void> {
+    const [showMine, search, userId] = [
+      untracked(this.showMine),
+      untracked(this.searchText),
+      this.security.getUserId(),
+    ];
+    const milieu_familial: Where<'milieu_familial'> = {
+      id: { ne: null },
+      ...(search && { nom: { contains: search } }),
+      ...(showMine && { or: [{ agente_ped_id: userId }, { agente_conf_id: userId }] }),
+    };
+    const predicate = { milieu_familial };
+    this.rsgs.set(await this.datacontext.personne.getRsgListe({ forceRemote, predicate }));
+  }
+
+  protected open({ id }: Rsg): void {
+    this.navigation.go(`/rsg/${id}`);
+  }
+
+  /** The cards of those that the list shows, as one PDF. */
+  protected async downloadReport(): Promise<void> {
+    const rsgIds = (this.liste()?.ordered() ?? []).map(({ id }) => id!);
+    if (!rsgIds.length || this.downloading()) return;
+    this.downloading.set(true);
+    const url = `${this.security.getHostName()}/api/rsg/carte`;
+    const download = this.datacontext.documents.openDownloadFile({
+      url,
+      fileName: 'Cartes.pdf',
+      requestType: 'POST',
+      postParams: { rsgIds },
+    });
+    await this.progress.during(download).finally(() => this.downloading.set(false));
+  }
+}

@@ -1,0 +1,87 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Calendar } from '../../../../kit/calendar/calendar.ts';
+import { CalendarEntryLook, type CalendarTime, type CalendarView } from '../../../../kit/calendar/entry.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { phonenumber } from '../../../../kit/fields/write.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { today } from '../../../../kit/timing/house.ts';
+import { Common } from '../../../common/common.ts';
+import { getUrlGoogleMaps } from '../../../common/maps.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { type Rendezvous, rendezvous } from './visites.ts';
+import { VisiteModal } from './visiteModal.ts';
+
+/** Where agents plan and record their visits to home daycares. Without a connection it is there to read. */
+@Component({
+  selector: 'app-visitecal',
+  templateUrl: './visitecal.html',
+  styleUrl: './visitecal.scss',
+  imports: [Calendar, CalendarEntryLook, Icon, MatButton],
+})
+export class Visitecal {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly edition = this.datacontext.edit();
+
+  protected readonly view = signal<CalendarView>('agenda');
+  protected readonly limits = { start: inMonths(-1), end: inMonths(3) };
+  protected readonly isOnline = this.datacontext.database.isOnline;
+  private readonly telephones = live(() => {
+    const rsgs = this.datacontext.personne.getAllLocalSync({ predicate: { personne_type_id: 2 } });
+    return new Map(rsgs.map(({ mf_id, telephone1 }) => [mf_id, (telephone1 ?? '').trim()]));
+  });
+  private readonly visites = live(() => this.datacontext.visitemf.getAllLocalSync());
+  protected readonly entries = computed(() =>
+    this.visites().map((visite) => rendezvous(visite, this.telephones())),
+  );
+  protected readonly mapsOf = getUrlGoogleMaps;
+  protected readonly phonenumber = phonenumber;
+
+  protected readonly activation = activate({
+    title: 'Calendrier',
+    loadingTitle: 'Chargement des visites',
+    autosave: true,
+    load: (forceRemote) =>
+      Promise.all([
+        this.datacontext.visitemf.getAll({ forceRemote }),
+        this.datacontext.domainevaleur.getAll({ forceRemote }),
+      ]),
+  });
+
+  protected heures({ start, end, noEnd }: Rendezvous): string {
+    return noEnd ? hour(start) : `${hour(start)} - ${hour(end)}`;
+  }
+
+  protected add(time: CalendarTime = { start: today(), end: today(1), allDay: true }): void {
+    void this.common.showUibModal(VisiteModal, { time }, { popover: true });
+  }
+
+  protected open({ visite }: Rendezvous): void {
+    if (this.isOnline()) void this.common.showUibModal(VisiteModal, { visite }, { popover: true });
+  }
+
+  /** A refused move goes back to where the visit was. */
+  protected async move({
+    start,
+    end,
+    allDay,
+    entry,
+  }: CalendarTime & { readonly entry: Rendezvous }): Promise<void> {
+    this.datacontext.visitemf.setTime(entry.visite, { start, end: allDay ? null : end, allDay });
+    let isSaved = false;
+    try {
+      isSaved = await this.edition.save();
+    } finally {
+      if (!isSaved) this.edition.cancel(true);
+    }
+  }
+}
+
+const hour = (date: Date): string => date.toTimeString().slice(0, 5);
+
+function inMonths(months: number): Date {
+  const day = today();
+  return new Date(day.getFullYear(), day.getMonth() + months, day.getDate());
+}

@@ -1,0 +1,56 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { SearchBox } from '../../../../kit/fields/searchBox.ts';
+import { ShowMarkup } from '../../../../kit/markup/show.ts';
+import { sanitize } from '../../../../kit/markup/sanitize.ts';
+import { toggled } from '../../../../kit/values/toggled.ts';
+import { Common } from '../../../common/common.ts';
+import { events } from '../../../common/events.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { articles } from './articles.ts';
+
+/** The articles of the regulations, found by their words. */
+@Component({
+  selector: 'app-reglement',
+  templateUrl: './reglement.html',
+  styleUrl: './reglement.scss',
+  imports: [SearchBox, ShowMarkup],
+})
+export class Reglement {
+  private readonly datacontext = inject(Datacontext);
+  protected readonly recherche = signal('');
+  /** Those that the agent has taken out of the search. */
+  private readonly exclus = signal<ReadonlySet<Entity<'reglement'>>>(new Set());
+  protected readonly reglements = live(() =>
+    this.datacontext.reglement.getAllReglementLocal({ order: 'description' }),
+  );
+  private readonly tous = live(() => articles(this.datacontext.reglement.getAllLocalSync()));
+  protected readonly trouves = computed(() => {
+    const search = this.recherche().trim().toLowerCase();
+    return search
+      ? this.tous().filter(({ texte, reglement }) => texte.includes(search) && !this.exclus().has(reglement))
+      : [];
+  });
+  protected readonly sanitize = sanitize;
+
+  protected readonly activation = activate({
+    title: 'Règlement',
+    loadingTitle: 'Chargement',
+    resetFilter: true,
+    load: (forceRemote) => this.datacontext.reglement.getAll({ forceRemote }),
+  });
+
+  constructor() {
+    inject(Common).on(events.search, ({ searchText }) => this.recherche.set(searchText));
+  }
+
+  protected isSelected(reglement: Entity<'reglement'>): boolean {
+    return !this.exclus().has(reglement);
+  }
+
+  protected toggle(reglement: Entity<'reglement'>): void {
+    this.exclus.update((exclus) => toggled(exclus, reglement));
+  }
+}
