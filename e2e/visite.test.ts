@@ -70,3 +70,30 @@ test('a visit without a network: the tablet is switched off in between, and the 
   const answers = bureau.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: rapport.id });
   assert.equal(answers.find(({ detail_code }) => detail_code === '5.1')!.text_value, 'Beau coin lecture');
 });
+
+test('a question that is added to a template stands in the next report, not in the one that is open', async () => {
+  const [inspectrice, direction] = await Promise.all([signIn('direction'), signIn('direction')]);
+  const commencer = async () => {
+    await inspectrice.goTo('/inspections');
+    await inspectrice.tap('Ajouter');
+    await inspectrice.tap('Inspection des lieux');
+    await inspectrice.tap('Installation des Érables');
+    await inspectrice.tap('Ajouter');
+    await inspectrice.sees('Clôture et barrières en bon état');
+  };
+  await commencer();
+
+  await direction.goTo('/inspectionParametres');
+  await direction.tap('Inspection des lieux');
+  await direction.tap('Ajouter');
+  await direction.fill('Question', 'Le portail est verrouillé');
+  await direction.tap('Enregistrer');
+  await direction.sees('Le portail est verrouillé');
+
+  await inspectrice.tap('Conforme');
+  await inspectrice.tap('Compléter');
+  await inspectrice.sees('Clôture et barrières en bon état', 'Conforme');
+  await inspectrice.seesNo('Le portail est verrouillé');
+  await commencer();
+  await inspectrice.sees('Le portail est verrouillé');
+});

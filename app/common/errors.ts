@@ -10,8 +10,10 @@ export class Errors implements ErrorHandler {
   private readonly injector = inject(Injector);
 
   handleError(error: unknown): void {
-    console.error(error);
     const { message, stack } = error instanceof Error ? error : new Error(String(error));
+    // Browsers report it when a calendar fits itself into a narrow page; nothing is wrong then.
+    if (message.startsWith('ResizeObserver loop')) return;
+    console.error(error);
     if (message.startsWith(config.appErrorPrefix)) return;
     this.injector.get(Common).broadcast(events.tolvanexNotification, {
       message,

@@ -15,10 +15,10 @@ const type = {
 };
 const sectors = ['Centre', 'Est', 'Ouest', 'Rive-Sud'];
 const visits = [
-  ['Visite de conformité', '#FF3C7A9E'],
-  ['Soutien pédagogique', '#FF5A8F5C'],
-  ["Visite d'évaluation", '#FFD9A441'],
-  ['Rencontre au bureau', '#FF7A5C99'],
+  ['Visite de conformité', '#FF8FBAD6'],
+  ['Soutien pédagogique', '#FF9BCB9D'],
+  ["Visite d'évaluation", '#FFE9BD62'],
+  ['Rencontre au bureau', '#FFC7B0DD'],
 ] as const;
 
 interface Home {

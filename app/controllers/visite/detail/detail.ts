@@ -54,7 +54,9 @@ export class RapportDetail {
     back: () => this.navigation.go(this.ouverture.liste(untracked(this.rapport))),
   });
 
-  protected async enregistrer(inBackground = false): Promise<boolean> {
+  protected readonly garder = () => this.enregistrer(true);
+
+  private async enregistrer(inBackground = false): Promise<boolean> {
     const rapport = untracked(this.rapport);
     return !rapport || this.sauvegarde.enregistrer(rapport, inBackground);
   }

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject, input, output } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
@@ -21,7 +21,8 @@ import { type TypeReponse, choixFixes, choixPropres, delais } from './reponses.t
 })
 export class Question {
   readonly reponse = input.required<Entity<'rapport_visite_resultat_detail'>>();
-  readonly saisie = output();
+  /** Not an output: the last answer leaves while the question is already going. */
+  readonly saisie = input.required<() => unknown>();
 
   protected readonly type = computed(() => this.reponse().detail_type as TypeReponse);
   protected readonly titre = computed(() => {
@@ -42,7 +43,7 @@ export class Question {
   constructor() {
     // The next category takes the place of this one: its answers leave first.
     inject(DestroyRef).onDestroy(() => this.pause.now());
-    this.pause = afterPause(() => this.saisie.emit());
+    this.pause = afterPause(() => this.saisie()());
   }
 
   protected write(valeur: string): void {

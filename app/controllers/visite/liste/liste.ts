@@ -90,16 +90,16 @@ export class RapportListe {
     loadingTitle: 'Chargement des rapports',
     editMode: true,
     autosave: true,
-    load: (forceRemote) => this.load(forceRemote),
+    load: () => this.load(),
     back: () => this.navigation.go(this.mode.apercu),
   });
 
-  private async load(forceRemote: boolean): Promise<void> {
+  private async load(): Promise<void> {
     const { rapport_visite, role_personne } = this.datacontext;
     const [isAdmin] = await Promise.all([
       role_personne.hasAdmin(),
-      rapport_visite.getAll({ forceRemote }),
-      rapport_visite.getAllCategorie({ forceRemote }),
+      // A new report must have the questions that were added since.
+      rapport_visite.getAll({ forceRemote: true }),
       rapport_visite.getResultatListe(this.mode.proprietaire(this.id), true),
     ]);
     this.isAdmin.set(isAdmin);

@@ -77,7 +77,7 @@ export class Rapports {
     loadingTitle: 'Chargement des rapports',
     autosave: true,
     showOfflineMode: true,
-    load: (forceRemote) => this.load(forceRemote),
+    load: () => this.load(),
     save: () => this.save(),
     cancel: () => this.cancel(),
   });
@@ -86,11 +86,11 @@ export class Rapports {
     this.common.on(events.goOffline, () => this.navigation.go('/download_locally'));
   }
 
-  private async load(forceRemote: boolean): Promise<void> {
+  private async load(): Promise<void> {
     const { rapport_visite } = this.datacontext;
     await Promise.all([
-      rapport_visite.getAll({ forceRemote }),
-      rapport_visite.getAllCategorie({ forceRemote }),
+      // A new report must have the questions that were added since.
+      rapport_visite.getAll({ forceRemote: true }),
       rapport_visite.getRapportListe({ forceRemote: true }),
     ]);
     // The list shows meanwhile.
