@@ -86,7 +86,7 @@ test('a question that is added to a template stands in the next report, not in t
   await direction.goTo('/inspectionParametres');
   await direction.tap('Inspection des lieux');
   await direction.tap('Ajouter');
-  await direction.fill('Question', 'Le portail est verrouillé');
+  await direction.fill('Question *', 'Le portail est verrouillé');
   await direction.tap('Enregistrer');
   await direction.sees('Le portail est verrouillé');
 

@@ -74,6 +74,7 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
     secteur: sectors[i % sectors.length],
     telephone1: phone(d),
     import_key: String(700 + i),
+    note: i % 3 ? null : '<p>Préfère qu’on l’appelle pendant la sieste, de 13 h à 15 h.</p>',
     date_naissance: day(-Math.floor(365 * (28 + d.random() * 32))),
     aec: d.random() < 0.5 ? 1 : 0,
     dec: d.random() < 0.3 ? 1 : 0,
@@ -128,8 +129,11 @@ function addHousehold(d: Demo, { id: mf_id, family: own, place }: Home) {
   for (let n = Math.floor(d.random() * 3); n > 0; n--) {
     add(type.enfantMaison, d.pick(['F', 'M']), 1 + d.random() * 14, place);
   }
-  add(type.reference, 'F', 45);
-  add(type.urgence, 'F', 38);
+  const telephone1 = (end: string) =>
+    `418555${String(d.all('milieu_familial').length).padStart(2, '0')}${end}`;
+  const adresse = place.adresse.replace(/^\d+/, (number) => String(Number(number) + 6));
+  add(type.reference, 'F', 45, { ...place, adresse, telephone1: telephone1('10') });
+  add(type.urgence, 'F', 38, { telephone1: telephone1('20') });
   const helper = d.pick([type.assistante, type.remplacante]);
   const personne_id = add(helper, 'F', 25 + d.random() * 30, {
     assistante: helper === type.assistante ? 1 : 0,

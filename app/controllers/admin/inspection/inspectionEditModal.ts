@@ -75,7 +75,15 @@ export class InspectionEditModal {
     pdfFileName: this.modal.params.report.description,
     selectable: 'cell',
     columns: [
-      { field: 'ordre', title: 'Ordre', width: 112, sortable: false, filterable: false, exportable: false },
+      {
+        field: 'ordre',
+        title: 'Ordre',
+        kind: 'text',
+        width: 112,
+        sortable: false,
+        filterable: false,
+        exportable: false,
+      },
       { field: 'code', title: 'Code', width: 100, sortable: false },
       { field: 'description', title: 'Question', sortable: false },
       { field: 'typeDesc', title: 'Type', width: 200, sortable: false, media: '(min-width: 768px)' },
