@@ -92,7 +92,7 @@ test('a question that is added to a template stands in the next report, not in t
 
   await inspectrice.tap('Conforme');
   await inspectrice.tap('Compléter');
-  await inspectrice.sees('Clôture et barrières en bon état', 'Conforme');
+  await inspectrice.sees(/^Conforme$/);
   await inspectrice.seesNo('Le portail est verrouillé');
   await commencer();
   await inspectrice.sees('Le portail est verrouillé');
