@@ -1,4 +1,5 @@
 import type { FastifyReply } from 'fastify';
+import { notFound } from './errors.ts';
 
 const types: Record<string, string> = {
   pdf: 'application/pdf',
@@ -18,4 +19,13 @@ export function sendFile(reply: FastifyReply, name: string, extension: string, c
     .header('x-filename', inHeader(name))
     .header('x-filetype', inHeader(extension));
   return content;
+}
+
+/** Answers with a picture that is kept as Base64 text. */
+export function sendPicture(reply: FastifyReply, base64: string | null | undefined): Buffer {
+  if (!base64) return notFound("Il n'y a pas d'image ici.");
+  reply.header('cache-control', 'private, max-age=3600');
+  const picture = Buffer.from(base64, 'base64');
+  const isPng = picture.subarray(1, 4).toString('latin1') === 'PNG';
+  return sendFile(reply, 'photo', isPng ? 'png' : 'jpg', picture);
 }

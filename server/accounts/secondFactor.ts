@@ -1,8 +1,10 @@
 import { randomInt } from 'node:crypto';
-import type { OpenCall } from '../api.ts';
+import { droit, sql, type OpenCall } from '../api.ts';
+import type { Db } from '../db.ts';
 import { accountsOf, type Account } from './accounts.ts';
 import { clientNames, clients } from './clients.ts';
 import { devicesOf, type Device } from './devices.ts';
+import { phonesOf } from './phones.ts';
 import { profilesOf, type Profile } from './profiles.ts';
 import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
 
@@ -70,6 +72,14 @@ export function missingCode(
   };
 }
 
+const administratorsOf = (db: Db): string[] =>
+  db
+    .all(
+      'personne',
+      sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
+    )
+    .flatMap(({ usager, email_work }) => [usager, email_work].filter((address) => address !== null));
+
 /**
  * The approval of a new device, where the client asks for it: by an administrator, or by a code sent to the
  * administrator's own phone (`suffix` is "SMS", then that code).
@@ -112,7 +122,10 @@ export function missingApproval(
     return null;
   }
   const message = `Une tentative de connexion a été effectuée par ${email} depuis ${device.emplacement}`;
-  call.outbox.send('push', client, { action: 'authorization', id: device.id, code: device.code, message });
+  call.outbox.send('push', client, {
+    ...{ action: 'authorization', id: device.id, code: device.code, deviceId: device.device_id, message },
+    phones: phonesOf(call.common, administratorsOf(call.databases[client])),
+  });
   return {
     error: `no_user_allows_from_this_ip_code_push${isAdmin && phone ? '_adm' : ''}`,
     error_description:

@@ -1,23 +1,16 @@
 import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Db } from '../db.ts';
 import { acquaintance, mayMeet } from '../entity-service/sight.ts';
-import { sendFile } from '../files.ts';
+import { previewOf } from '../tele/affichage.ts';
+import { sendFile, sendPicture } from '../files.ts';
 import { rapportVisitePdf } from '../rapportVisite.ts';
 import { api, check, notFound, type Call } from '../api.ts';
-
-function sendPicture({ reply }: Call, base64: string | null | undefined): Buffer {
-  if (!base64) return notFound("Il n'y a pas d'image ici.");
-  reply.header('cache-control', 'private, max-age=3600');
-  const picture = Buffer.from(base64, 'base64');
-  const isPng = picture.subarray(1, 4).toString('latin1') === 'PNG';
-  return sendFile(reply, 'photo', isPng ? 'png' : 'jpg', picture);
-}
 
 /** The last picture taken of a person. */
 function photoOf(call: Call, personne_id: string): Buffer {
   if (!mayMeet(call.db, call.user, personne_id)) return notFound("Il n'y a pas d'image ici.");
   const document = call.db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1);
-  return sendPicture(call, document?.file);
+  return sendPicture(call.reply, document?.file);
 }
 
 /** The PDF of a visit report is drawn when somebody first opens it. */
@@ -40,14 +33,20 @@ export default api((app) => {
   );
 
   app.get('/api/Photo/getImage', (call) =>
-    sendPicture(call, call.db.one('image', check(call.query, { id: 'integer' }))?.image1),
+    sendPicture(call.reply, call.db.one('image', check(call.query, { id: 'integer' }))?.image1),
   );
 
   app.get('/api/Photo/getPhotoPersonScreen', (call) => {
     const { id, size } = check(call.query, { id: 'integer', size: 'text?' });
     const shown = call.db.one('source_detail_image', { id });
     const photoId = size === 'Thumbnail' ? shown?.photo1_id : shown?.photo_id;
-    return sendPicture(call, photoId ? call.db.one('photo', { id: photoId })?.photo1 : null);
+    return sendPicture(call.reply, photoId ? call.db.one('photo', { id: photoId })?.photo1 : null);
+  });
+
+  app.get('/api/Photo/getPhotoTemplate', ({ db, query, reply }) => {
+    const template = db.one('template', { id: check(query, { id: 'integer' }).id });
+    reply.type('image/svg+xml');
+    return previewOf(template?.title ?? '');
   });
 
   app.everyone.get('/api/Document/getDocument', ({ db, user, query, reply }) => {

@@ -1,6 +1,7 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
 import { AppConfig } from './config.ts';
 import { HttpService } from './http.ts';
 
@@ -17,6 +18,14 @@ export class GlobalService {
   async notify(text: string, duration = 3000): Promise<void> {
     const { MatSnackBar } = await import('@angular/material/snack-bar');
     this.injector.get(MatSnackBar).open(text, undefined, { duration });
+  }
+
+  /** A short message at the top with one button; true when the user presses it. */
+  async offer(text: string, action: string, duration: number): Promise<boolean> {
+    const { MatSnackBar } = await import('@angular/material/snack-bar');
+    const label = String(this.translate.instant(action));
+    const toast = this.injector.get(MatSnackBar).open(text, label, { duration, verticalPosition: 'top' });
+    return (await firstValueFrom(toast.afterDismissed())).dismissedByAction;
   }
 
   notifyWithTranslate(key: string): Promise<void> {

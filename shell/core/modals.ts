@@ -11,4 +11,7 @@ export const modals = {
   AboutPage: async () => (await import('../pages/about.ts')).AboutPage,
   SelectPictureComponent: async () =>
     (await import('../pages/pictures/selectPicture.ts')).SelectPictureComponent,
+  MyAccountComponent: async () => (await import('../pages/myAccount.ts')).MyAccountComponent,
+  AuthorizationLoginComponent: async () =>
+    (await import('../pages/authorizationLogin.ts')).AuthorizationLoginComponent,
 } satisfies Record<string, LoadModal>;

@@ -1,15 +1,76 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { type PushData, currentDevice } from '../../bridge/device.ts';
 import { AppConfig } from './config.ts';
+import { GlobalService } from './global.ts';
+import { HttpService } from './http.ts';
+import { ModalService } from './modal.ts';
+import { modals } from './modals.ts';
 import { NetworkManager } from './networkManager.ts';
+import { android, ios } from './platform.ts';
+import { StorageService } from './storage.ts';
 
-/** The phone's place at the server's push service. */
+const toastTime = 20_000;
+
+/** The phone's place at the server's push service, and what its notifications do. */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationService {
   private readonly config = inject(AppConfig);
+  private readonly global = inject(GlobalService);
+  private readonly http = inject(HttpService);
+  private readonly modals = inject(ModalService);
   private readonly network = inject(NetworkManager);
+  private readonly storage = inject(StorageService);
+  private readonly translate = inject(TranslateService);
+  private isListening = false;
 
   /** Names this device at the server's push service, once it is registered. */
   registrationId?: string;
+
+  /** After each sign-in. Without notifications the application works all the same. */
+  async initPushNotif(): Promise<void> {
+    const push = currentDevice()?.push;
+    if (!push) return;
+    if (android()) {
+      for (const { id, description } of this.config.pushNotification.channels)
+        void push.createChannel({ id, name: String(this.translate.instant(description)) });
+    }
+    if (!this.isListening) {
+      push.onReceived((data) => void this.presentPushNotification(data));
+      push.onTapped((data) => void this.showNotification(data));
+      this.isListening = true;
+    }
+    try {
+      await this.registerPushNotification(await push.register());
+    } catch (error) {
+      console.warn('Notifications:', error instanceof Error ? error.message : '');
+    }
+  }
+
+  private async registerPushNotification(registrationId: string): Promise<void> {
+    if (!(await this.storage.isOnline())) return;
+    this.registrationId = registrationId;
+    await this.http.get(`${this.config.hostName}api/PushNotification/register`, {
+      params: { registrationId, deviceId: this.storage.deviceId(), provider: ios() ? 'ios' : 'android' },
+      // Nobody waits for it.
+      noRetryDialog: true,
+      timeBeforelongLoadingMessage: -1,
+    });
+  }
+
+  /** Android shows nothing by itself while the application is open. */
+  private async presentPushNotification(data: PushData): Promise<void> {
+    if (!android()) return;
+    void currentDevice()?.push?.clear();
+    if (await this.global.offer(String(data['body'] ?? ''), 'SHOW', toastTime))
+      await this.showNotification(data);
+  }
+
+  /** One prompt at a time: what is tapped meanwhile is dropped. */
+  private async showNotification(data: PushData): Promise<void> {
+    if (data['action'] !== 'authorization' || data['deviceId'] === this.storage.deviceId()) return;
+    await this.modals.openFrom(modals.AuthorizationLoginComponent, { data });
+  }
 
   /** To be called before the session is cleared. */
   unRegisterPushNotif(): void {

@@ -7,6 +7,7 @@ import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
 import { modals } from '../../core/modals.ts';
 import { defaultUrl } from '../../core/profileStep.ts';
+import { PushNotificationService } from '../../core/pushNotification.ts';
 import { StorageService } from '../../core/storage.ts';
 import { openBrowser } from '../parts/browser.ts';
 import { Logo } from '../parts/logo.ts';
@@ -37,6 +38,10 @@ export class MenuPage {
   });
   /** The other products; the school edition has its own address and is not offered from inside. */
   protected readonly products = productsOf(this.config.isSchoolMode).filter(({ link }) => link !== 'ecole');
+
+  constructor() {
+    void inject(PushNotificationService).initPushNotif();
+  }
 
   protected openFrame(): void {
     void this.router.navigateByUrl(defaultUrl, { replaceUrl: true });

@@ -3,8 +3,8 @@ import { DomSanitizer, Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import { frameId } from '../../../bridge/messages.ts';
 import { StorageService } from '../../core/storage.ts';
-import { ContentSourceComponent, sectionOf } from '../tv/contentSource.ts';
-import { ScreensComponent } from '../tv/screens.ts';
+import { ContentSourceComponent, sectionOf } from '../tv/contents/contentSource.ts';
+import { ScreensComponent } from '../tv/screens/screens.ts';
 import { FrameService } from './frameService.ts';
 import { MobileMenuFooterComponent } from './mobileMenuFooter.ts';
 import { MobileMenuHeaderComponent } from './mobileMenuHeader.ts';
@@ -32,7 +32,7 @@ const product = 'Tolvanex';
     }
     <div class="content">
       <iframe #content [title]="title()" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
-      @if (page(); as page) {
+      @for (page of page() ? [page()!] : []; track page) {
         @defer {
           @if (page === '@TVScreens') {
             <app-screens />

@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SimulatedDevice } from '../bridge/device.ts';
+import { signIn as call } from '../server/visitor.ts';
+import { arrive, backend, signIn, until } from './app.ts';
+
+test('a sign-in from another device is approved on the phone', async () => {
+  const telephone = await signIn('direction', { width: 390, height: 844, query: 'device=android' });
+  await telephone.sees('Accueil');
+  const administration = await call(backend, 'direction');
+  await administration.post('/api/security/upd_ip_client_enforced', { enforced: true, app: 'Tolvanex' });
+
+  const ordinateur = await arrive();
+  await ordinateur.signIn('educatrice');
+  await ordinateur.sees(/pas encore autorisé|autorisation/i);
+  const pushed = () => backend.outbox.all('push').at(-1)?.content as Record<string, unknown> | undefined;
+  await until(() => !!pushed());
+  assert.deepEqual(pushed()?.['phones'], ['android-token']);
+  await telephone.page.evaluate((data) => (window.device as SimulatedDevice).script.tap(data), pushed()!);
+  await telephone.sees(/tentative de connexion/);
+  await telephone.tap('Autoriser');
+  await telephone.seesNo(/tentative de connexion/);
+
+  await ordinateur.page.reload();
+  await ordinateur.signIn('educatrice');
+  await ordinateur.sees('Présence');
+});

@@ -1,0 +1,40 @@
+import { test } from 'node:test';
+import { arrive, signIn } from './app.ts';
+
+test('a screen that was just hung up shows the menu of the day and a photo', async () => {
+  const mur = await arrive({ width: 1920, height: 1080 });
+  await mur.page.goto(new URL('/tele', mur.page.url()).href);
+  const code = await mur.page.locator('main b').innerText();
+
+  const direction = await signIn('direction');
+  await direction.open('Écrans', 'TV');
+  await direction.tap('Ajouter');
+  await direction.fill("Code de l'écran *", code);
+  await direction.fill("Nom de l'écran *", 'Cuisine');
+  await direction.tap('Ajouter');
+  await direction.sees("Modèle d'affichage");
+  await direction.tap('Retour');
+  await direction.seesNo("Modèle d'affichage");
+
+  await direction.open('Menus', 'TV');
+  await direction.page.getByLabel('Écran', { exact: true }).selectOption('Cuisine');
+  await direction.tap('Ajouter');
+  await direction.tap('Ajouter une semaine');
+  const today = new Date().toLocaleDateString('fr-CA', { weekday: 'long' });
+  await direction.fill(today[0]!.toUpperCase() + today.slice(1), 'Tourtière de Noël');
+  await direction.tap('Retour');
+  await direction.sees('Tourtière de Noël');
+  await mur.sees('Tourtière de Noël');
+
+  await direction.open('Photos', 'TV');
+  await direction.tap('Ajouter');
+  await direction.tap('Ajouter une photo');
+  await direction.tap("Banque d'images");
+  await direction.tap('Repas et collations');
+  await direction.tap('Image 2');
+  await direction.sees(/Dimensions|partie choisie/);
+  await direction.tap('OK');
+  await direction.page.getByAltText('Photo 1').waitFor();
+  await direction.tap('Retour');
+  await mur.page.locator('#photo').waitFor({ state: 'visible' });
+});

@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { backend } from '../testing.ts';
+import { day } from '../time.ts';
+import { affichageOf } from './affichage.ts';
+
+test('a screen shows what is meant for it today, and the weeks of a menu one after the other', () => {
+  const db = backend.databases.cpe;
+  const screen = db.save('screen', { description: 'Cuisine', active: true });
+  const add = (source: string, values: object, isShown = true) => {
+    const source_id = db.one('source', { description: source })!.id;
+    const detail = db.save('source_detail', { source_id, date_debut: day(), ...values });
+    if (isShown) db.save('source_detail_screen', { source_detail_id: detail.id, screen_id: screen.id });
+    return detail.id;
+  };
+  add('Information', { message: 'Aujourd’hui', date_fin: day() });
+  add('Information', { message: 'Hier', date_debut: day(-3), date_fin: day(-1) });
+  add('Information', { message: 'Demain', date_debut: day(1) });
+  add('Information', { message: 'Ailleurs' }, false);
+  const menu = add('Menu', { date_debut: day(-21), display_type: 1 });
+  for (const semaine of [1, 2])
+    db.save('source_detail_calendrier', { source_detail_id: menu, semaine, lundi: `Repas ${semaine}` });
+
+  const { messages, menus } = affichageOf(db, screen);
+  assert.deepEqual([messages, menus.map(({ texte }) => texte)], [['Aujourd’hui'], ['Repas 2']]);
+});

@@ -1,0 +1,97 @@
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
+import type { Row } from '../../domain/entities/index.ts';
+import type { Db } from '../db.ts';
+import { sql } from '../sql.ts';
+import { day } from '../time.ts';
+
+const jours = ['dimanche', 'lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi'] as const;
+const week = 7 * 24 * 60 * 60 * 1000;
+
+/** What a wall screen shows today. */
+export function affichageOf(db: Db, screen: Row<'screen'>) {
+  const shown = new Set(
+    db.all('source_detail_screen', { screen_id: screen.id }).map((link) => link.source_detail_id),
+  );
+  const today = day();
+  const details = db
+    .all('source_detail', sql`ifnull(date_debut, '') <= ${today} AND ifnull(date_fin, '9') >= ${today}`)
+    .filter(({ id }) => shown.has(id));
+  const sources = new Map(db.all('source').map(({ id, description }) => [id, description]));
+  const of = (source: string) => details.filter(({ source_id }) => sources.get(source_id) === source);
+  const images = db.all('source_detail_image', { source_detail_id: of('Photos').map(({ id }) => id) });
+
+  return {
+    nom: screen.description,
+    modele: db.one('template', { id: screen.template_id })?.title ?? null,
+    couleurs: {
+      meteo: look(screen.meteo_text_color, screen.meteo_background_color, screen.meteo_opacity),
+      message: look(screen.message_text_color, screen.message_background_color, screen.message_opacity),
+      alerte: look(screen.alerte_text_color, screen.alerte_background_color, screen.alerte_opacity),
+      menu: look(screen.menu_text_color, screen.menu_background_color, screen.menu_opacity),
+    },
+    messages: of('Information').map(({ message }) => message),
+    alertes: of('Alerte').map(({ message }) => message),
+    menus: of('Menu').flatMap((detail) => menuOf(db, detail)),
+    photos: images.sort((a, b) => (a.order ?? 0) - (b.order ?? 0)).map(({ id }) => id),
+    anniversaires: birthdays(db, screen),
+  };
+}
+
+const look = (texte: string | null, fond: string | null, opacite: number | null) => ({
+  texte: texte ?? '#FFF',
+  fond: fond ?? '#000',
+  opacite: (opacite ?? 100) / 100,
+});
+
+/** The weeks of a menu follow one another, and begin anew after the last. */
+function menuOf(db: Db, { id, date_debut, display_type }: Row<'source_detail'>) {
+  const weeks = db
+    .all('source_detail_calendrier', { source_detail_id: id })
+    .sort((a, b) => (a.semaine ?? 0) - (b.semaine ?? 0));
+  const passed = Math.round((sunday(day()) - sunday(date_debut ?? day())) / week);
+  const current = weeks[passed % weeks.length];
+  if (!current) return [];
+  const today = jours[new Date().getDay()];
+  return jours
+    .filter((jour) => current[jour]?.trim() && (display_type === 1 || jour === today))
+    .map((jour) => ({ jour, texte: current[jour], aujourdhui: jour === today }));
+}
+
+function sunday(date: string): number {
+  const first = new Date(date);
+  return new Date(first.getFullYear(), first.getMonth(), first.getDate() - first.getDay()).getTime();
+}
+
+/** Of the installations that the screen shows; of all while none is chosen. */
+function birthdays(db: Db, { id, anniversaire, birthday_employe }: Row<'screen'>): string[] {
+  const installations = db.all('screen_installation', { screen_id: id }).map((link) => link.installation_id);
+  const types = [
+    ...(anniversaire ? [typePersonne.enfant] : []),
+    ...(birthday_employe ? [typePersonne.employe] : []),
+  ];
+  return db
+    .all(
+      'personne',
+      sql`personne_type_id IN ${types} AND statut = ${etat.actif} AND substr(date_naissance, 6, 5) = ${day().slice(5, 10)}`,
+    )
+    .filter(({ installation_id }) => !installations.length || installations.includes(installation_id))
+    .map(({ prenom }) => prenom ?? '');
+}
+
+/** How a template parts the screen: the share of its width that photos have. */
+const photoShare: Readonly<Record<string, number>> = { Complet: 2 / 3, Photos: 1, Menu: 1 / 3 };
+
+/** A small drawing of a template. */
+export function previewOf(title: string): string {
+  const middle = 4 + 184 * (photoShare[title] ?? 1);
+  const box = (fill: string, x: number, y: number, width: number, height: number) =>
+    `<rect x="${x}" y="${y}" width="${Math.max(width, 0)}" height="${height}" rx="3" fill="${fill}"/>`;
+  return [
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 192 108"><rect width="192" height="108" rx="6" fill="#12302f"/>',
+    box('#ffc04d', 4, 4, middle - 4, 70),
+    box('#7db4d8', middle + 4, 4, 184 - middle, 70),
+    box('#3aa5a0', 4, 78, 184, 14),
+    box('#56605f', 4, 96, 184, 8),
+    '</svg>',
+  ].join('');
+}

@@ -1,0 +1,174 @@
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { ShellPageName } from '../../../../bridge/messages.ts';
+import { readStored, writeStored } from '../../../../bridge/storage.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { AlertService } from '../../../core/alert.ts';
+import { AppConfig } from '../../../core/config.ts';
+import { ModalService } from '../../../core/modal.ts';
+import { FrameService } from '../../menu/frameService.ts';
+import { type Screen, type SourceDetail, inOrder, isCurrent, jours } from '../tvRules.ts';
+import { TvService } from '../tvService.ts';
+import { ZoneLook } from '../zoneLook.ts';
+import { ContentSourceEditComponent } from './contentSourceEdit.ts';
+import { type Section, days, sections } from './sections.ts';
+
+/** "@TVPhoto" shows the section "photo". */
+export const sectionOf = (page: ShellPageName): Section => page.slice('@TV'.length).toLowerCase() as Section;
+
+const allScreens = 0;
+
+/** What the wall screens show, one section at a time. */
+@Component({
+  selector: 'app-content-source',
+  imports: [
+    ChoiceField,
+    Dots,
+    Icon,
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    MatCheckbox,
+    MatIconButton,
+    TranslatePipe,
+    ZoneLook,
+  ],
+  templateUrl: './contentSource.html',
+  styleUrls: ['../tv.scss', './contentSource.scss'],
+})
+export class ContentSourceComponent {
+  readonly section = input.required<Section>();
+
+  private readonly alerts = inject(AlertService);
+  private readonly config = inject(AppConfig);
+  private readonly modals = inject(ModalService);
+  protected readonly tv = inject(TvService);
+
+  protected readonly texts = computed(() => sections[this.section()]);
+  protected readonly source = live(() => {
+    const { source } = this.texts();
+    return source && this.tv.getSource(source);
+  });
+  protected readonly screens = live(() => this.tv.getAllScreenInCache());
+  /** The choice outlives the page: every section opens with it. */
+  private readonly chosen = signal(readStored('screen'));
+  protected readonly selected = live(() => {
+    const screens = this.screens();
+    return this.chosen() === null ? screens[0] : screens.find(({ id }) => String(id) === this.chosen());
+  });
+  protected readonly screenId = computed(() => this.selected()?.id ?? allScreens);
+  protected readonly offered = live(() => [
+    { value: allScreens, text: this.tv.text('ALL_SCREENS') },
+    ...this.screens().map(({ id, description, active }) => ({
+      value: id!,
+      text: (description ?? '') + (active ? '' : ` (${this.tv.text('INACTIVE')})`),
+    })),
+  ]);
+  protected readonly shownScreens = live(() => {
+    const selected = this.selected();
+    return selected ? [selected] : this.screens();
+  });
+
+  protected readonly filter = signal<'CURRENT' | 'ARCHIVE' | 'DISPLAY'>('CURRENT');
+  protected readonly details = live(() => {
+    const [source, screen, filter] = [this.source(), this.selected(), this.filter()];
+    if (!source || filter === 'DISPLAY') return [];
+    const isShown = (detail: SourceDetail) =>
+      !screen || detail.source_detail_screen.some(({ screen_id }) => screen_id === screen.id);
+    return this.tv
+      .getAllSourceDetailBySourceInCache(source)
+      .filter((detail) => isShown(detail) && isCurrent(detail, new Date()) === (filter === 'CURRENT'));
+  });
+  protected readonly state = signal<'loading' | 'ready' | 'failed'>('loading');
+
+  protected readonly inOrder = inOrder;
+  protected readonly jours = jours;
+  protected readonly days = days;
+
+  constructor() {
+    const frame = inject(FrameService);
+    effect(() => frame.setTitle(this.tv.text(this.texts().title)));
+    void this.loadList();
+  }
+
+  protected async loadList(): Promise<void> {
+    this.state.set('loading');
+    try {
+      await this.tv.prime();
+      this.state.set('ready');
+    } catch {
+      this.state.set('failed');
+    }
+  }
+
+  protected selectScreen(id: number | null): void {
+    writeStored('screen', String(id));
+    this.chosen.set(String(id));
+  }
+
+  protected async addContent(): Promise<void> {
+    const source = this.source();
+    if (!source) return;
+    const detail = this.tv.createNewContent(source, this.shownScreens());
+    if (await this.tv.commit()) await this.viewSourceDetail(detail);
+    else this.tv.deleteSourceDetail(detail);
+  }
+
+  /** A content that was left without anything to show goes. */
+  protected async viewSourceDetail(detail: SourceDetail): Promise<void> {
+    const isFilled = await this.modals.open<boolean>(
+      ContentSourceEditComponent,
+      { id: detail.id, section: this.section() },
+      'fullscreen-modal',
+    );
+    if (isFilled !== false) return;
+    this.tv.deleteSourceDetail(detail);
+    await this.tv.commit();
+  }
+
+  protected async deleteSourceDetail(detail: SourceDetail): Promise<void> {
+    if (!(await this.alerts.messageWithActionOKCancel(this.texts().deletion, '', 'DELETE'))) return;
+    this.tv.deleteSourceDetail(detail);
+    await this.tv.commit();
+  }
+
+  protected async setScreen(screen: Screen, changes: Partial<Screen>): Promise<void> {
+    Object.assign(screen, changes);
+    await this.tv.commit();
+  }
+
+  protected async selectInstallations(screen: Screen): Promise<void> {
+    const shown = screen.screen_installation.map(({ installation_id }) => installation_id);
+    const items = this.tv
+      .installations()
+      .map(({ id, nom }) => ({ id, label: nom, checked: shown.includes(id) }));
+    const chosen = await this.alerts.selectMultiple('INSTALLATION', items);
+    if (!chosen) return;
+    this.tv.setInstallations(screen, chosen.map(Number));
+    await this.tv.commit();
+  }
+
+  protected getSelectedInstallations(screen: Screen): string {
+    const shown = screen.screen_installation.map(({ installation_id }) => installation_id);
+    const names = this.tv.installations().flatMap(({ id, nom }) => (shown.includes(id) ? [nom] : []));
+    return names.join(', ') || this.tv.text('NO_SELECTION');
+  }
+
+  protected getTvImage(id: number | null): string {
+    return this.config.getPhotoScreen(id!, 'Thumbnail');
+  }
+
+  protected period({ date_debut, date_fin }: SourceDetail): string {
+    const [from, to] = [date_debut && writeDate(date_debut), date_fin && writeDate(date_fin)];
+    if (from && to) return `${from} ${this.tv.text('TO')} ${to}`;
+    if (to) return `${this.tv.text('UNTIL')} ${to}`;
+    return from ? `${this.tv.text('STARTING')} ${from}` : '';
+  }
+}
