@@ -11,9 +11,9 @@ import { today } from '../../../../kit/timing/house.ts';
 import { AlertService } from '../../../core/alert.ts';
 import { AppConfig } from '../../../core/config.ts';
 import { ModalService } from '../../../core/modal.ts';
+import { modals } from '../../../core/modals.ts';
 import { ModalFrame } from '../../parts/modalFrame.ts';
 import type { PictureOptions } from '../../pictures/pictureOptions.ts';
-import { SelectPictureComponent } from '../../pictures/selectPicture.ts';
 import {
   type End,
   type Screen,
@@ -160,8 +160,8 @@ export class ContentSourceEditComponent {
       sourceDetailId: this.params.id,
       order: Math.max(0, ...orders) + 1,
     };
-    if (await this.modals.open(SelectPictureComponent, { options }, 'add-modal-box-shadow'))
-      await this.loadList();
+    const load = modals.SelectPictureComponent;
+    if (await this.modals.openFrom(load, { options }, 'add-modal-box-shadow')) await this.loadList();
   }
 
   protected reorderImage(image: Image, step: 1 | -1): void {
