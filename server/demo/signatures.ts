@@ -7,6 +7,8 @@ import { signature } from './figures/signature.ts';
 
 const tout = 'Toute la fréquentation';
 
+const drogues = ['Salbutamol (Ventolin)', 'Hydrocortisone 1 %', 'Cétirizine'];
+
 /** What the client has set for each type: product or address, and duration. */
 const reglages: Readonly<Record<number, readonly [element: string, duree: string]>> = {
   [type.acetaminophene]: ['Tempra', tout],
@@ -64,6 +66,18 @@ function addYear(d: Demo, nom_autorise: string | null, sign: Sign) {
       }),
     ] = d.all('enfant_document', { personne_id, enfant_document_type_id: type.medicament });
     d.add('enfant_document_detail', { enfant_document_id: medicaments.id, ...form });
+    for (const description of drogues.filter(() => d.random() < 0.1)) {
+      const signed = sign(0.7);
+      d.add('enfant_document_autorisation_medicament', {
+        enfant_document_id: medicaments.id,
+        medicament_description: description,
+        instructions: 'Au besoin, selon la prescription.',
+        autorisation_debut: date,
+        autorisation_fin_frequentation: true,
+        signature: signed,
+        signature_date: signed && date,
+      });
+    }
 
     for (const weeks of [16, 12].filter((past) => past * 7 <= here)) {
       const signed = sign(0.95);
