@@ -49,17 +49,18 @@ export class EventFollowupModal {
     pdfFileName: 'Suivis',
     sort: { field: 'date', desc: true },
     columns: [
-      { field: 'date', title: 'Date', width: 150, kind: 'date', value: ({ date }) => dateOf(date) },
+      { field: 'date', title: 'Date', width: 130, kind: 'date', value: ({ date }) => dateOf(date) },
       {
         field: 'heure',
         title: 'Heure',
-        width: 150,
+        width: 90,
         value: ({ date }) => dateOf(date)?.toTimeString().slice(0, 5),
       },
       {
         field: 'communicationType',
         title: 'Communication',
         width: 200,
+        media: '(min-width: 600px)',
         values: choicesOf(this.service.getCommunicationTypeList()),
       },
       { field: 'title', title: 'Sujet' },

@@ -54,6 +54,8 @@ export interface Aspect {
   readonly ink: string;
   /** The same in words. */
   readonly text: string;
+  /** She can't work, and nothing is planned. */
+  readonly isOff?: boolean;
 }
 
 const plain = { ground: '#ffffff', ink: '#000000' };
@@ -79,7 +81,10 @@ export function aspectOf(
       ink: horairecode_font_color ? color(horairecode_font_color) : plain.ink,
     };
   }
-  if (!noTime) return { ground: '#ffcb64', ink: '#000000', text: `${text} à certaines heures` };
+  const isOff = !dispo;
+  if (!noTime) return { ground: '#ffcb64', ink: '#000000', text: `${text} à certaines heures`, isOff };
   // Black can't be read on the red.
-  return dispo ? { ground: '#0eb24f', ink: '#000000', text } : { ground: '#bf2a2a', ink: '#ffffff', text };
+  return dispo
+    ? { ground: '#0eb24f', ink: '#000000', text }
+    : { ground: '#bf2a2a', ink: '#ffffff', text, isOff };
 }
