@@ -26,9 +26,16 @@ export const filesOf = (db: Db, owner: Owner, ownerId: string | number): Attache
     .prepare('SELECT id, name AS fileName FROM _file WHERE owner = ? AND owner_id = ? ORDER BY id')
     .all(owner, String(ownerId)) as unknown as AttachedFile[];
 
-export const contentOf = (db: Db, id: number): { name: string; content: Uint8Array } | undefined =>
-  db.prepare('SELECT name, content FROM _file WHERE id = ?').get(id) as
-    { name: string; content: Uint8Array } | undefined;
+export interface StoredFile {
+  readonly name: string;
+  readonly content: Uint8Array;
+  readonly owner: Owner;
+  readonly ownerId: string;
+}
+
+export const contentOf = (db: Db, id: number): StoredFile | undefined =>
+  db.prepare('SELECT name, content, owner, owner_id AS ownerId FROM _file WHERE id = ?').get(id) as
+    StoredFile | undefined;
 
 export const detach = (db: Db, owner: Owner, id: number): boolean =>
   db.prepare('DELETE FROM _file WHERE owner = ? AND id = ?').run(owner, id).changes > 0;

@@ -12,7 +12,11 @@ const address = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
 
 /** Sends the e-mails whose hour has come, to each recipient once. */
 export function sendDue(db: Db, outbox: Outbox): void {
-  const due = db.all('email', sql`statut = ${dossier.envoye} AND date <= ${now()}`);
+  const due = db.all(
+    'email',
+    sql`statut = ${dossier.envoye} AND date <= ${now()}
+      AND id IN (SELECT email_id FROM destinataire WHERE statut = ${statutDestinataire.enCours})`,
+  );
   for (const email of due) {
     const waiting = { email_id: email.id, statut: statutDestinataire.enCours };
     for (const destinataire of db.all('destinataire', waiting)) {

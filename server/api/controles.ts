@@ -3,7 +3,8 @@ import type { Row } from '../../domain/entities/index.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import { type Delai, rappelStatut } from '../echeances.ts';
-import { employesOf } from '../employes.ts';
+import { employesOf, seesAllEmployes } from '../employes.ts';
+import { holdersOnly } from '../session.ts';
 
 /** Which alert tells of each kind's due dates, and so when. */
 const kinds = [
@@ -25,8 +26,9 @@ export default api((app) => {
       return employesOf(db, installationId).map((personne) => written(db, personne, type, alert));
     });
 
-    app.post(`/api/${path}/${one}`, ({ db, body }) => {
+    app.post(`/api/${path}/${one}`, ({ db, user, body }) => {
       const { personneId } = check(body, { personneId: 'text' });
+      if (personneId !== user.personneId && !seesAllEmployes(user)) holdersOnly(user, [droit.bureau]);
       const personne = db.one('personne', { id: personneId }) ?? refuse("Cette personne n'existe plus.");
       return written(db, personne, type, alert);
     });

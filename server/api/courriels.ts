@@ -5,6 +5,7 @@ import { api, check, now, refuse, sql, type Call } from '../api.ts';
 import { detach, filesOf } from '../attachedFiles.ts';
 import { dossier, messageFor, sendDue, statutDestinataire } from '../courriels.ts';
 import type { Db } from '../db.ts';
+import type { Sql } from '../sql.ts';
 
 /** The mailbox of the office: drafts, planned and sent e-mails with their recipients, and templates. */
 export default api((all) => {
@@ -21,25 +22,14 @@ export default api((all) => {
       pageIndex: 'integer',
     });
     const own = everyone ? sql`TRUE` : sql`usager_id = ${call.user.personneId}`;
-    const emails = db.all(
-      'email',
-      sql`statut = ${type} AND ${own} AND date >= ${`${year}-01-01T00:00:00`}
-        AND date < ${`${year + 1}-01-01T00:00:00`} ORDER BY date DESC, id DESC`,
+    const folder = sql`statut = ${type} AND ${own} AND date >= ${`${year}-01-01T00:00:00`}
+      AND date < ${`${year + 1}-01-01T00:00:00`}`;
+    const [first, last] = [pageIndex * pagerSize, (pageIndex + 1) * pagerSize];
+    if (!text) return { emails: linesOf(db, folder, first, pagerSize), total: countOf(db, folder) };
+    const found = linesOf(db, folder).filter(({ from, to, subject }) =>
+      matches(`${subject} ${to} ${from}`, text),
     );
-    const lines = (some: readonly Row<'email'>[]) => {
-      const recipients = Map.groupBy(
-        db.all('destinataire', { email_id: some.map(({ id }) => id) }),
-        ({ email_id }) => email_id,
-      );
-      return some.map(({ id, date, repondre_a: from, sujet: subject }) => {
-        const to = (recipients.get(id) ?? []).map(({ nom, courriel }) => nom || courriel).join(', ');
-        return { id, date, from, to, subject };
-      });
-    };
-    const page = <T>(rows: readonly T[]) => rows.slice(pageIndex * pagerSize, (pageIndex + 1) * pagerSize);
-    if (!text) return { emails: lines(page(emails)), total: emails.length };
-    const found = lines(emails).filter(({ from, to, subject }) => matches(`${subject} ${to} ${from}`, text));
-    return { emails: page(found), total: found.length };
+    return { emails: found.slice(first, last), total: found.length };
   });
 
   app.get('/api/email/getDetails', (call) => {
@@ -149,6 +139,27 @@ export default api((all) => {
 function office({ db, outbox }: Call): Db {
   sendDue(db, outbox);
   return db;
+}
+
+interface Line {
+  readonly id: number;
+  readonly date: string;
+  readonly from: string | null;
+  readonly to: string | null;
+  readonly subject: string | null;
+}
+
+/** What the list shows; the texts themselves, which may be long, stay where they are. */
+function linesOf(db: Db, folder: Sql, first = 0, count = -1): Line[] {
+  const { text, values } = sql`SELECT id, date, repondre_a "from", sujet subject,
+      (SELECT group_concat(coalesce(nom, courriel), ', ') FROM destinataire WHERE email_id = email.id) "to"
+    FROM email WHERE ${folder} ORDER BY date DESC, id DESC LIMIT ${count} OFFSET ${first}`;
+  return db.prepare(text).all(...values) as unknown as Line[];
+}
+
+function countOf(db: Db, folder: Sql): number {
+  const { text, values } = sql`SELECT count(*) total FROM email WHERE ${folder}`;
+  return Number(db.prepare(text).get(...values)!['total']);
 }
 
 const existing = (db: Db, id: number): Row<'email'> =>

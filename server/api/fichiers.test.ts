@@ -11,7 +11,8 @@ const formOf = (fields: Record<string, string>, file: File) => {
   form.append('file', file, file.name);
   return form;
 };
-const owner = { categoryId: '-100', referenceId: '12', referenceTable: 'event' };
+const event = backend.databases.cpe.all('evenement')[0]!;
+const owner = { categoryId: '-100', referenceId: String(event.id), referenceTable: 'event' };
 
 test('an uploaded file comes back byte by byte, under its name', async () => {
   const bytes = Uint8Array.from({ length: 3000 }, (_, i) => i % 256);
@@ -21,7 +22,7 @@ test('an uploaded file comes back byte by byte, under its name', async () => {
   );
   assert.equal(fileData.fileName, 'Reçu été 2024.pdf');
   assert.deepEqual(
-    filesOf(backend.databases.cpe, 'event', 12).map(({ id }) => id),
+    filesOf(backend.databases.cpe, 'event', event.id!).map(({ id }) => id),
     [fileData.id],
   );
   const address = `/api/file/downloadFile?fileId=${fileData.id}&categoryId=-100`;
@@ -29,8 +30,10 @@ test('an uploaded file comes back byte by byte, under its name', async () => {
   assert.deepEqual([answer.name, answer.type], ['Reçu été 2024', 'pdf']);
   assert.deepEqual(Uint8Array.from(answer.content), bytes);
 
-  const parent = await signIn('parent');
-  await assert.rejects(parent.get(address), { status: 400 });
+  // It is about a colleague of hers.
+  for (const account of ['parent', 'educatrice']) {
+    await assert.rejects((await signIn(account)).get(address), { status: 400 });
+  }
   const remove = `/api/file/deleteFile?fileId=${fileData.id}&categoryId=-100&referenceTable=event`;
   assert.deepEqual([await direction.get(remove), await direction.get(remove)], [true, false]);
   await assert.rejects(direction.get(address), { status: 400 });

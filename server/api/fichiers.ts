@@ -1,21 +1,28 @@
 import { extname } from 'node:path';
-import { api, check, notFound, refuse } from '../api.ts';
+import { droit } from '../../domain/entities/codes.ts';
+import { api, check, notFound, refuse, type Call } from '../api.ts';
 import { attach, contentOf, detach, type Owner } from '../attachedFiles.ts';
+import { eventFor } from '../evenements.ts';
 import { sendFile } from '../files.ts';
-import { staffOnly } from '../session.ts';
+import { holdersOnly } from '../session.ts';
 
 const endings =
   '.pdf .doc .docx .xls .xlsx .ppt .pptx .odt .ods .txt .csv .rtf .jpg .jpeg .png .gif .heic .zip'.split(' ');
 
-const ownerOf = (name: string): Owner =>
+const ownerNamed = (name: string): Owner =>
   name === 'event' || name === 'email' ? name : refuse(`« ${name} » ne peut pas avoir de fichier.`);
+
+/** A file is for those who see what it belongs to. */
+function allow({ db, user }: Call, owner: Owner, ownerId: string): void {
+  if (owner === 'event') eventFor(db, user, Number(ownerId));
+  else holdersOnly(user, [droit.bureau]);
+}
 
 /** Files attached to events and e-mails. */
 export default api((app) => {
   app.get('/api/file/getAuthorizedFileExtensionList', () => endings);
 
   app.post('/api/file/uploadFile', (call) => {
-    staffOnly(call.user);
     const { body, db } = call;
     const { referenceId, referenceTable, file } = check(body, {
       referenceId: 'text',
@@ -25,20 +32,24 @@ export default api((app) => {
     if (!endings.includes(extname(file.name).toLowerCase())) {
       return refuse(`Ce type de fichier n'est pas accepté. Types acceptés : ${endings.join(', ')}`);
     }
-    return { fileData: attach(db, ownerOf(referenceTable), referenceId, file.name, file.content) };
+    const owner = ownerNamed(referenceTable);
+    allow(call, owner, referenceId);
+    return { fileData: attach(db, owner, referenceId, file.name, file.content) };
   });
 
   app.get('/api/file/downloadFile', (call) => {
-    staffOnly(call.user);
     const { fileId } = check(call.query, { fileId: 'integer' });
-    const { name, content } = contentOf(call.db, fileId) ?? notFound("Ce fichier n'existe plus.");
+    const { name, content, owner, ownerId } =
+      contentOf(call.db, fileId) ?? notFound("Ce fichier n'existe plus.");
+    allow(call, owner, ownerId);
     const ending = extname(name);
     return sendFile(call.reply, name.slice(0, -ending.length), ending.slice(1), Buffer.from(content));
   });
 
   app.get('/api/file/deleteFile', (call) => {
-    staffOnly(call.user);
     const { fileId, referenceTable } = check(call.query, { fileId: 'integer', referenceTable: 'text' });
-    return detach(call.db, ownerOf(referenceTable), fileId);
+    const file = contentOf(call.db, fileId);
+    if (file) allow(call, file.owner, file.ownerId);
+    return detach(call.db, ownerNamed(referenceTable), fileId);
   });
 });
