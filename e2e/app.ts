@@ -85,6 +85,18 @@ async function findFaults(): Promise<string[]> {
     .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`));
 }
 
+/** Signs on the page that a parent gets. */
+export async function signAsParent(page: Page): Promise<void> {
+  await page.getByText('Signez ici').waitFor();
+  const pad = (await page.locator('canvas').boundingBox())!;
+  await page.mouse.move(pad.x + 20, pad.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(pad.x + 120, pad.y + 60, { steps: 5 });
+  await page.mouse.up();
+  await page.getByRole('button', { name: 'Signer' }).click();
+  await page.getByText('Votre signature est enregistrée').waitFor();
+}
+
 type Place = Page | FrameLocator | Locator;
 type Search = (place: Place) => Locator;
 /** Long enough for a busy machine; nobody waits for it otherwise. */

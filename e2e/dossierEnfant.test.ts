@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { weekdays } from '../domain/rules/cycle.ts';
 import { day } from '../server/time.ts';
-import { backend, signIn, until } from './app.ts';
+import { backend, signAsParent, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
 const today = weekdays[new Date().getDay()]!;
@@ -73,4 +73,34 @@ test('a week in two groups: each day says where the child is', async () => {
   await until(() => semaines().length === 2);
   const [usual, other] = semaines();
   assert.deepEqual([usual!.mardi, other!.mardi, other!.mardi_type, other!.mf_id], [0, 1, 1, oursons]);
+});
+
+test('an authorisation is asked for in the file, signed by a parent, and shows her signature', async () => {
+  const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const direction = await signIn('direction');
+  await direction.goTo(`/enfant/${lea.id}`);
+  await direction.tap('Signatures');
+  await direction.tap('Nouveau');
+  await direction.tap(/photos/);
+  const page = direction.page.context().waitForEvent('page');
+  await direction.tap(/Marc-André/);
+  await signAsParent(await page);
+  await direction.tap('OK');
+  await direction.work
+    .getByRole('row', { name: /photos/ })
+    .filter({ hasText: day().slice(0, 10) })
+    .waitFor();
+});
+
+test('a day in the calendar takes a code at once, and the history tells of it', async () => {
+  const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const direction = await signIn('direction');
+  await direction.goTo(`/enfant/${alice.id}`);
+  await direction.tap('Calendrier');
+  await direction.tap('Mois suivant');
+  await direction.work.getByRole('button', { name: /^20 / }).click();
+  await direction.tap(/Vacances/);
+  await until(() => cpe.all('horaire', { personne_id: alice.id, horairecode_id: 246 }).length > 0);
+  await direction.tap('Historique');
+  await direction.sees(/Modification au calendrier : Vacances le \d{4}-\d\d-20\./);
 });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Person, backend, signIn, until } from './app.ts';
+import { type Person, backend, signAsParent, signIn, until } from './app.ts';
 
 /** Draws a few strokes on the pad that is open. */
 async function draw({ page, work }: Person, pad = work.locator('canvas').last()): Promise<void> {
@@ -69,15 +69,7 @@ test("a parent's signature changes the dashboard's count", async () => {
     .getByRole('button', { name: /^Ouvrir le document de/ })
     .first()
     .click();
-  const parent = await page;
-  await parent.getByText('Signez ici').waitFor();
-  const pad = (await parent.locator('canvas').boundingBox())!;
-  await parent.mouse.move(pad.x + 20, pad.y + 20);
-  await parent.mouse.down();
-  await parent.mouse.move(pad.x + 120, pad.y + 60, { steps: 5 });
-  await parent.mouse.up();
-  await parent.getByRole('button', { name: 'Signer' }).click();
-  await parent.getByText('Votre signature est enregistrée').waitFor();
+  await signAsParent(await page);
 
   await direction.tap('Fermer');
   await direction.work

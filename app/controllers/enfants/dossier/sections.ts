@@ -65,6 +65,13 @@ const all: readonly Section[] = [
     isOffered: ({ activations, isSchool }) => activations > 1 && !isSchool,
   },
   {
+    id: 17,
+    description: 'Événements',
+    icon: 'fa-calendar-xmark',
+    open: () => import('./suivi/evenements.ts').then((m) => m.EvenementsEnfant),
+    isOffered: ({ hasEventRole, isMobile, isSchool }) => hasEventRole && !isMobile && !isSchool,
+  },
+  {
     id: 15,
     description: 'HopHop',
     icon: 'fa-bell',

@@ -12,14 +12,15 @@ export function porteurContact(personne: Entity<'personne'>): Porteur {
     personne,
     designation: 'La personne',
     current: async () => (personne.puce_id ? puces.ofPerson(personne.id!) : null),
-    give: async (puce) => {
-      if (!personne.isNew) return puces.giveAccess(personne, puce);
+    mayHave: async () => {
+      if (!personne.isNew) return true;
       await confirmDialog.show({
         message: "Le contact doit être créer et enregistrer avant d'y associer une puce.",
         okLabel: 'OK',
       });
       return false;
     },
+    give: (puce) => puces.giveAccess(personne, puce),
     exchange: (old, puce) => puces.exchange(personne, old.id, puce),
     take: () => puces.takeAccess(personne),
     addModele: (puce, modele) => puces.addModele(personne, puce.id, modele),

@@ -16,7 +16,8 @@ export interface Porteur {
   readonly personne: Pick<Entity<'personne'>, 'nom' | 'prenom'>;
   readonly designation: 'La personne' | 'Cette personne';
   readonly current: () => Promise<Puce | null>;
-  /** False: not yet; the reason was shown. */
+  /** False: she can't have one yet, and was told why. */
+  readonly mayHave?: () => Promise<boolean>;
   readonly give: (puce: Puce) => Promise<unknown>;
   readonly exchange: (old: Puce, puce: Puce) => Promise<void>;
   readonly take: (puce: Puce) => Promise<void>;
@@ -91,8 +92,10 @@ export class PuceAcces implements OnInit {
   }
 
   protected readonly add = once(async () => {
+    if ((await this.porteur().mayHave?.()) === false) return;
     const puce = (await this.common.showUibModal(ChoixPuce, { current: null }))?.puce;
-    if (!puce || (await this.porteur().give(puce)) === false) return;
+    if (!puce) return;
+    await this.porteur().give(puce);
     this.puce.set(puce);
     await this.loadModeles();
   });
