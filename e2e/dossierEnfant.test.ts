@@ -84,7 +84,9 @@ test('an authorisation is asked for in the file, signed by a parent, and shows h
   await direction.tap(/photos/);
   const page = direction.page.context().waitForEvent('page');
   await direction.tap(/Marc-André/);
-  await signAsParent(await page);
+  const signing = await page;
+  await signAsParent(signing);
+  await signing.close();
   await direction.tap('OK');
   await direction.work
     .getByRole('row', { name: /photos/ })
