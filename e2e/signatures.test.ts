@@ -19,12 +19,14 @@ const incidents = () => backend.databases.cpe.all('enfant_document_incident');
 test('an incident is written and signed, and the insurer gets a copy', async () => {
   const direction = await signIn('direction');
   await direction.sees('Accueil');
-  await direction.goTo('/signatures');
+  const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  await direction.goTo(`/enfant/${lea.id}`);
+  await direction.tap('Signatures');
   const before = incidents().length;
-  await direction.tap("Ajouter un rapport d'incident");
-  await direction.fill('Sélectionner un enfant', 'léa trem');
-  await direction.tap(/Tremblay/);
+  await direction.tap('Nouveau');
+  await direction.tap(/^Rapport d'incident/);
   await direction.fill('Description de la blessure', 'Éraflure au genou');
+  await direction.isAccessible();
   await direction.tap('Identifier la blessure');
   await draw(direction);
   await direction.tap('Confirmer');
@@ -38,10 +40,12 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   assert.match(incident.image_emplacement!, /^data:image\/png/);
   assert.match(incident.signature_employe!, /^data:image\/png/);
 
+  await direction.goTo('/signatures');
   const month = `${incident.date!.slice(0, 7)}-01`;
   const reports = direction.work.getByRole('grid', { name: "Rapport d'incident" });
   await reports.getByText(`${month} au`).click();
   await direction.sees('Tremblay Léa', 'Non envoyé');
+  await direction.isAccessible();
   await direction.tap("Envoyer à la compagnie d'assurance");
   await direction.sees(/sinistres@assureur.example/);
   await direction.tap('OK');
@@ -60,6 +64,7 @@ test("a parent's signature changes the dashboard's count", async () => {
   const unsigned = async () =>
     Number(await row.getByRole('gridcell').or(row.locator('td')).last().innerText());
   await row.waitFor();
+  await direction.isAccessible();
   const before = await unsigned();
   assert.ok(before > 0);
 

@@ -7,6 +7,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { readTime } from '../../../../kit/fields/read.ts';
 import { toTime } from '../../../../kit/fields/write.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { houseTime } from '../../../../kit/timing/house.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -83,7 +84,7 @@ export class EditIncidentModal {
   protected async save(): Promise<void> {
     const brouillon = this.brouillon();
     const jour = brouillon.date && isoDay(brouillon.date);
-    const today = isoDay(new Date());
+    const today = isoDay(houseTime());
     const { min, max = today } = this.modal.params;
     const refusal = refus(brouillon, jour, { min, max: max < today ? max : today });
     if (refusal) {
@@ -143,7 +144,7 @@ export class EditIncidentModal {
 
   private begin(): Brouillon {
     const { incident, enfantId = null, min, max } = this.modal.params;
-    const date = incident ? incident.date : new Date();
+    const date = incident ? incident.date : houseTime();
     const jour = date && isoDay(date);
     const isOutside = !!jour && !!min && !!max && (jour < min || jour > max);
     const personneId = incident ? (incident.enfant_document?.personne_id ?? null) : enfantId;

@@ -5,6 +5,7 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import { anneesScolaires } from '../../../../domain/rules/anneeScolaire.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { houseTime } from '../../../../kit/timing/house.ts';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -39,7 +40,7 @@ export class Fa {
   private readonly incidentEditor = inject(IncidentEditor);
   private readonly service = inject(DocumentSignatureService);
 
-  private readonly years = anneesScolaires(new Date());
+  private readonly years = anneesScolaires(houseTime());
   protected readonly annee = signal(this.years[0]!);
   protected readonly statuts = [
     { value: etat.actif, text: 'Actif' },
