@@ -1,14 +1,12 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { api, day } from '../api.ts';
+import { api, day, droit } from '../api.ts';
 import { careOf, groupsOf } from '../care.ts';
 import { parentsOf } from '../parents.ts';
-import { staffOnly } from '../session.ts';
 
 /** Everybody to whom staff can write. */
 export default api((app) => {
-  app.get('/api/personne/v2/getAllContacts', ({ db, user }) => {
-    staffOnly(user);
+  app.for(droit.bureau).get('/api/personne/v2/getAllContacts', ({ db, user }) => {
     const ofType = (personne_type_id: number) =>
       db.all('personne', { personne_type_id }).filter(({ usager }) => usager);
     const sites = db.all('installation').map(({ id, nom }) => ({ id: id!, name: nom }));

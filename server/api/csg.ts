@@ -1,5 +1,5 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { api, now, sql } from '../api.ts';
+import { api, now, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 
 const [waiting, sent, refused] = [1, 2, 3];
@@ -9,7 +9,7 @@ const begun = new WeakMap<Db, number>();
 
 /** Children's files on their way to the provincial system: all that wait leave together. */
 export default api((app) => {
-  app.get('/api/csg/inprogress', ({ db, outbox }) => {
+  app.for(droit.enfants).get('/api/csg/inprogress', ({ db, outbox }) => {
     const enfants = db.all('enfant', { csg_statut: waiting });
     const start = begun.get(db);
     if (enfants.length && start === undefined) begun.set(db, Date.now());

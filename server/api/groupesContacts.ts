@@ -1,11 +1,13 @@
-import { api, check, type Call } from '../api.ts';
+import { api, check, type Call, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { staffOnly } from '../session.ts';
 
 const member = { nom: 'text', email: 'text', note: 'text?', personneId: 'text?' } as const;
 
 /** The groups of contacts that staff keep for their e-mails. */
-export default api((app) => {
+export default api((staff) => {
+  const app = staff.for(droit.bureau);
+
   app.get('/api/email/getGroupContacts', (call) => {
     const db = staffDb(call);
     const members = Map.groupBy(db.all('groupe_contact_membre'), (one) => one.groupe_contact_id);

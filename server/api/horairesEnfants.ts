@@ -1,10 +1,9 @@
 import { codeJour, etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { api, check, day, notFound, refuse, sql } from '../api.ts';
+import { api, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, type JourEntente } from '../ententes.ts';
 import { within } from '../rules.ts';
-import { staffOnly } from '../session.ts';
 import { daysBetween } from '../time.ts';
 
 const place = {
@@ -23,10 +22,11 @@ const change = {
 } as const;
 
 /** The planned attendance of children: agreements as dated days, and what differs from them. */
-export default api((app) => {
+export default api((staff) => {
+  const app = staff.for(droit.enfants, droit.presences);
+
   /** Every day of every child, so that a replacement can be planned on any of them. */
-  app.get('/api/horaires/ententes', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horaires/ententes', ({ db, query }) => {
     return enfantsOf(db, query).map(({ enfant, jours, dates }) => ({
       personne_id: enfant.id,
       ententes: dates.flatMap((date) => {
@@ -38,8 +38,7 @@ export default api((app) => {
     }));
   });
 
-  app.get('/api/horaires/horaire_enfants', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horaires/horaire_enfants', ({ db, query }) => {
     return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, statut, mf_id, bc_id } }) => ({
       id,
       nom,
@@ -51,18 +50,15 @@ export default api((app) => {
   });
 
   /** Writes a code on the days on which the child is expected. */
-  app.post('/api/horaires/update_horaire', ({ db, body, user }) => {
-    staffOnly(user);
+  app.post('/api/horaires/update_horaire', ({ db, body }) => {
     return plan(db, body, ({ code }) => !!code);
   });
-  app.post('/api/horaires/delete_horaire', ({ db, body, user }) => {
-    staffOnly(user);
+  app.post('/api/horaires/delete_horaire', ({ db, body }) => {
     return unplan(db, body);
   });
 
   /** Closes some days for some children, or opens them again. */
-  app.post('/api/horaires/batchUpdate', ({ db, body, user }) => {
-    staffOnly(user);
+  app.post('/api/horaires/batchUpdate', ({ db, body }) => {
     const { action, enfantIds, startDate, days } = check(body, {
       action: 'text',
       enfantIds: ['text'],
@@ -85,15 +81,13 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/horairesEcole/groupes', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horairesEcole/groupes', ({ db, query }) => {
     const ids = new Set(enfantsOf(db, query).flatMap(({ jours }) => jours.map((jour) => lieuOf(jour).mf_id)));
     return db
       .all('milieu_familial', sql`id IN ${[...ids]} ORDER BY sortable(nom)`)
       .map(({ id, nom }) => ({ id, nom }));
   });
-  app.get('/api/horairesEcole/searchEnfantList', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horairesEcole/searchEnfantList', ({ db, query }) => {
     return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, mf_id, couleur_photo } }) => ({
       id,
       nom,
@@ -102,8 +96,7 @@ export default api((app) => {
       couleurPhoto: couleur_photo,
     }));
   });
-  app.get('/api/horairesEcole/horaire_enfants', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horairesEcole/horaire_enfants', ({ db, query }) => {
     return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, couleur_photo, bc_id, mf_id } }) => ({
       id,
       nom,
@@ -113,8 +106,7 @@ export default api((app) => {
       mf_id,
     }));
   });
-  app.get('/api/horairesEcole/ententes', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horairesEcole/ententes', ({ db, query }) => {
     const services = new Map(db.all('service').map(({ id, description }) => [id, description]));
     return enfantsOf(db, query).map(({ enfant, jours }) => ({
       personne_id: enfant.id,
@@ -126,8 +118,7 @@ export default api((app) => {
       })),
     }));
   });
-  app.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body, user }) => {
-    staffOnly(user);
+  app.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body }) => {
     const { personneId, list } = check(body, {
       personneId: 'text',
       list: [{ serviceId: 'integer', date: 'date' }],
@@ -141,13 +132,11 @@ export default api((app) => {
       }),
     );
   });
-  app.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
-    staffOnly(user);
+  app.post('/api/horairesEcole/update_horaire', ({ db, body }) => {
     const { services } = check(body, change);
     return plan(db, body, ({ semaine }) => services.includes(semaine.service_id!));
   });
-  app.post('/api/horairesEcole/delete_horaire', ({ db, body, user }) => {
-    staffOnly(user);
+  app.post('/api/horairesEcole/delete_horaire', ({ db, body }) => {
     return unplan(db, body);
   });
 });

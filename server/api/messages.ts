@@ -1,10 +1,8 @@
-import { api, check, sql } from '../api.ts';
-import { staffOnly } from '../session.ts';
+import { api, check, sql, droit } from '../api.ts';
 
 /** The SMS of a period, and what people answered. */
 export default api((app) => {
-  app.get('/api/messages/messages', ({ db, query, user }) => {
-    staffOnly(user);
+  app.for(droit.bureau).get('/api/messages/messages', ({ db, query }) => {
     const { dateDebut, dateFin } = check(query, { dateDebut: 'date', dateFin: 'date' });
     const sent = db.all(
       'message_destinataire',

@@ -1,16 +1,14 @@
 import { statutPresence } from '../../domain/entities/codes.ts';
-import { api, check, day, notFound, refuse, sql } from '../api.ts';
+import { api, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { tell, withdraw } from '../journees.ts';
 import { parentsOf } from '../parents.ts';
-import { staffOnly } from '../session.ts';
 import { sendSms } from '../sms.ts';
 
 /** What recording attendance asks beside its rows. */
 export default api((app) => {
   /** Takes back what was planned today for a person's period: the day codes go with it. */
-  app.get('/api/horaires/deleteHoraireToday', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horaires/deleteHoraireToday', ({ db, query }) => {
     const { personneId: personne_id, serviceId: service_id } = check(query, {
       personneId: 'text',
       serviceId: 'integer?',
@@ -22,30 +20,26 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/horaires/fixDuplicatePresenceHistoAndHorairePersonne', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/horaires/fixDuplicatePresenceHistoAndHorairePersonne', ({ db, query }) => {
     const { personneId } = check(query, { personneId: 'text' });
     tellAgain(db, sql`personne_id = ${personneId} AND start_time >= ${day()}`);
     return true;
   });
 
   /** After work without a connection, which may have lasted for days. */
-  app.get('/api/horaires/fixDuplicatePresenceHistoAndHoraireBC', ({ db, user }) => {
-    staffOnly(user);
+  app.get('/api/horaires/fixDuplicatePresenceHistoAndHoraireBC', ({ db }) => {
     tellAgain(db, sql`start_time >= ${day(-30)}`);
     return true;
   });
 
-  app.get('/api/puce/puceinfo', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/puce/puceinfo', ({ db, query }) => {
     const { id } = check(query, { id: 'integer' });
     const { last_board_presence } = db.one('puce', { id }) ?? notFound("Cette puce n'existe pas.");
     return { lastBoardPresence: last_board_presence };
   });
 
   /** Asks the parents whether the absence of their child is right. */
-  app.get('/api/presence/sendSMS', ({ db, query, outbox, user }) => {
-    staffOnly(user);
+  app.for(droit.presences).get('/api/presence/sendSMS', ({ db, query, outbox }) => {
     const { personneId: personne_id } = check(query, { personneId: 'text' });
     const enfant = db.one('personne', { id: personne_id }) ?? notFound("Cet enfant n'existe pas.");
     const parents = parentsOf(db, [personne_id]).filter(

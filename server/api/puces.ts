@@ -1,17 +1,17 @@
-import { api, check, notFound, sql } from '../api.ts';
+import { typePersonne } from '../../domain/entities/codes.ts';
+import { api, check, notFound, sql, droit } from '../api.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { access, attendance, give, modelesOf, withDays, written } from '../puces.ts';
-import { administratorsOnly, staffOnly } from '../session.ts';
+import type { Db } from '../db.ts';
+import { administratorsOnly, type Session } from '../session.ts';
 
 /** Badges: those that nobody has yet, whose the others are, and which doors they open. */
 export default api((app) => {
-  app.get('/api/presence/haspuces', ({ db, user }) => {
-    staffOnly(user);
+  app.get('/api/presence/haspuces', ({ db }) => {
     return !!db.one('puce', sql`ifnull(type_puce, ${attendance}) = ${attendance}`);
   });
 
-  app.get('/api/puce/puce', ({ db, user, query }) => {
-    staffOnly(user);
+  app.get('/api/puce/puce', ({ db, query }) => {
     const { typePuce } = check(query, { typePuce: 'integer' });
     return db
       .all(
@@ -29,20 +29,20 @@ export default api((app) => {
     const puce_id = db.one('personne', { id: personne_id })?.puce_id;
     return puce_id ? db.all('puce', { id: puce_id }).map(written) : [];
   });
-  app.get('/api/puce/setPuceEnfant', ({ db, user, query }) => {
-    staffOnly(user);
+  app.for(droit.enfants).get('/api/puce/setPuceEnfant', ({ db, user, query }) => {
     const { personne_id, puce_id } = check(query, { personne_id: 'text', puce_id: 'integer' });
+    childrenOnly(db, user, personne_id);
     give(db, personne_id, puce_id, attendance);
     return true;
   });
-  app.get('/api/puce/removePuceEnfant', ({ db, user, query }) => {
-    staffOnly(user);
-    db.save('personne', { id: check(query, { personne_id: 'text' }).personne_id, puce_id: null });
+  app.for(droit.enfants).get('/api/puce/removePuceEnfant', ({ db, user, query }) => {
+    const { personne_id: id } = check(query, { personne_id: 'text' });
+    childrenOnly(db, user, id);
+    db.save('personne', { id, puce_id: null });
     return true;
   });
 
-  app.get('/api/puce/puceParentDefaut', ({ db, user }) => {
-    staffOnly(user);
+  app.get('/api/puce/puceParentDefaut', ({ db }) => {
     return db.all('horaire_installation', { defaut_parent: true }).map(({ id }) => ({
       HoraireInstallationId: id,
     }));
@@ -83,13 +83,11 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/puce/getListeModeleAccesActif', ({ db, user, query }) => {
-    staffOnly(user);
+  app.get('/api/puce/getListeModeleAccesActif', ({ db, query }) => {
     const { puceId: puce_id } = check(query, { puceId: 'integer' });
     return modelesOf(db, puce_id).map(withDays);
   });
-  app.get('/api/puce/puceModeles', ({ db, user }) => {
-    staffOnly(user);
+  app.get('/api/puce/puceModeles', ({ db }) => {
     return modelesOf(db).map(({ jours, ...modele }) => ({ ...modele, ...jours }));
   });
   app.get('/api/puce/removeModelePuce', ({ db, user, query }) => {
@@ -117,3 +115,8 @@ export default api((app) => {
       }));
   });
 });
+
+/** Other people's badges open doors: administrators give them. */
+function childrenOnly(db: Db, user: Session, id: string): void {
+  if (db.one('personne', { id })?.personne_type_id !== typePersonne.enfant) administratorsOnly(user);
+}

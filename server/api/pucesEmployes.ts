@@ -7,7 +7,7 @@ import { access, attendance, checkFree, modelesOf, withDays, written } from '../
 export default api((app) => {
   const administration = app.for(droit.administration);
 
-  app.get('/api/puce/getPuceEmploye', ({ db, query }) => {
+  app.for(droit.employes).get('/api/puce/getPuceEmploye', ({ db, query }) => {
     const { personne_id } = check(query, { personne_id: 'text' });
     return db
       .all(

@@ -22,7 +22,7 @@ const ofEveryChild = [
 
 /** One document at a time: made for a child, read, and signed by her parents. */
 export default api((app) => {
-  app.get('/api/ficheprotocole/parents', ({ db, query, user }) => {
+  app.everyone.get('/api/ficheprotocole/parents', ({ db, query, user }) => {
     const { enfantId } = check(query, { enfantId: 'text' });
     if (!mayMeet(db, user, enfantId)) notFound("Cet enfant n'existe pas.");
     return parentsOf(db, [enfantId])
@@ -30,7 +30,7 @@ export default api((app) => {
       .map(({ id, prenom, nom }) => ({ id, description: `${prenom ?? ''} ${nom ?? ''}`.trim() }));
   });
 
-  app.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
+  app.everyone.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
     const { personneId } = check(body, { personneId: 'text' });
     if (!mayMeet(db, user, personneId)) notFound("Cet enfant n'existe pas.");
     const known = db
@@ -40,7 +40,7 @@ export default api((app) => {
     return true;
   });
 
-  app.post('/api/ficheprotocole/add', (call) => {
+  app.everyone.post('/api/ficheprotocole/add', (call) => {
     const { body, db, user } = call;
     const given = check(body, {
       enfantDocumentTypeId: 'integer',
@@ -61,7 +61,7 @@ export default api((app) => {
     return signingAddress(call, added.document.id!, signerOf(call, given.parentId));
   });
 
-  app.post('/api/ficheprotocole/sign', (call) => {
+  app.everyone.post('/api/ficheprotocole/sign', (call) => {
     const { body, db, user } = call;
     const { enfantDocumentId, parentId } = check(body, { enfantDocumentId: 'integer', parentId: 'text?' });
     const document = db.one('enfant_document', { id: enfantDocumentId });
@@ -69,10 +69,10 @@ export default api((app) => {
     return signingAddress(call, enfantDocumentId, signerOf(call, parentId));
   });
 
-  app.get('/api/ficheprotocole/getDocument', (call) =>
+  app.everyone.get('/api/ficheprotocole/getDocument', (call) =>
     download(call, check(call.query, { enfDocId: 'integer' }).enfDocId),
   );
-  app.get('/api/ficheprotocole/getFicheAssiduite', (call) => {
+  app.everyone.get('/api/ficheprotocole/getFicheAssiduite', (call) => {
     const { ficheId: id } = check(call.query, { ficheId: 'integer' });
     return download(call, call.db.one('enfant_document_fiche', { id })?.enfant_document_id ?? 0);
   });

@@ -1,7 +1,6 @@
-import { api, check, notFound } from '../api.ts';
+import { api, check, notFound, droit } from '../api.ts';
 import { joursEntente } from '../ententes.ts';
 import { parentsOf } from '../parents.ts';
-import { staffOnly } from '../session.ts';
 import { sendSms } from '../sms.ts';
 
 const [sms, waiting] = [1, 2];
@@ -9,8 +8,7 @@ const [sms, waiting] = [1, 2];
 /** Surveys, by which parents tell when their children come. */
 export default api((app) => {
   /** The first message of a survey; afterwards a reminder to those who have not answered. */
-  app.get('/api/horaires/rappelSondage', ({ db, query, user, outbox }) => {
-    staffOnly(user);
+  app.for(droit.enfants).get('/api/horaires/rappelSondage', ({ db, query, outbox }) => {
     const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
     const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
     const answered = new Set(

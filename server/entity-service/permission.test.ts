@@ -151,5 +151,7 @@ test('nobody reads what is not for her, not even around a corner', async () => {
 test('an endpoint of the staff is closed to parents, and one of a role to others', async () => {
   await assert.rejects(parent.get('/api/presence/occupation_stat'), { status: 400 });
   await assert.rejects(educatrice.get('/api/security/applications'), { status: 400 });
+  const taken = educatrice.get(`/api/puce/removePuceEnfant?personne_id=${director}`);
+  await assert.rejects(taken, { status: 400 }, "the director's badge");
   assert.equal((await direction.get<string[]>('/api/security/applications')).length, 1);
 });
