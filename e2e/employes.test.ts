@@ -35,15 +35,18 @@ test('an employee asks for a leave, reads that it is refused, asks again and get
   await answer('Mariage de ma sœur', 'Refuser', 3);
   await ask('Fiançailles de mon frère');
   await answer('Fiançailles de mon frère', 'Accepter', 2);
-  const letters = backend.outbox.all('email').filter(({ recipient }) => recipient === audrey.usager);
-  assert.deepEqual(
-    letters.map(({ content }) => (content as { message: string }).message),
-    ['Votre demande a été rejetée.', 'Votre demande a été acceptée.'],
-  );
+  const letters = () =>
+    backend.outbox
+      .all('email')
+      .filter(({ recipient }) => recipient === audrey.usager)
+      .map(({ content }) => (content as { message: string }).message);
+  await until(() => letters().length === 2);
+  assert.deepEqual(letters(), ['Votre demande a été rejetée.', 'Votre demande a été acceptée.']);
 
   await educatrice.work.getByLabel('Demandes', { exact: true }).selectOption('Terminée');
   await educatrice.sees('Mariage de ma sœur', 'Refusé');
   await educatrice.sees('Fiançailles de mon frère', 'Accepté');
+  await educatrice.isAccessible();
 });
 
 test('a badge that is given opens the door; the one that it replaced is refused', async () => {
@@ -63,6 +66,7 @@ test('a badge that is given opens the door; the one that it replaced is refused'
   const direction = await signIn('direction');
   await direction.goTo(`/employe/${employe.id}`);
   await direction.sees("Puce d'accès");
+  await direction.isAccessible();
   await direction.work.locator('app-puce-acces').getByRole('button', { name: 'Ajouter' }).click();
   await direction.tap(free[0]!.code!);
   await direction.sees('Porte principale');
