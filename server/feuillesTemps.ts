@@ -210,7 +210,7 @@ export function summaryOf(db: Db, periode: Periode) {
     codesEmpl: distinctCodes(employees),
     codesHoraire: distinctCodes(horaires),
     asPlanned: counted.length > 0 && perDay(counted) === perDay(horaires),
-    transfert: state.approuve && officials.every((row) => row.export === 2),
+    transfert: state.approuve && counted.every((row) => row.export === 2),
   };
 }
 

@@ -198,6 +198,26 @@ test('a manager also completes a timesheet that was submitted with days missing'
   }
 });
 
+test('payroll gets each approved row once, a changed day again, and a removed row never', async () => {
+  const date = '2031-07-08';
+  const ids = [{}, { export: 2 }, { export: 5 }, { statut: 0 }, { approuve_cpe: false }].map(
+    (values) =>
+      db.save('presence_ft', {
+        ...{ personne_id: id, type_ft: 0, statut: 1, approuve_cpe: true, start_time: at(date) },
+        ...values,
+      }).id!,
+  );
+  const states = () => ids.map((row) => db.one('presence_ft', { id: row })!.export ?? 0);
+  const days = { employes: [id], paramDateDebut: date, paramDateFin: date };
+  await direction.post('/api/horaires/transfert_all_ft', days);
+  assert.deepEqual(states(), [1, 2, 1, 0, 0]);
+  db.remove('presence_ft', { id: ids.pop() });
+  for (const row of [ids[0]!, ids[2]!]) db.save('presence_ft', { id: row, export: 2 });
+  const query = `personneId=${id}&paramDateDebut=${date}&paramDateFin=${date}`;
+  const [state] = await direction.get<{ transfert: boolean }[]>(`/api/horaires/summary_ft?${query}`);
+  assert.equal(state!.transfert, true);
+});
+
 test('the report of timesheets is a real document, for managers', async () => {
   const options = { DateDebut: start, DateFin: end, EmployeId: ['all'], IsAfficherSignature: true };
   for (const TypeAffichage of ['Verticale', 'Horizontale']) {

@@ -18,7 +18,7 @@ import { forManagers, isManager, submission } from '../rules/feuillesTemps.ts';
 import { staffOnly, type Session } from '../session.ts';
 import { at } from '../time.ts';
 
-const [none, requested] = [0, 1];
+const [none, requested, exported] = [0, 1, 2];
 
 /** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
 export default api((app) => {
@@ -51,12 +51,16 @@ export default api((app) => {
     return true;
   });
 
-  /** Asks for the export to payroll; `cancel…` takes it back, also when it was done. */
+  /**
+   * Asks for the export to payroll of what counts and what it does not have as it stands now: it would pay the rest
+   * twice. `cancel…` takes the export back, also when it was done.
+   */
   app.post('/api/horaires/transfert_all_ft', ({ db, body, user }) => {
     managersOnly(db, user);
     for (const periode of periodesOf(body)) {
-      for (const { id, type_ft, approuve_cpe } of rowsOf(db, periode)) {
-        if (type_ft === 0 && approuve_cpe) db.save('presence_ft', { id, export: requested });
+      for (const { id, type_ft, approuve_cpe, statut, export: state } of rowsOf(db, periode)) {
+        const isDue = type_ft === 0 && approuve_cpe && statut === 1 && state !== exported;
+        if (isDue) db.save('presence_ft', { id, export: requested });
       }
     }
     return true;

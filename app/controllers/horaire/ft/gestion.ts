@@ -167,6 +167,7 @@ export class Gestion {
   /** Loads the period, and the timesheet that is open. Rows that wait for their save stay as they are. */
   private async load(): Promise<void> {
     if (this.isParLignes()) return;
+    this.coches.set(new Set());
     const { start, end } = this.periode();
     const isBanques = this.vue().id === 4;
     const prepared = this.ftService.loadDefaultFtsData(this.periode());
@@ -214,7 +215,7 @@ export class Gestion {
     await Promise.all([
       this.ftService.getAllFtEmploye(personneId, periode),
       this.ftService.getAllHoraireEmploye(personneId, periode),
-      this.ftService.getAllPresenceEmploye(periode),
+      this.ftService.getAllPresenceEmploye(personneId, periode),
     ]);
   }
 

@@ -204,7 +204,7 @@ export class Fte {
       ftService.getAllFtEmploye(personneId, periode),
       ftService.getAllBanqueEmploye(),
       ftService.getAllHoraireEmploye(personneId, periode),
-      ftService.getAllPresenceEmploye(periode),
+      ftService.getAllPresenceEmploye(personneId, periode),
       this.loadStatus(),
     ]);
     this.defaultTimes.set(times);

@@ -3,6 +3,7 @@ import type { Entity as Tracked } from 'breeze-client';
 import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
 import { type BanqueEmploye, soldesCourants } from '../../../../domain/rules/banques.ts';
 import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { live } from '../../../../kit/entities/live.ts';
 import { markDeleted, takeBack } from '../../../../kit/entities/saves.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -85,11 +86,16 @@ export class FtService {
       .sort((a, b) => (a.description ?? '').localeCompare(b.description ?? '', 'fr'));
   }
 
+  /** Every row of an editor offers them. */
+  private readonly codes = live(() =>
+    this.datacontext.horairecode
+      .getAllLocalSync({ order: 'description' })
+      .filter(({ type, transfert_ft }) => transfert_ft && !enfant.includes(type!)),
+  );
+
   /** Codes that belong on timesheets, some of them under another code. */
   getHoraireCodes(): Code[] {
-    return this.datacontext.horairecode
-      .getAllLocalSync({ order: 'description' })
-      .filter(({ type, transfert_ft }) => transfert_ft && !enfant.includes(type!));
+    return this.codes();
   }
 
   /** Codes that stand on timesheets themselves. */
@@ -127,9 +133,10 @@ export class FtService {
     return this.datacontext.horaire.getAll({ forceRemote: true, parameters });
   }
 
-  getAllPresenceEmploye({ start, end }: Periode): Promise<Puce[]> {
+  getAllPresenceEmploye(personne_id: string, { start, end }: Periode): Promise<Puce[]> {
     const parameters = { start, end, personneTypeId: 2 };
-    return this.datacontext.presence_histo.getAll({ forceRemote: true, parameters });
+    const predicate = { personne_id };
+    return this.datacontext.presence_histo.getAll({ forceRemote: true, predicate, parameters });
   }
 
   async getAllBanqueEmploye(): Promise<void> {
@@ -159,16 +166,6 @@ export class FtService {
     );
   }
 
-  getFtEmployeLocalSyncNotIds(personneId: string | null, ids: readonly number[], periode: Periode): Ft[] {
-    return this.getFtEmploye(personneId, periode).filter(({ id }) => !ids.includes(id!));
-  }
-
-  getPresenceFtJour(personneId: string | null, date: Date): Ft[] {
-    return this.getFts(personneId, { start: date, end: date }).filter(
-      ({ type_ft }) => type_ft === officielle,
-    );
-  }
-
   getHoraireEmployeJour(personneId: string | null, date: Date): Horaire[] {
     return this.getHoraireEmploye(personneId, { start: date, end: date });
   }
@@ -192,11 +189,8 @@ export class FtService {
     });
   }
 
-  /**
-   * The lines of an employee, with those that her rows of the period lack; these are saved at once. Of the given
-   * installation, function and code alone, where one is given.
-   */
-  getAllFtLigneLocalSync(personne_id: string, periode: Periode, wanted: Partial<Combinaison> = {}): Ligne[] {
+  /** The lines of an employee, with those that her rows of the period lack; these are saved at once. */
+  getAllFtLigneLocalSync(personne_id: string, periode: Periode): Ligne[] {
     const { presence_ft } = this.datacontext;
     const lignes = presence_ft.getAllFtLigneLocalSync({ predicate: { personne_id } });
     const isKnown = (row: Ft) => lignes.some((ligne) => memeLigne(ligne, row));
@@ -210,20 +204,7 @@ export class FtService {
       added.push(ligne);
     }
     if (added.length) void this.commit(added, true);
-    const filters = Object.entries(wanted).filter(([, id]) => id);
-    return lignes.filter((ligne) => filters.every(([field, id]) => ligne[field as keyof Combinaison] === id));
-  }
-
-  /** Gives an employee without any line for an installation and function the one of the default code. */
-  addDefaultLigne(lignes: Ligne[], personne_id: string, place: Omit<Combinaison, 'horairecode_id'>): void {
-    const { horairecode_default_id: horairecode_id, bc_id } = this.param() ?? {};
-    const { installation_id, fonction_id } = place;
-    if (!installation_id || !fonction_id || !horairecode_id) return;
-    const predicate = { personne_id, installation_id, fonction_id };
-    if (this.datacontext.presence_ft.getAllFtLigneLocalSync({ predicate }).length) return;
-    const ligne = this.createLigne(bc_id!, personne_id, { ...place, horairecode_id });
-    lignes.push(ligne);
-    void this.commit([ligne], true);
+    return lignes;
   }
 
   createLigne(bc_id: number | null, personne_id: string, combinaison: Combinaison): Ligne {
