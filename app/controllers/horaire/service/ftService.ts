@@ -15,7 +15,6 @@ import {
   getPauseFormatHour,
   heureDe,
   jourDe,
-  officielle,
   type Horaire,
   parHeure,
   type Periode,
