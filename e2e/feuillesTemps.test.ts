@@ -27,6 +27,7 @@ test('one pay period, from the copied schedule to payroll; a bank that is too fu
   await educatrice.tap("Copier l'horaire");
   await educatrice.tap('OK');
   await educatrice.sees('En cours');
+  await educatrice.isAccessible();
   const copied = rowsOf({ start, end }, 1).length;
   assert.ok(copied > 0);
 
@@ -42,6 +43,7 @@ test('one pay period, from the copied schedule to payroll; a bank that is too fu
   await direction.tap('Feuilles de temps');
   await direction.tap('Banques');
   await direction.tap('Heures de projet');
+  await direction.isAccessible();
   await direction.tap('Modifier la banque');
   await direction.fill('Maximum *', '200');
   await direction.tap('Enregistrer');
@@ -96,6 +98,8 @@ test('a submitted timesheet refuses changes, also those that were begun before',
   await direction.tap("Copier la feuille de temps de l'employé");
   await direction.tap('Fermer');
   await direction.sees('Lavoie Audrey', 'À approuver');
+  await direction.isAccessible();
+  await educatrice.isAccessible();
 
   await educatrice.tap('Enregistrer');
   await educatrice.sees(/modifié/);
@@ -115,6 +119,7 @@ test('two managers on one timesheet: the second sees what the first has saved be
     await manager.tap(/^Heures de Lavoie Audrey/);
     await manager.tap('Désapprouver tout');
   }
+  await one.isAccessible();
   const before = rowsOf({ start, end }, 0);
   const noteOf = () =>
     rowsOf({ start, end }, 0)

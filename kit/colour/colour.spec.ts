@@ -1,6 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { colourName, isTooLight } from './colour.ts';
+import { colourName, inkOn, isTooLight } from './colour.ts';
 import { ColourPicker } from './colourPicker.ts';
 
 @Component({ imports: [ColourPicker], template: '<app-colour-picker [(selected)]="couleur" />' })
@@ -30,4 +30,19 @@ test('colours have names, and the text on them can be read', () => {
   const names = ['#ffffff', '#000000', '#dc2127', '#5484ed', '#7ae7bf', '#117864', '#979a9a'].map(colourName);
   expect(names).toEqual(['blanc', 'noir', 'rouge', 'bleu', 'vert pâle', 'turquoise foncé', 'gris moyen']);
   expect(['#ffffff', '#ffe000', '#7bd148', '#1d6b35'].map(isTooLight)).toEqual([true, true, true, false]);
+});
+
+test('letters keep their colour where it can be read', () => {
+  const inks = [
+    ['#5c6f8f', '#ffffff'],
+    ['#3f8f5b', '#ffffff'],
+    ['#112233', '#000000'],
+    ['#91d050', undefined],
+  ] as const;
+  expect(inks.map(([ground, wanted]) => inkOn(ground, wanted))).toEqual([
+    '#ffffff',
+    '#000000',
+    '#ffffff',
+    '#000000',
+  ]);
 });

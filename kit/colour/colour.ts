@@ -1,12 +1,24 @@
-/** Whether dark text reads better than white on the colour `#rrggbb`. */
-export function isTooLight(colour: string): boolean {
+/** How bright the colour `#rrggbb` looks, from 0 to 1. */
+function luminance(colour: string): number {
   const [red, green, blue] = channels(colour).map((channel) => {
     const part = channel / 255;
     return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
   });
-  // White on it would have less than the contrast that small letters need.
-  return 1.05 / (0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05) < 4.5;
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
+
+/** Small letters of the one colour can be read on the other. */
+function isReadable(ink: string, ground: string): boolean {
+  const [dark, light] = [luminance(ink), luminance(ground)].sort((a, b) => a - b);
+  return (light + 0.05) / (dark + 0.05) >= 4.5;
+}
+
+/** Whether dark text reads better than white on the colour `#rrggbb`. */
+export const isTooLight = (colour: string): boolean => !isReadable('#ffffff', colour);
+
+/** The wanted colour for letters where it can be read on the ground, else black or white. */
+export const inkOn = (ground: string, wanted?: string): string =>
+  wanted && isReadable(wanted, ground) ? wanted : isTooLight(ground) ? '#000000' : '#ffffff';
 
 const channels = (colour: string): number[] => [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16));
 

@@ -1,5 +1,5 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
-import { color } from '../../../common/texts.ts';
+import { couleursDe, vert } from '../service/couleurs.ts';
 
 /** A stretch of a day to draw. */
 export interface Trait {
@@ -23,7 +23,6 @@ export interface Case {
 }
 
 export const heures = Array.from({ length: 19 }, (_, index) => index + 5);
-export const sansCouleur = '#91D050';
 const five = 5;
 
 /** The hours from 5 to 23 with what fills them; what comes later lies on top. */
@@ -37,7 +36,7 @@ export function bandeDe(traits: readonly Trait[]): Case[] {
   }));
   for (const { debut, fin, horairecode } of traits) {
     if (!debut || !fin) continue;
-    const background = color(horairecode?.color || sansCouleur);
+    const { background, color } = couleursDe(horairecode, vert);
     const [from, until] = [debut.getHours(), fin.getHours()];
     const [first, last] = [debut.getMinutes(), fin.getMinutes()];
     let label = horairecode?.code ?? '';
@@ -52,7 +51,7 @@ export function bandeDe(traits: readonly Trait[]): Case[] {
         one.code ||= label;
         label = '';
       }
-      if (horairecode?.font_color) one.color = color(horairecode.font_color);
+      one.color = color;
       for (let mark = 0; mark < 12; mark++) {
         if (start <= mark * five && mark * five <= end) one.marks[mark] = background;
       }

@@ -2,13 +2,15 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { Tick } from '../../../../kit/icons/tick.ts';
 import { media } from '../../../../kit/media/media.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
-import { color, minutesToHours } from '../../../common/texts.ts';
+import { minutesToHours } from '../../../common/texts.ts';
 import { CartesBanques } from '../banques/cartesBanques.ts';
+import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
 import { heureDe } from '../service/temps.ts';
-import { type Case, heures, sansCouleur } from './bande.ts';
+import { type Case, heures } from './bande.ts';
 import { Edition } from './edition.ts';
 import type { Jour, Semaine } from './feuille.ts';
 import { Gestion } from './gestion.ts';
@@ -28,8 +30,7 @@ interface Bande {
 interface Ligne {
   readonly row: object;
   readonly texte: string;
-  readonly background: string;
-  readonly color: string;
+  readonly couleurs: Couleurs;
   readonly retiree: boolean;
 }
 
@@ -38,7 +39,7 @@ interface Ligne {
   selector: 'app-calendrier-ft',
   templateUrl: './calendrier.html',
   styleUrl: './calendrier.scss',
-  imports: [CartesBanques, Icon, MatButton, NgTemplateOutlet],
+  imports: [CartesBanques, Icon, MatButton, NgTemplateOutlet, Tick],
 })
 export class CalendrierFt {
   private readonly common = inject(Common);
@@ -128,8 +129,7 @@ export class CalendrierFt {
       return jour.puces.map((row) => ({
         row,
         texte: `P ${heureDe(row.start_time)}-${heureDe(row.end_time)}`,
-        background: sansCouleur,
-        color: 'black',
+        couleurs: couleursDe(null, vert),
         retiree: false,
       }));
     }
@@ -139,8 +139,7 @@ export class CalendrierFt {
         genre === 'horaires'
           ? (row.horairecode?.code ?? '')
           : `${row.horairecode?.code ?? ''} ${heureDe(row.debut)}-${heureDe(row.fin)}`,
-      background: color(row.horairecode?.color || sansCouleur),
-      color: color(row.horairecode?.font_color || 'black'),
+      couleurs: couleursDe(row.horairecode, vert),
       retiree: 'statut' in row && row.statut !== 1,
     }));
   }

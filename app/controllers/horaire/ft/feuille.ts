@@ -1,6 +1,6 @@
 import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
 import { cleSemaine, plusDays } from '../../../../domain/rules/periodePaie.ts';
-import { color } from '../../../common/texts.ts';
+import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
 import {
   employe,
   type Ft,
@@ -14,7 +14,7 @@ import {
   type Puce,
   somme,
 } from '../service/temps.ts';
-import { type Case, type Trait, bandeDe, sansCouleur } from './bande.ts';
+import { type Case, type Trait, bandeDe } from './bande.ts';
 
 /** All that is known of an employee's days: what was planned, what her badge told, what was noted. */
 export interface Sources {
@@ -36,11 +36,7 @@ export interface Jour {
   readonly ftEmployes: readonly Ft[];
   /** The official rows. */
   readonly fts: readonly Ft[];
-  readonly horaireCodes: readonly {
-    readonly code: string;
-    readonly color: string;
-    readonly background: string;
-  }[];
+  readonly horaireCodes: readonly (Couleurs & { readonly code: string })[];
   /** Null without rows; a removed row counts. */
   readonly approuveEmploye: boolean | null;
   readonly approuveCPE: boolean | null;
@@ -126,11 +122,7 @@ function jourDeFeuille(jour: Date, { horaires, puces, fts: rows }: Sources): Jou
     puces,
     ftEmployes,
     fts,
-    horaireCodes: [...codes].map(([code, { font_color, color: background }]) => ({
-      code,
-      color: color(font_color || 'black'),
-      background: color(background || sansCouleur),
-    })),
+    horaireCodes: [...codes].map(([code, horairecode]) => ({ code, ...couleursDe(horairecode, vert) })),
     approuveEmploye: ftEmployes.length ? ftEmployes.every(({ approuve_employe }) => approuve_employe) : null,
     approuveCPE: fts.length ? fts.every(({ approuve_cpe }) => approuve_cpe) : null,
     hasNote: [...rows, ...horaires].some(({ note_employe }) => note_employe),

@@ -25,6 +25,7 @@ const last = new Date(2030, 0, 1);
   selector: 'app-ft',
   templateUrl: './ft.html',
   styleUrl: './ft.scss',
+  host: { class: 'list-page' },
   providers: [Actions, Edition, Gestion, frenchCalendar],
   imports: [
     Banques,

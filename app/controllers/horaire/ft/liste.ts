@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, viewChild } from '@angular/core';
-import { MatButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
@@ -20,7 +20,7 @@ const large = '(min-width: 600px)';
   selector: 'app-liste-ft',
   templateUrl: './liste.html',
   styleUrl: './liste.scss',
-  imports: [Avatar, Grid, GridCell, GridHeader, Icon, MatButton, NgTemplateOutlet],
+  imports: [Avatar, Grid, GridCell, GridHeader, Icon, MatButton, MatIconButton, NgTemplateOutlet],
 })
 export class ListeFt {
   protected readonly actions = inject(Actions);
@@ -49,8 +49,17 @@ export class ListeFt {
       {
         field: 'planif',
         title: 'Calendrier',
-        media: large,
+        media: '(min-width: 992px)',
         width: 136,
+        sortable: false,
+        filterable: false,
+        exportable: false,
+      },
+      {
+        field: 'planifIcone',
+        title: ' ',
+        media: '(min-width: 600px) and (max-width: 991.98px)',
+        width: 60,
         sortable: false,
         filterable: false,
         exportable: false,

@@ -1,5 +1,5 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
-import { color } from '../../../common/texts.ts';
+import { type Couleurs, couleursDe } from '../service/couleurs.ts';
 
 /** How far one employee's timesheet of a pay period is, as the server sums it up. Durations are texts to show. */
 export interface Sommaire {
@@ -130,23 +130,16 @@ export function insignesDe(stats: Stats): Insigne[] {
 }
 
 type Code = Pick<Entity<'horairecode'>, 'id' | 'code' | 'color' | 'font_color'>;
-export interface InsigneCode {
+export interface InsigneCode extends Couleurs {
   readonly id: number;
   readonly code: string;
-  readonly color: string;
-  readonly background: string;
 }
 
 /** The employee codes of these ids, in the order of their letters. */
 export const codesDe = (ids: readonly number[] = [], codes: readonly Code[]): InsigneCode[] =>
   codes
     .filter(({ id }) => ids.includes(id!))
-    .map(({ id, code, font_color, color: background }) => ({
-      id: id!,
-      code: code ?? '',
-      color: color(font_color || 'black'),
-      background: color(background || 'white'),
-    }))
+    .map((code) => ({ id: code.id!, code: code.code ?? '', ...couleursDe(code) }))
     .sort((a, b) => (a.code < b.code ? -1 : a.code > b.code ? 1 : 0));
 
 const avecCodes = (duree: string | null | undefined, codes: readonly InsigneCode[]): string =>

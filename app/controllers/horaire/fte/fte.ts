@@ -28,6 +28,7 @@ import { type JourLigne, type LigneFte, totauxPar, toutesLesLignes } from './lig
   selector: 'app-fte',
   templateUrl: './fte.html',
   styleUrl: './fte.scss',
+  host: { class: 'list-page' },
   imports: [CartesBanques, Icon, MatButton, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger],
 })
 export class Fte {

@@ -3,7 +3,7 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { color } from '../../../common/texts.ts';
+import { couleursDe } from '../service/couleurs.ts';
 import { type Combinaison, FtService } from '../service/ftService.ts';
 import type { Periode } from '../service/temps.ts';
 
@@ -28,12 +28,7 @@ export interface ChoixLigne {
       </div>
       <div class="codes">
         @for (code of codes(); track code.id) {
-          <button
-            type="button"
-            [style.background]="color(code.color || '#56605f')"
-            [style.color]="color(code.font_color || 'white')"
-            (click)="choose(code)"
-          >
+          <button type="button" [style]="couleursDe(code, '#56605f')" (click)="choose(code)">
             {{ code.description }}
           </button>
         } @empty {
@@ -88,7 +83,7 @@ export class FteAddLigneModal {
       .getHoraireCodesFiltered()
       .filter(({ id }) => !here.some(({ horairecode_id }) => horairecode_id === id));
   });
-  protected readonly color = color;
+  protected readonly couleursDe = couleursDe;
 
   protected choose({ id: horairecode_id, bc_id }: Entity<'horairecode'>): void {
     const [installation_id, fonction_id] = [this.installationId(), this.fonctionId()];

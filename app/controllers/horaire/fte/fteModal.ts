@@ -8,9 +8,10 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { color, minutesToHours } from '../../../common/texts.ts';
+import { minutesToHours } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtEditNoteModal } from '../saisie/ftEditNoteModal.ts';
+import { couleursDe } from '../service/couleurs.ts';
 import { type HeuresDefaut, type StatutJour, FtService } from '../service/ftService.ts';
 import { aLHeure, employe, getPauseFormatHour, type Horaire, plage, type Puce } from '../service/temps.ts';
 import { type Heures, dureeHeures, heuresDe, nouvellesHeures, pauseNonRemu, validate } from './journee.ts';
@@ -71,7 +72,7 @@ export class FteModal {
   protected readonly adding = computed(() => !this.refus && (this.asked() || !this.fts().length));
   protected readonly saving = signal(false);
 
-  protected readonly color = color;
+  protected readonly couleursDe = couleursDe;
   protected readonly dureeHeures = dureeHeures;
   protected readonly getPauseFormatHour = getPauseFormatHour;
   protected readonly minutesToHours = minutesToHours;

@@ -1,5 +1,5 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
-import { color } from '../../../common/texts.ts';
+import { type Couleurs, couleursDe } from '../service/couleurs.ts';
 import { type Combinaison, memeLigne } from '../service/ftService.ts';
 import { type Ft, jourCourt, jourDe, minutesFt, somme } from '../service/temps.ts';
 
@@ -20,8 +20,7 @@ export interface LigneFte extends Combinaison {
   readonly installation_nom: string;
   readonly fonction_description: string;
   readonly horairecode_description: string;
-  readonly color: string;
-  readonly font_color: string;
+  readonly couleurs: Couleurs;
   readonly weeks: readonly (readonly JourLigne[])[];
   readonly minutes: number;
   readonly fteIds: readonly number[];
@@ -56,8 +55,7 @@ export function setupLigne(ligne: Source, days: readonly Date[], fts: readonly F
     installation_nom: ligne.installation?.nom ?? 'Aucune installation',
     fonction_description: ligne.fonction?.description ?? 'Aucune fonction',
     horairecode_description: horairecode?.description ?? "Aucun code d'horaire",
-    color: color(horairecode?.color || '#56605f'),
-    font_color: color(horairecode?.font_color || 'white'),
+    couleurs: couleursDe(horairecode, '#56605f'),
     weeks: [cells.slice(0, 7), cells.slice(7)].filter((week) => week.length),
     minutes: somme(cells, ({ minutes }) => minutes),
     fteIds: cells.flatMap(({ fteIds }) => fteIds),

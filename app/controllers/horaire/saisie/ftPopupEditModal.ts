@@ -12,7 +12,7 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { color, minutesToHours } from '../../../common/texts.ts';
+import { minutesToHours } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { CartesBanques } from '../banques/cartesBanques.ts';
@@ -21,6 +21,7 @@ import type { Dossier, Gestion } from '../ft/gestion.ts';
 import { showJournee } from '../ft/journee.ts';
 import { readJson } from '../ft/options.ts';
 import { showSommaire } from '../ft/sommaire.ts';
+import { couleursDe } from '../service/couleurs.ts';
 import { banquesEnErreur, FtService, messageBanques } from '../service/ftService.ts';
 import { aLHeure, heureDe, jourDe, officielle } from '../service/temps.ts';
 import { FtEditNoteModal } from './ftEditNoteModal.ts';
@@ -99,7 +100,7 @@ export class FtPopupEditModal {
   protected readonly transfertFact = computed(() => !this.saisie.rows().every(isLibre));
   protected readonly columnCount = computed(() => (this.isPlage() ? 8 : 7) + (this.transfertFact() ? 1 : 0));
 
-  protected readonly color = color;
+  protected readonly couleursDe = couleursDe;
   protected readonly erreursDe = erreursDe;
   protected readonly isLibre = isLibre;
   protected readonly minutesToHours = minutesToHours;
