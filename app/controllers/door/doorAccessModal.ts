@@ -7,6 +7,7 @@ import { toTime } from '../../../kit/fields/write.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
+import { Datacontext } from '../../services/datacontext.ts';
 import { type AccessModel, DoorService, type DoorWithModels, days } from './service/doorService.ts';
 
 const flags = [
@@ -100,6 +101,7 @@ interface Params {
 export class DoorAccessModal {
   readonly modal = inject<Modal<Params, true>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(DoorService);
 
   protected readonly flags = flags;
@@ -117,6 +119,7 @@ export class DoorAccessModal {
   }
 
   protected async save(): Promise<void> {
+    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     const model = this.model();
     const { description, debut, fin } = model;
     if (!description.trim() || !debut || !fin || debut >= fin) {

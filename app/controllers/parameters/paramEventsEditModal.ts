@@ -6,6 +6,7 @@ import { Field } from '../../../kit/fields/field.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
+import { Datacontext } from '../../services/datacontext.ts';
 import { frequences } from '../admin/service/alertes.ts';
 import type { EventType } from '../employes/service/evenements.ts';
 import { EventService } from '../employes/service/eventService.ts';
@@ -48,6 +49,7 @@ const most = 10;
 export class ParamEventsEditModal {
   readonly modal = inject<Modal<EventType, void>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(EventService);
 
   protected readonly units = frequences;
@@ -58,6 +60,7 @@ export class ParamEventsEditModal {
   protected readonly busy = signal(false);
 
   protected async save(): Promise<void> {
+    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     const [title, uniteRappel] = [this.title()?.trim(), this.count()];
     if (!title) return this.refuse('La description est obligatoire.');
     if (uniteRappel === null || !Number.isInteger(uniteRappel) || uniteRappel < 0 || uniteRappel > most) {

@@ -5,6 +5,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { type Controle, type ControleKind, ControlesService, jourOf } from './controlesService.ts';
 
 /** The due date, status and note of one employee's certificate or check. Gives true once it is saved. */
@@ -30,6 +31,7 @@ import { type Controle, type ControleKind, ControlesService, jourOf } from './co
 export class ControleEditModal {
   readonly modal = inject<Modal<{ readonly kind: ControleKind; readonly controle: Controle }, true>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(ControlesService);
 
   protected readonly controle = this.modal.params.controle;
@@ -42,6 +44,7 @@ export class ControleEditModal {
   protected readonly saving = signal(false);
 
   protected async save(): Promise<void> {
+    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     this.saving.set(true);
     try {
       await this.service.update(this.modal.params.kind, {

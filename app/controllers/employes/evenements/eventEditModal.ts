@@ -42,6 +42,7 @@ export class EventEditModal {
   readonly modal = inject<Modal<EventEditing, void>>(Modal);
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   private readonly reports = inject(ReportService);
   protected readonly service = inject(EventService);
 
@@ -51,8 +52,8 @@ export class EventEditModal {
   protected readonly only = [this.modal.params.person ?? []]
     .flat()
     .map(({ id, nomcomplet }) => ({ value: id, text: nomcomplet }));
-  protected readonly installations = inject(Datacontext)
-    .installation.getAllLocalSync()
+  protected readonly installations = this.datacontext.installation
+    .getAllLocalSync()
     .map(({ id, nom }) => ({ value: id!, text: nom ?? '' }))
     .sort((a, b) => a.text.localeCompare(b.text, 'fr'));
   protected readonly types = typeChoices(this.modal.params.eventsParam);
@@ -138,6 +139,7 @@ export class EventEditModal {
   }
 
   private async store(): Promise<boolean> {
+    if (!this.datacontext.validate([])) return false; // what nobody understood would be lost
     this.busy.set(true);
     const saved = await this.service.saveEvent(this.event()!);
     if (saved) this.set({ id: saved.id });

@@ -6,6 +6,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { type FollowUp, choicesOf, dateOf } from '../service/evenements.ts';
 import { EventService } from '../service/eventService.ts';
 
@@ -53,6 +54,7 @@ export interface ChangedFollowUp {
 export class EventFollowupEditModal {
   readonly modal = inject<Modal<FollowUp, ChangedFollowUp>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(EventService);
 
   protected readonly followUp = signal(this.modal.params);
@@ -66,6 +68,7 @@ export class EventFollowupEditModal {
   }
 
   protected async save(): Promise<void> {
+    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     if (!this.followUp().date) {
       void this.confirmDialog.show('Pour enregistrer un suivi, vous devez choisir une date.');
       return;
