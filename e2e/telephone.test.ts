@@ -18,6 +18,7 @@ test('a sign-in from another device is approved on the phone', async () => {
   assert.deepEqual(pushed()?.['phones'], ['android-token']);
   await telephone.page.evaluate((data) => (window.device as SimulatedDevice).script.tap(data), pushed()!);
   await telephone.sees(/tentative de connexion/);
+  await telephone.isAccessible();
   await telephone.tap('Autoriser');
   await telephone.seesNo(/tentative de connexion/);
 

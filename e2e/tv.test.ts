@@ -20,10 +20,12 @@ test('a screen that was just hung up shows the menu of the day and a photo', asy
   await direction.page.getByLabel('Écran', { exact: true }).selectOption('Cuisine');
   await direction.tap('Ajouter');
   await direction.tap('Ajouter une semaine');
+  await direction.isAccessible();
   const today = new Date().toLocaleDateString('fr-CA', { weekday: 'long' });
   await direction.fill(today[0]!.toUpperCase() + today.slice(1), 'Tourtière de Noël');
   await direction.tap('Retour');
   await direction.sees('Tourtière de Noël');
+  await direction.isAccessible();
   await mur.sees('Tourtière de Noël');
 
   await direction.open('Photos', 'TV');
@@ -33,6 +35,7 @@ test('a screen that was just hung up shows the menu of the day and a photo', asy
   await direction.tap('Repas et collations');
   await direction.tap('Image 2');
   await direction.sees(/Dimensions|partie choisie/);
+  await direction.isAccessible();
   await direction.tap('OK');
   await direction.page.getByAltText('Photo 1').waitFor();
   await direction.tap('Retour');

@@ -88,6 +88,8 @@ export class ContentSourceComponent {
   });
   protected readonly state = signal<'loading' | 'ready' | 'failed'>('loading');
 
+  protected readonly adding = signal(false);
+
   protected readonly inOrder = inOrder;
   protected readonly jours = jours;
   protected readonly days = days;
@@ -115,10 +117,12 @@ export class ContentSourceComponent {
 
   protected async addContent(): Promise<void> {
     const source = this.source();
-    if (!source) return;
+    if (!source || this.adding()) return;
+    this.adding.set(true);
     const detail = this.tv.createNewContent(source, this.shownScreens());
     if (await this.tv.commit()) await this.viewSourceDetail(detail);
     else this.tv.deleteSourceDetail(detail);
+    this.adding.set(false);
   }
 
   /** A content that was left without anything to show goes. */
@@ -169,6 +173,6 @@ export class ContentSourceComponent {
     const [from, to] = [date_debut && writeDate(date_debut), date_fin && writeDate(date_fin)];
     if (from && to) return `${from} ${this.tv.text('TO')} ${to}`;
     if (to) return `${this.tv.text('UNTIL')} ${to}`;
-    return from ? `${this.tv.text('STARTING')} ${from}` : '';
+    return from ? `${this.tv.text('STARTING')} ${from}` : this.tv.text('N_D');
   }
 }

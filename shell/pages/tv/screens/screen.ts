@@ -84,6 +84,8 @@ export class ScreenComponent {
     });
     if (!code) return;
     const isMoved = await this.tv.transfert(this.screen()!, code).catch(() => false);
+    // The screen goes on under its new code.
+    if (isMoved) await this.tv.prime().catch(() => undefined);
     await this.alerts.messageConst(isMoved ? 'CONFIGURATION_TRANSFERED' : 'NEW_REGISTER_ID_ERROR');
   }
 }
