@@ -33,7 +33,7 @@ const product = 'Tolvanex';
     <div class="content">
       <iframe #content [title]="title()" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
       @for (page of page() ? [page()!] : []; track page) {
-        @defer {
+        @defer (on immediate) {
           @if (page === '@TVScreens') {
             <app-screens />
           } @else {
