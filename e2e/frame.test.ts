@@ -21,7 +21,7 @@ test('on a phone "Back" closes the dialog first, then leaves the screen; the men
   const direction = await signIn('direction', { width: 390, height: 844 });
   await direction.isAt('/accueil');
   await direction.open('Présence');
-  await direction.tap(/^Heures de/);
+  await direction.tap(/^Heures d/);
   const dialog = direction.work.getByRole('dialog');
   const back = () => direction.page.evaluate(() => history.back());
   await dialog.waitFor();

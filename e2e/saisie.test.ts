@@ -71,7 +71,7 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
   // Whoever asks for the latest now must not be held up by it.
   await educatrice.tap('Actualiser');
   await educatrice.sees('Pas de connexion. Vous pouvez continuer.');
-  await educatrice.tap(`Heures de ${enfants[0]}`);
+  await educatrice.tap(new RegExp(`^Heures d(e |’)${enfants[0]}`));
   await educatrice.sees('Arrivée', 'Application');
   await educatrice.tap('Fermer');
   await educatrice.tap('Mon profil');

@@ -55,3 +55,6 @@ export const initiales = (name: string | null | undefined): string =>
     .slice(0, 2)
     .map((word) => word[0] ?? '')
     .join('');
+
+/** "de Léa", "d’Élodie". */
+export const de = (nom: string): string => (/^[aàâeéèêëiîïoôuùûœh]/i.test(nom) ? `d’${nom}` : `de ${nom}`);

@@ -53,6 +53,8 @@ export interface GridOptions<T = never> {
   readonly sort?: GridSort;
   /** The rows stand in groups of equal values of this field, each with its count. */
   readonly group?: string;
+  /** Without a single row: what would stand here, and how to begin. */
+  readonly empty?: string;
   /** What a group's heading says, in place of "Lu (3)"; `text` is the value as its column shows it. */
   readonly groupText?: (text: string, rows: readonly T[]) => string;
   /** Pixels, where rows are higher than one line or differ among themselves. */

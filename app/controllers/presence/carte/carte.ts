@@ -5,7 +5,7 @@ import { live } from '../../../../kit/entities/live.ts';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
 import { LongPress } from '../../../../kit/gestures/longPress.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
-import { shortNames } from '../../../common/names.ts';
+import { de, shortNames } from '../../../common/names.ts';
 import { DeclarationSante } from './declaration.ts';
 import { Declarations } from './declarations.ts';
 import { Deplacement } from '../saisie/deplacement.ts';
@@ -23,6 +23,7 @@ import { faceOf } from './visage.ts';
   host: { '[class]': 'situation()', '[class.liste]': '!showPhoto()' },
 })
 export class Carte {
+  protected readonly de = de;
   protected readonly deplacement = inject(Deplacement);
   protected readonly saisie = inject(Saisie);
   private readonly jour = inject(Jour);
