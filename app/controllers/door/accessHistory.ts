@@ -45,6 +45,7 @@ export class AccessHistory {
   protected readonly acces = signal<readonly AccessRecord[]>([]);
   protected readonly loading = signal(false);
   protected readonly grille = inject(Datacontext).getGridOptions<AccessRecord>({
+    empty: "Aucun accès. Choisissez une semaine avec « Recherche d'accès ».",
     hideToolbar: true,
     excelFileName: 'Historique des accès',
     pdfFileName: 'Historique des accès',

@@ -85,6 +85,7 @@ export class Door {
     const door = this.door();
     const name = `Modèle d'accès - ${door ? labelOf(door).replace('.', ' ') : ''}`;
     return this.datacontext.getGridOptions<AccessModel>({
+      empty: "Aucun modèle d'accès. Ajoutez le premier avec « Ajouter ».",
       hideSearch: true,
       key: 'horaireInstallationId',
       excelFileName: name,

@@ -61,6 +61,7 @@ export class ParamEvents {
   protected readonly type = signal<number>(this.kinds[0]!.value);
   protected readonly types = signal<readonly EventType[]>([]);
   protected readonly grille = inject(Datacontext).getGridOptions<EventType>({
+    empty: "Aucun type d'événement. Ajoutez le premier avec « Ajouter ».",
     excelFileName: 'Événements',
     pdfFileName: 'Événements',
     selectable: 'cell',

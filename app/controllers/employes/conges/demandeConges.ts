@@ -82,6 +82,7 @@ export class DemandeConges {
   });
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Demande>({
+      empty: 'Aucune demande. Faites la première avec « Ajouter ».',
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       excelFileName: 'Demandes de congés',

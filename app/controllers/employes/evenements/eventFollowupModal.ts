@@ -44,6 +44,7 @@ export class EventFollowupModal {
 
   protected readonly followUps = signal(this.modal.params.followUps);
   protected readonly grille = inject(Datacontext).getGridOptions<FollowUp>({
+    empty: 'Aucun suivi. Inscrivez le premier avec « Ajouter ».',
     hideSearch: true,
     excelFileName: 'Suivis',
     pdfFileName: 'Suivis',

@@ -60,6 +60,7 @@ export class Events {
   protected readonly loading = signal(false);
   protected readonly events = signal<readonly EventRow[]>([]);
   protected readonly grille = inject(Datacontext).getGridOptions<EventRow>({
+    empty: 'Aucun événement. Choisissez une personne avec « Recherche », ou commencez avec « Ajouter ».',
     hideToolbar: true,
     excelFileName: 'Événements',
     pdfFileName: 'Événements',

@@ -82,6 +82,7 @@ export class Employes {
   private readonly liste = viewChild.required<Grid<Employe>>(Grid);
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Employe>({
+      empty: 'Aucun employé dans cette installation.',
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       selectable: 'multiple',

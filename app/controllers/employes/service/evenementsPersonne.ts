@@ -48,6 +48,7 @@ export class EvenementsPersonne implements OnInit {
   protected readonly events = signal<readonly EventRow[]>([]);
   private readonly types = signal<readonly EventType[]>([]);
   protected readonly grille = this.datacontext.getGridOptions<EventRow>({
+    empty: 'Aucun événement. Inscrivez le premier avec « Ajouter ».',
     hideSearch: true,
     excelFileName: 'Événements',
     pdfFileName: 'Événements',
