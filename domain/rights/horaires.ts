@@ -45,7 +45,8 @@ export const horaires = rights<typeof types>({
       // Day codes from her own card; the hours of a shift are planned by others.
       own(droit.presencesEmployes).except('debut', 'fin', 'pause'),
       // A day's absence and the parents' own note; the other note is the staff's.
-      family.except('description', 'debut', 'fin', 'mf_id', 'installation_id'),
+      family.adding.except('description', 'debut', 'fin'),
+      family.except('description', 'debut', 'fin', 'mf_id', 'installation_id', 'personne_id'),
     ],
   },
   horaire_base: plan,

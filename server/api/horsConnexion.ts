@@ -7,7 +7,7 @@ import { save } from '../entity-service/save.ts';
 /** Work without a connection: what to take along, and what comes back. */
 export default api((app) => {
   /** One line for each home daycare and each installation, with the next visit; the user's choices stay. */
-  app.get('/breeze/Breeze/updateOfflineParam', ({ db }) => {
+  app.everyone.get('/breeze/Breeze/updateOfflineParam', ({ db }) => {
     const { id: offline_param_id } = db.one('offline_param', {}) ?? db.save('offline_param', {});
     for (const { id: mf_id } of db.all('milieu_familial', { statut: etat.actif })) {
       const line = db.one('offline_param_mf', { mf_id });

@@ -38,6 +38,8 @@ const { id: payroll } = db.one('liste_rappel_param', {})!;
 const usager = 'educatrice@demo.example';
 const directorAgain = { ...db.one('personne', { id: director }), usager };
 
+const planned = db.save('horaire', { personne_id: child, start_time: day(12), horairecode_id: 242 });
+
 for (const [who, what, ...changes] of [
   [
     educatrice,
@@ -82,6 +84,12 @@ for (const [who, what, ...changes] of [
     'writes the note of the staff',
     ['horaire', 'Added', { id: -1, personne_id: child, description: 'x' }],
   ],
+  [parent, "removes the staff's code of a day", ['horaire', 'Deleted', { id: planned.id }]],
+  [
+    parent,
+    'changes a day that is over',
+    ['horaire', 'Added', { id: -1, personne_id: child, start_time: day(-2) }],
+  ],
 ] as const satisfies readonly (readonly [Visitor, string, ...Change[]])[]) {
   test(`${who === parent ? 'a parent' : 'an educator'} is refused: ${what}`, async () => {
     const rows = () => changes.map(([type, , { id }]) => db.all(type, { id } as never));
@@ -113,7 +121,23 @@ for (const [who, what, ...changes] of [
   [
     parent,
     'announces an absence',
-    ['horaire', 'Added', { id: -1, personne_id: child, start_time: day(9), note_employe: 'Grippe' }],
+    [
+      'horaire',
+      'Added',
+      {
+        id: -1,
+        personne_id: child,
+        start_time: day(9),
+        mf_id: 'g',
+        installation_id: 1,
+        note_employe: 'Grippe',
+      },
+    ],
+  ],
+  [
+    parent,
+    'adds a note to a planned day',
+    ['horaire', 'Modified', { id: planned.id, note_employe: 'Merci' }],
   ],
   [direction, 'accepts a leave', ['demande_employe', 'Modified', { id: leave.id, statut: 2 }]],
   [direction, 'gives a badge', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],

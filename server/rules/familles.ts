@@ -1,0 +1,23 @@
+import { concerne, estOuvert } from '../../domain/rules/sondages.ts';
+import { isParent } from '../session.ts';
+import { day, rules } from '../rules.ts';
+
+const portail = 2;
+
+/** Parents plan their child's days to come; a code that stands is theirs to change only while a survey asks about it. */
+export default rules((on) => {
+  on.saved('horaire', ({ row, old, state, db, user, refuse }) => {
+    if (!user || !isParent(user)) return;
+    const date = row.start_time ?? refuse('Il manque la date de la journée.', 'start_time');
+    if (date < day() || (old?.start_time && old.start_time < day())) {
+      refuse('Aucune modification ne peut être effectuée pour une journée passée.');
+    }
+    const isNoteAlone =
+      state === 'Modified' && old?.horairecode_id === row.horairecode_id && old.start_time === date;
+    if (!old || isNoteAlone) return;
+    const surveys = db.all('horaire_sondage', { type: portail });
+    if (!surveys.some((survey) => estOuvert(survey, new Date()) && concerne(survey, new Date(date)))) {
+      refuse('Ce code ne peut plus être changé ici. Communiquez avec le service de garde.');
+    }
+  });
+});
