@@ -30,14 +30,8 @@ const inYears = (years: number): Date => {
         <app-field kind="time" label="Heure" [(value)]="time" />
       }
       <div modalActions>
-        <button
-          matButton="filled"
-          id="ButtonCalendarOK"
-          type="button"
-          [disabled]="!accepted()"
-          (click)="modal.close(accepted()!)"
-        >
-          OK
+        <button matButton="outlined" id="ButtonCalendarClose" type="button" (click)="modal.close()">
+          Annuler
         </button>
         @if (modal.params.today) {
           <button
@@ -50,8 +44,14 @@ const inYears = (years: number): Date => {
             Auj.
           </button>
         }
-        <button matButton="outlined" id="ButtonCalendarClose" type="button" (click)="modal.close()">
-          Annuler
+        <button
+          matButton="filled"
+          id="ButtonCalendarOK"
+          type="button"
+          [disabled]="!accepted()"
+          (click)="modal.close(accepted()!)"
+        >
+          OK
         </button>
       </div>
     </app-modal>
