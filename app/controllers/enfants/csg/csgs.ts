@@ -4,7 +4,6 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
-import { CheckField } from '../../../../kit/fields/check.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
@@ -38,7 +37,6 @@ const pause = 10_000;
   templateUrl: './csgs.html',
   styleUrl: './csgs.scss',
   imports: [
-    CheckField,
     Field,
     Grid,
     GridCell,
@@ -84,7 +82,7 @@ export class Csgs {
     hideToolbar: true,
     selectable: 'cell',
     columns: [
-      { field: 'actions', title: ' ', width: 140, sortable: false, filterable: false },
+      { field: 'actions', title: 'Actions', width: 140, sortable: false, filterable: false },
       { field: 'nom', title: 'Nom' },
       { field: 'prenom', title: 'Prénom' },
       { field: 'date_naissance', title: 'Date de naissance', width: 130 },
@@ -141,11 +139,11 @@ export class Csgs {
     void this.common.showUibModal(MessagesCsg, logs);
   }
 
-  protected transfert(enfant: Personne): Promise<void> {
+  protected transfert(enfant: Personne): Promise<boolean> {
     return this.mark([enfant], statutCsg.attente);
   }
 
-  protected transferAll(): Promise<void> {
+  protected transferAll(): Promise<boolean> {
     const ready: readonly (number | null)[] = [statutCsg.preparation, statutCsg.erreur];
     return this.mark(
       this.enfants().filter(({ enfant }) => ready.includes(enfant?.csg_statut ?? null)),
@@ -155,11 +153,7 @@ export class Csgs {
 
   protected readonly cancelTransfert = once(async () => {
     const waiting = this.enfants().filter(({ enfant }) => enfant?.csg_statut === statutCsg.attente);
-    for (const { enfant } of waiting) enfant!.csg_statut = statutCsg.preparation;
-    if (!(await this.fiche.save())) return;
-    this.watch.update((count) => count + 1);
-    this.inProgress.set(false);
-    await this.fiche.reload(true);
+    if (await this.mark(waiting, statutCsg.preparation)) await this.fiche.reload(true);
   });
 
   protected async toggleEditNirec(): Promise<void> {
@@ -167,9 +161,19 @@ export class Csgs {
     else this.editNirec.set(true);
   }
 
-  private async mark(enfants: readonly Personne[], statut: number): Promise<void> {
-    for (const { enfant } of enfants) if (enfant) enfant.csg_statut = statut;
-    if (await this.fiche.save()) void this.follow();
+  /** Marks that were not saved go back: the server sends nothing of them. */
+  private async mark(enfants: readonly Personne[], statut: number): Promise<boolean> {
+    const fiches = enfants.flatMap(({ enfant }) => enfant ?? []);
+    const before = fiches.map(({ csg_statut }) => csg_statut);
+    for (const fiche of fiches) fiche.csg_statut = statut;
+    let isSaved = false;
+    try {
+      isSaved = await this.fiche.save();
+    } finally {
+      if (!isSaved) fiches.forEach((fiche, i) => (fiche.csg_statut = before[i]!));
+    }
+    if (isSaved) void this.follow();
+    return isSaved;
   }
 
   private back(): void {

@@ -117,6 +117,9 @@ export class Dossier {
   private async load(forceRemote: boolean): Promise<void> {
     const { bc_switch, enfant, groupe_age, personne, role_personne, user_option } = this.datacontext;
     const { id } = this;
+    // What is known shows at once; its fields open when the rights have come.
+    const known = personne.getByIdSync(id);
+    if (known?.enfant && known.statut !== etat.nouveau) this.enfant.set(known);
     let child: Personne | null;
     try {
       const [found, isAdmin, isSynchro, hasJournal, hasEventRole, bcSwitch, activations, responsable] =
