@@ -4,7 +4,7 @@ import { accountsOf } from './accounts.ts';
 import { devicesOf } from './devices.ts';
 import { hashPassword } from './passwords.ts';
 
-const named = ['direction', 'educatrice', 'parent', 'ecole', 'bureau', 'multi'];
+const named = ['direction', 'educatrice', 'parent', 'ecole', 'bureau', 'multi', 'rsg'];
 
 const office = { ip: '198.51.100.20', emplacement: 'Installation des Érables' };
 const devices = [

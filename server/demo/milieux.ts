@@ -70,7 +70,8 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
     ...place,
     personne_type_id: 2,
     mf_id: id,
-    usager: emailOf(prenom, own.nom),
+    // The first of them has an account, for trying a provider's own view.
+    usager: i ? emailOf(prenom, own.nom) : 'rsg@demo.example',
     secteur: sectors[i % sectors.length],
     telephone1: phone(d),
     import_key: String(700 + i),
