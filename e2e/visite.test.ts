@@ -38,6 +38,7 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.work.getByRole('dialog').getByText(milieu!.nom!).click();
   await agente.tap('Ajouter');
   await agente.fill("1.1 Nombre d'enfants présents", '5');
+  await agente.isAccessible();
   await agente.tap('Conclusion');
   await agente.work.getByLabel('5.1 Points forts').pressSequentially('Beau coin lecture');
   await agente.page.reload();
@@ -96,4 +97,23 @@ test('a question that is added to a template stands in the next report, not in t
   await inspectrice.seesNo('Le portail est verrouillé');
   await commencer();
   await inspectrice.sees('Le portail est verrouillé');
+});
+
+test('a visit is planned for a home daycare, and stands on the calendar', async () => {
+  const agente = await signIn('bureau');
+  await agente.goTo('/visite');
+  await agente.sees('Agenda');
+  await agente.isAccessible();
+  await agente.tap('Ajouter');
+  await agente.work.getByLabel('RSG', { exact: true }).selectOption(milieu!.nom!);
+  await agente.fill('Note', 'Apporter le guide');
+  await agente.tap('Toute la journée');
+  await agente.fill('Début *', '9:00');
+  await agente.fill('Fin', '8:00');
+  await agente.sees('La fin doit suivre le début.');
+  await agente.fill('Fin', '10:30');
+  await agente.tap('OK');
+  await agente.sees('Apporter le guide');
+  const { mf_id, debut, fin } = bureau.one('visitemf', { note: 'Apporter le guide' })!;
+  assert.deepEqual([mf_id, debut!.slice(11), fin!.slice(11)], [milieu!.id, '09:00:00', '10:30:00']);
 });
