@@ -17,7 +17,7 @@ const title = "Rapports d'inspection";
 @Component({
   selector: 'app-inspection-parametres',
   template: `
-    <div class="outils">
+    <div class="tools">
       <button matButton="filled" type="button" (click)="ajouter()">
         <app-icon name="fa-plus" /> Ajouter
       </button>
@@ -34,18 +34,7 @@ const title = "Rapports d'inspection";
       </p>
     }
   `,
-  styles: `
-    :host {
-      display: grid;
-      gap: 12px;
-      padding: 12px;
-    }
-    .outils {
-      display: flex;
-      flex-wrap: wrap;
-      gap: 8px;
-    }
-  `,
+  host: { class: 'list-page' },
   imports: [Grid, GridExport, Icon, MatButton],
 })
 export class InspectionParametres {

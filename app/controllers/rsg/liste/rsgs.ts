@@ -24,6 +24,7 @@ type Rsg = Awaited<ReturnType<Datacontext['personne']['getRsgListe']>>[number];
   selector: 'app-rsgs',
   templateUrl: './rsgs.html',
   styleUrl: './rsgs.scss',
+  host: { class: 'list-page' },
   imports: [Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
 })
 export class Rsgs {
