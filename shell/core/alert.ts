@@ -66,6 +66,7 @@ export class AlertService {
     const { AlertBox } = await import('./dialogs/alertBox.ts');
     const box = await openDialog<AlertAnswer>(this.injector, AlertBox, {
       ...alert,
+      alertAbout: alert.header ? 'alertHeader' : 'alertMessage',
       data: this.translated(alert),
     });
     return firstValueFrom(box.closed, { defaultValue: undefined });

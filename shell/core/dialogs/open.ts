@@ -6,6 +6,8 @@ interface Options {
   readonly cssClass?: string;
   /** A tap beside it, or the escape key, closes it. */
   readonly backdropDismiss?: boolean;
+  /** A question or message; the id of the element that says what it is about. */
+  readonly alertAbout?: string;
 }
 
 /** Without a network too, the application must be able to ask and to tell. */
@@ -16,12 +18,13 @@ export const preloadDialogs = () =>
 export async function openDialog<Result>(
   injector: Injector,
   component: Type<unknown>,
-  { data, cssClass = '', backdropDismiss = false }: Options = {},
+  { data, cssClass = '', backdropDismiss = false, alertAbout }: Options = {},
 ): Promise<DialogRef<Result>> {
   const { Dialog } = await import('@angular/cdk/dialog');
   return injector.get(Dialog).open<Result>(component, {
     data,
     disableClose: !backdropDismiss,
+    ...(alertAbout && { role: 'alertdialog', ariaLabelledBy: alertAbout }),
     panelClass: ['modal', ...cssClass.split(' ').filter(Boolean)],
   });
 }
