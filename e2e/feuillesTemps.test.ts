@@ -142,3 +142,36 @@ test('two managers on one timesheet: the second sees what the first has saved be
   await two.sees('Lavoie Audrey', 'Approuvée');
   assert.deepEqual([rowsOf({ start, end }, 0).length, noteOf()], [before.length, ['Vérifié']]);
 });
+
+test('an employee notes the hours of a day on a line, and moves them to another code', async () => {
+  const { start, end } = periode(56);
+  const educatrice = await signIn('educatrice', { width: 390, height: 844 });
+  await educatrice.sees('Présence');
+  await educatrice.goTo(`/ft/${day(0, start).slice(0, 10)}`);
+  await educatrice.sees('Voulez-vous en ajouter une nouvelle ligne ?');
+  await educatrice.tap('Oui');
+  await educatrice.tap('Travail');
+  await educatrice.tap(/^mar\. .* : 0h00/);
+  await educatrice.tap('Autre');
+  await educatrice.fill('Fin', '8:00');
+  await educatrice.fill('Début', '12:00');
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees('Une ou plusieurs erreurs sont présentes.');
+  await educatrice.tap('OK');
+  await educatrice.fill('Fin', '15:30');
+  await educatrice.isAccessible();
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees('Travail', '3h30');
+
+  await educatrice.tap('Transférer');
+  await educatrice.work.getByLabel('Code', { exact: true }).selectOption('Maladie');
+  await educatrice.tap('Transférer');
+  await educatrice.tap('Oui');
+  await educatrice.sees('Maladie', '3h30');
+  const rows = rowsOf({ start, end }, 1).map(({ horairecode_id, debut, fin }) => [
+    db.one('horairecode', { id: horairecode_id })!.code,
+    debut!.slice(11, 16),
+    fin!.slice(11, 16),
+  ]);
+  assert.deepEqual(rows, [['MA', '12:00', '15:30']]);
+});

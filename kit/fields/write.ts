@@ -23,6 +23,10 @@ export function toTime(duration: string | null | undefined): string {
   return `${two(Math.floor(total / 60) % 24)}:${two(total % 60)}`;
 }
 
+/** A moment's time of day as entities store it: "PT7H30M". */
+export const timeOf = (date: Date | null | undefined): string | null =>
+  date ? `PT${date.getHours()}H${date.getMinutes() ? `${date.getMinutes()}M` : ''}` : null;
+
 const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'long' });
 
 /** "lundi le 04" */

@@ -13,7 +13,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { FtEditNoteModal } from '../saisie/ftEditNoteModal.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { type HeuresDefaut, type StatutJour, FtService } from '../service/ftService.ts';
-import { aLHeure, employe, getPauseFormatHour, type Horaire, plage, type Puce } from '../service/temps.ts';
+import { aLaDuree, employe, getPauseFormatHour, type Horaire, plage, type Puce } from '../service/temps.ts';
 import { type Heures, dureeHeures, heuresDe, nouvellesHeures, pauseNonRemu, validate } from './journee.ts';
 import type { JourLigne, LigneFte } from './lignes.ts';
 
@@ -164,8 +164,8 @@ export class FteModal {
     for (const row of this.stored) if (!kept.has(row.id!)) markDeleted(row as never);
     for (const heures of this.fts()) {
       const values = {
-        debut: this.at(heures.debut),
-        fin: this.at(heures.fin),
+        debut: aLaDuree(this.jour, heures.debut),
+        fin: aLaDuree(this.jour, heures.fin),
         pause_non_remu: pauseNonRemu(heures),
         note_employe: heures.note_employe,
       };
@@ -182,12 +182,6 @@ export class FteModal {
         });
       }
     }
-  }
-
-  private at(duration: string | null): Date | null {
-    if (!duration) return null;
-    const [hours, minutes] = toTime(duration).split(':').map(Number);
-    return aLHeure(this.jour, new Date(2000, 0, 1, hours, minutes));
   }
 
   private async isRefused(): Promise<boolean> {

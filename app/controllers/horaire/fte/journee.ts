@@ -1,4 +1,4 @@
-import { toTime } from '../../../../kit/fields/write.ts';
+import { timeOf, toTime } from '../../../../kit/fields/write.ts';
 import { getPauseFormatDecimal, getPauseFormatHour } from '../service/temps.ts';
 import type { Ft } from '../service/temps.ts';
 
@@ -18,8 +18,6 @@ export interface Heures {
   readonly locked: boolean;
 }
 
-export const dureeDe = (time: Date | null): string | null =>
-  time && `PT${time.getHours()}H${time.getMinutes()}M`;
 /** Decimal hours as a length of time. */
 export const pauseDe = (hours: number | null): string => {
   const [h, m] = getPauseFormatHour(hours).split(':').map(Number);
@@ -28,8 +26,8 @@ export const pauseDe = (hours: number | null): string => {
 const signOf = (hours: number | null) => ((hours ?? 0) < 0 ? -1 : 1);
 
 export const heuresDe = (ft: Ft): Omit<Heures, 'id'> => ({
-  debut: dureeDe(ft.debut),
-  fin: dureeDe(ft.fin),
+  debut: timeOf(ft.debut),
+  fin: timeOf(ft.fin),
   pause: pauseDe(ft.pause_non_remu),
   pausesign: signOf(ft.pause_non_remu),
   note_employe: ft.note_employe,
@@ -42,8 +40,8 @@ export const nouvellesHeures = (
   fin: Date | null,
   pause: number | null = 0,
 ): Omit<Heures, 'id'> => ({
-  debut: dureeDe(debut),
-  fin: dureeDe(fin),
+  debut: timeOf(debut),
+  fin: timeOf(fin),
   pause: pauseDe(pause),
   pausesign: signOf(pause),
   note_employe: null,

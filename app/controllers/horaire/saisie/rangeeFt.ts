@@ -4,10 +4,10 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import type { Choice } from '../../../../kit/fields/choice.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { Field } from '../../../../kit/fields/field.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
+import { timeOf } from '../../../../kit/fields/write.ts';
 import { media } from '../../../../kit/media/media.ts';
 import { FtService } from '../service/ftService.ts';
-import { abrege, aLHeure, heureDe } from '../service/temps.ts';
+import { abrege, aLaDuree, heureDe } from '../service/temps.ts';
 import type { LigneFt } from './ligne.ts';
 
 export type Champ = 'code' | 'debut' | 'fin' | 'pause' | 'installation' | 'fonction';
@@ -49,6 +49,7 @@ export class RangeeFt {
   );
   protected readonly abrege = abrege;
   protected readonly heureDe = heureDe;
+  protected readonly timeOf = timeOf;
 
   protected set(
     field: 'horairecode_id' | 'installation_id' | 'fonction_id',
@@ -59,15 +60,8 @@ export class RangeeFt {
     this.changed.emit(champ);
   }
 
-  /** As the field reads and writes it: `PT8H30M`. */
-  protected dureeDe(time: Date | null): string | null {
-    return time && `PT${time.getHours()}H${time.getMinutes()}M`;
-  }
-
   protected setHeure(field: 'debut' | 'fin', duration: string | null): void {
-    const { start_time } = this.row();
-    const [hours, minutes] = toTime(duration).split(':').map(Number);
-    this.row()[field] = duration === null ? null : aLHeure(start_time!, new Date(2000, 0, 1, hours, minutes));
+    this.row()[field] = aLaDuree(this.row().start_time!, duration);
     this.changed.emit(field);
   }
 

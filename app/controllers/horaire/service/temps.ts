@@ -2,6 +2,7 @@ import { DateTime } from 'luxon';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { dayNumber } from '../../../../domain/rules/cycle.ts';
 import { getDuree } from '../../../../domain/rules/durees.ts';
+import { toTime } from '../../../../kit/fields/write.ts';
 
 export type Ft = Entity<'presence_ft'>;
 export type Horaire = Entity<'horaire'>;
@@ -35,6 +36,13 @@ export function aLHeure(day: Date, time: Date): Date {
   const moment = new Date(day);
   moment.setHours(time.getHours(), time.getMinutes(), 0, 0);
   return moment;
+}
+
+/** A day at a time of day that a field gives, as "PT8H30M". */
+export function aLaDuree(day: Date, duration: string | null): Date | null {
+  if (!duration) return null;
+  const [hours, minutes] = toTime(duration).split(':').map(Number);
+  return aLHeure(day, new Date(2000, 0, 1, hours, minutes));
 }
 
 /** Whole minutes of a timesheet row, a planned shift or a badge presence; none while a time is missing. */

@@ -4,7 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Field } from '../../../../kit/fields/field.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
+import { timeOf, toTime } from '../../../../kit/fields/write.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -89,10 +89,6 @@ export class HeuresPresences {
     await this.heures.remove(this.personne, pointage);
   }
 }
-
-/** "PT8H5M" */
-const timeOf = (date: Date | null): string | null =>
-  date && `PT${date.getHours()}H${date.getMinutes() ? `${date.getMinutes()}M` : ''}`;
 
 /** Such an hour of the same day. */
 function timeAt(date: Date, duration: string): Date {
