@@ -18,7 +18,7 @@ test('a sign-out takes the device off the notifications with the old credentials
   TestBed.runInInjectionContext(() => TestBed.inject(EventBus).subscribe('internal_logout', signOuts));
 
   TestBed.inject(EventBus).publish('internal_logout');
-  await vi.waitFor(() => expect(sent.length).toBeGreaterThan(1));
+  await vi.waitFor(() => expect(storage.token()).toBe(''), 5000);
   await new Promise((resolve) => setTimeout(resolve, 50));
 
   const [{ path, headers }, logout] = sent;
