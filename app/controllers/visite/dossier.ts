@@ -40,6 +40,18 @@ export class Dossier {
     this.navigation.go(rapport.signature ? this.mode.sommaire(rapport.id!) : this.mode.detail(rapport.id!));
   }
 
+  /** The shell's save command: all that is pending, on the device without a connection. */
+  enregistrerTout(): Promise<boolean> {
+    const { database, rapport_visite } = this.datacontext;
+    return untracked(database.isOnline) ? this.datacontext.save() : rapport_visite.saveLocal();
+  }
+
+  async annuler(): Promise<void> {
+    const { database, rapport_visite } = this.datacontext;
+    if (untracked(database.isOnline)) this.datacontext.cancel();
+    else await rapport_visite.cancelLocal();
+  }
+
   /** The provider's file; `retour`: the screen and the record to which it leads back. */
   ouvrirRsg(
     milieu: Entity<'milieu_familial'> | null | undefined,

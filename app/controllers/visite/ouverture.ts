@@ -1,4 +1,4 @@
-import { Injectable, inject, untracked } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { brouillons } from './brouillons.ts';
@@ -30,12 +30,6 @@ export class Ouverture {
     if (brouillons.restaurer(reponses, rapport_visite.getChangesOf(id))) {
       void this.sauvegarde.enregistrer(rapport, true);
     }
-  }
-
-  async cancel(): Promise<void> {
-    const { database, rapport_visite } = this.datacontext;
-    if (untracked(database.isOnline)) this.datacontext.cancel();
-    else await rapport_visite.cancelLocal();
   }
 
   /** The list to which the report belongs; all reports when nobody knows it. */

@@ -50,7 +50,7 @@ export class RapportDetail {
     autosave: true,
     load: (forceRemote) => this.ouverture.load(this.id, forceRemote),
     save: () => this.enregistrer(),
-    cancel: () => this.ouverture.cancel(),
+    cancel: () => this.dossier.annuler(),
     back: () => this.navigation.go(this.ouverture.liste(untracked(this.rapport))),
   });
 

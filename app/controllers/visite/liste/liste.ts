@@ -91,6 +91,8 @@ export class RapportListe {
     editMode: true,
     autosave: true,
     load: () => this.load(),
+    save: () => this.dossier.enregistrerTout(),
+    cancel: () => this.dossier.annuler(),
     back: () => this.navigation.go(this.mode.apercu),
   });
 

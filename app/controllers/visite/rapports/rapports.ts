@@ -1,4 +1,4 @@
-import { Component, inject, signal, untracked } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { etat } from '../../../../domain/entities/codes.ts';
@@ -78,8 +78,8 @@ export class Rapports {
     autosave: true,
     showOfflineMode: true,
     load: () => this.load(),
-    save: () => this.save(),
-    cancel: () => this.cancel(),
+    save: () => this.dossier.enregistrerTout(),
+    cancel: () => this.dossier.annuler(),
   });
 
   constructor() {
@@ -95,17 +95,6 @@ export class Rapports {
     ]);
     // The list shows meanwhile.
     void this.retour.start(() => this.activation.reload(true));
-  }
-
-  private save(): Promise<boolean> {
-    const { database, rapport_visite } = this.datacontext;
-    return untracked(database.isOnline) ? this.datacontext.save() : rapport_visite.saveLocal();
-  }
-
-  private async cancel(): Promise<void> {
-    const { database, rapport_visite } = this.datacontext;
-    if (untracked(database.isOnline)) this.datacontext.cancel();
-    else await rapport_visite.cancelLocal();
   }
 
   protected open({ mf_id, installation_id }: Ligne): void {

@@ -61,7 +61,7 @@ export class RapportSommaire {
     autosave: true,
     load: (forceRemote) => this.ouverture.load(this.id, forceRemote),
     save: () => this.enregistrer(untracked(this.rapport)!),
-    cancel: () => this.ouverture.cancel(),
+    cancel: () => this.dossier.annuler(),
     back: () => this.back(),
   });
 
