@@ -3,6 +3,8 @@ import type { Screens } from './layout/screen.ts';
 /** The screen of each route, by the route's name. A route without one says that it is not there yet. */
 export const screens: Screens = {
   composants: () => import('./controllers/composants/composants.ts').then((m) => m.Composants),
+  alerteParametres: () =>
+    import('./controllers/admin/alertes/alerteParametres.ts').then((m) => m.AlerteParametres),
   allergies: () => import('./controllers/enfants/allergies/allergies.ts').then((m) => m.Allergies),
   journal: () => import('./controllers/enfants/journaux/journal.ts').then((m) => m.Journal),
   journaux: () => import('./controllers/enfants/journaux/journaux.ts').then((m) => m.Journaux),
@@ -26,6 +28,13 @@ export const screens: Screens = {
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
   inspectionParametres: () =>
     import('./controllers/admin/inspection/inspectionParametres.ts').then((m) => m.InspectionParametres),
+  settingsMenu: () => import('./controllers/admin/menus/sectionMenu.ts').then((m) => m.SectionMenu),
+  paramsdg: () => import('./controllers/admin/menus/sectionMenu.ts').then((m) => m.SectionMenu),
+  employeMenu: () => import('./controllers/admin/menus/sectionMenu.ts').then((m) => m.SectionMenu),
+  horaireMenu: () => import('./controllers/admin/menus/sectionMenu.ts').then((m) => m.SectionMenu),
+  presenceFtMenu: () => import('./controllers/admin/menus/sectionMenu.ts').then((m) => m.SectionMenu),
+  portesMenu: () => import('./controllers/admin/menus/sectionMenu.ts').then((m) => m.SectionMenu),
+  pucesMenu: () => import('./controllers/admin/menus/sectionMenu.ts').then((m) => m.SectionMenu),
   offline: () => import('./controllers/home/offline.ts').then((m) => m.Offline),
   downloadLocally: () => import('./controllers/offline/downloadLocally.ts').then((m) => m.DownloadLocally),
   presence: () => import('./controllers/presence/presence/presence.ts').then((m) => m.Presence),

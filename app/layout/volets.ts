@@ -1,0 +1,107 @@
+import { Component, computed, contentChildren, forwardRef, inject, input, model } from '@angular/core';
+import { media } from '../../kit/media/media.ts';
+
+/**
+ * Settings in sections: a wide window lists them beside the chosen one, a narrow one shows them all, one after another.
+ *
+ *     <app-volets [(chosen)]="section">
+ *       <app-volet name="meteo" title="Météo">…</app-volet>
+ */
+@Component({
+  selector: 'app-volets',
+  template: `
+    @if (isWide() && volets().length > 1) {
+      <nav aria-label="Sections">
+        @for (volet of volets(); track volet) {
+          <button
+            type="button"
+            [attr.aria-current]="volet === current() || null"
+            (click)="chosen.set(volet.name())"
+          >
+            {{ volet.title() }}
+          </button>
+        }
+      </nav>
+    }
+    <div><ng-content /></div>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: 16px;
+      align-items: flex-start;
+      padding: 12px;
+    }
+    nav {
+      flex: none;
+      width: 280px;
+      padding: 6px 0;
+      border: 1px solid var(--app-line);
+      border-radius: var(--app-radius);
+      background: var(--mat-sys-surface);
+    }
+    button {
+      width: 100%;
+      min-height: 44px;
+      padding: 8px 16px;
+      text-align: start;
+    }
+    button:hover {
+      background: var(--app-ground);
+    }
+    [aria-current] {
+      background: var(--mat-sys-secondary-container);
+      color: var(--mat-sys-on-secondary-container);
+      font-weight: 600;
+    }
+    div {
+      display: grid;
+      flex: 1;
+      gap: 16px;
+      min-width: 0;
+    }
+  `,
+})
+export class Volets {
+  readonly isWide = media('(min-width: 992px)');
+  /** Name of the section that a wide window shows; the first one without it. */
+  readonly chosen = model<string | null>(null);
+  protected readonly volets = contentChildren<Volet>(forwardRef(() => Volet));
+  readonly current = computed(
+    () => this.volets().find((volet) => volet.name() === this.chosen()) ?? this.volets()[0],
+  );
+}
+
+/** One section: its heading and a card. */
+@Component({
+  selector: 'app-volet',
+  template: `
+    <h2>{{ title() }}</h2>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: 12px;
+      padding: 16px;
+      border: 1px solid var(--app-line);
+      border-radius: var(--app-radius);
+      background: var(--mat-sys-surface);
+    }
+    :host([hidden]) {
+      display: none;
+    }
+    h2 {
+      margin: 0;
+      font: var(--mat-sys-title-medium);
+    }
+  `,
+  host: { '[hidden]': 'isHidden()' },
+})
+export class Volet {
+  private readonly volets = inject(Volets);
+  readonly name = input.required<string>();
+  readonly title = input.required<string>();
+  protected readonly isHidden = computed(() => this.volets.isWide() && this.volets.current() !== this);
+}
