@@ -98,6 +98,8 @@ test('a day in the calendar takes a code at once, and the history tells of it', 
   const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
   const direction = await signIn('direction');
   await direction.goTo(`/enfant/${alice.id}`);
+  // The menus have a calendar too.
+  await direction.sees('Historique');
   await direction.tap('Calendrier');
   await direction.tap('Mois suivant');
   await direction.work.getByRole('button', { name: /^20 / }).click();

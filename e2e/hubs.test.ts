@@ -5,6 +5,7 @@ import { now } from '../server/time.ts';
 import { signIn } from '../server/visitor.ts';
 import { arrive, backend } from './app.ts';
 
+const enfant = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!.id;
 const { resolve } = createRequire(import.meta.url);
 
 interface Envelope {
@@ -38,7 +39,7 @@ for (const transport of ['serverSentEvents', 'longPolling']) {
     const educatrice = await signIn(backend, 'educatrice');
     const saveArrival = async () => {
       const entityAspect = { entityTypeName: 'presence_debuts:#TolvanexAppWeb', entityState: 'Added' };
-      const entities = [{ id: -1, personne_id: 'essai', date: now(), debut: now(), entityAspect }];
+      const entities = [{ id: -1, personne_id: enfant, date: now(), debut: now(), entityAspect }];
       await educatrice.post('/breeze/Breeze/SaveChanges', { entities });
     };
     const listen = (lastId: number) =>
@@ -79,7 +80,7 @@ for (const transport of ['serverSentEvents', 'longPolling']) {
     await saveArrival();
     const { lastPresenceRefreshId, listPresenceRefreshMessages } = await hears(2);
     assert.equal(listPresenceRefreshMessages[0]?.presence_refresh_message_type_id, 1);
-    assert.equal(JSON.parse(listPresenceRefreshMessages[0].json_data).Entity.personne_id, 'essai');
+    assert.equal(JSON.parse(listPresenceRefreshMessages[0].json_data).Entity.personne_id, enfant);
 
     await page.evaluate(() => (window as unknown as Listening).connection.stop());
     await saveArrival();
