@@ -43,6 +43,8 @@ export const screens: Screens = {
   cumul: () => import('./controllers/report/rapportDuMois.ts').then((m) => m.RapportDuMois),
   liste_remplacement: () => import('./controllers/report/rapportDuMois.ts').then((m) => m.RapportDuMois),
   report: () => import('./controllers/report/report.ts').then((m) => m.Report),
+  presenceHistoEnfant: () =>
+    import('./controllers/presence/historique/presenceHistoEnfant.ts').then((m) => m.PresenceHistoEnfant),
   tableau: () => import('./controllers/presence/tableau/tableau.ts').then((m) => m.Tableau),
   rapportDetail: () => import('./controllers/visite/detail/detail.ts').then((m) => m.RapportDetail),
   rapportListe: () => import('./controllers/visite/liste/liste.ts').then((m) => m.RapportListe),

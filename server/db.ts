@@ -192,6 +192,7 @@ function createTables(db: DatabaseSync) {
     DELETE FROM _saved WHERE date < '${day(-7)}';
     CREATE TABLE IF NOT EXISTS _file (id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT, owner_id TEXT, name TEXT, content BLOB);
     CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
+    CREATE TABLE IF NOT EXISTS _closed_day (personne_id TEXT, date TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _hophop (personne_id TEXT PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT);
     DELETE FROM _presence_refresh WHERE date < '${day()}'`);

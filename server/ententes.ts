@@ -17,7 +17,7 @@ export interface JourEntente {
 
 /** The agreements as dated days, from one day to another, both included: of one child, or of all. */
 export function joursEntente(
-  db: Db,
+  db: Pick<Db, 'all'>,
   start: Date | string,
   end: Date | string,
   personneId?: string | null,

@@ -2,7 +2,7 @@ import { codeJour, exportation, isAbsence, statutPresence } from '../domain/enti
 import type { Row } from '../domain/entities/index.ts';
 import { sansCode } from '../domain/rules/jourPlanifie.ts';
 import { sejoursOf } from '../domain/rules/sejours.ts';
-import type { Db } from './db.ts';
+import type { Change, Db } from './db.ts';
 import { joursEntente } from './ententes.ts';
 import { sql } from './sql.ts';
 import { day, now } from './time.ts';
@@ -37,7 +37,7 @@ export function tellBoth(db: Db, row: Punch, old: Punch | null): void {
 
 /** Brings the records of one person's period of a day in line with its punches and codes. */
 export function tell(db: Db, { personne_id, service_id, date }: Punch): void {
-  if (!personne_id || !date) return;
+  if (!personne_id || !date || isClosed(db, personne_id, date)) return;
   const journee = { personne_id, service_id, date: day(0, date) };
   const arrivees = db.all('presence_debuts', journee);
   const departs = db.all('presence_fins', journee);
@@ -57,6 +57,41 @@ export function tell(db: Db, { personne_id, service_id, date }: Punch): void {
   // Who comes after all is not absent; of several codes the one that was chosen last holds.
   const last = arrivees.length ? undefined : codes.toSorted(byChoice).at(-1);
   for (const code of codes) if (code !== last) removeCode(db, code, last);
+}
+
+const isClosed = (db: Db, personne_id: string, date: string): boolean =>
+  !!db.prepare('SELECT 1 FROM _closed_day WHERE personne_id = ? AND date = ?').get(personne_id, day(0, date));
+
+/** The office has gone through this day: punches that come later change nothing on it. */
+export function closeDay(db: Db, personne_id: string | null, date: string): void {
+  db.prepare('INSERT OR IGNORE INTO _closed_day (personne_id, date) VALUES (?, ?)').run(
+    personne_id,
+    day(0, date),
+  );
+}
+
+/** Whoever corrects a record after its day was over has the last word on that day. */
+export function closeCorrected(db: Db, { state, row, old }: Change<'presence_histo'>): void {
+  const date = row.start_time && day(0, row.start_time);
+  if (!date || date >= day()) return;
+  const isStay = row.statut === statutPresence.sejour;
+  const isMarked = !!punchOf(db, row.id);
+  const isByHand = {
+    // Devices without a connection send the codes of their day later.
+    Added: !isMarked && (isStay || day(0, row.date_load ?? date) > date),
+    Modified:
+      (['start_time', 'end_time', 'statut'] as const).some((field) => row[field] !== old?.[field]) &&
+      !(isStay && isMarked && isPunched(db, row)),
+    // The rule itself lets a record go before it removes it.
+    Deleted: isMarked,
+  }[state];
+  if (isByHand) closeDay(db, row.personne_id, date);
+}
+
+/** A record that a correction takes away, with the planned day of its code. */
+export function removeRecord(db: Db, record: Histo): void {
+  if (record.statut === statutPresence.codeJour) removeCode(db, record, undefined);
+  else db.remove('presence_histo', { id: record.id });
 }
 
 /** The planned day made with the code goes with it. Rows of work without a connection are not tied to each other. */
@@ -104,9 +139,7 @@ type Sejours = ReturnType<typeof sejoursOf<Row<'presence_debuts'>, Row<'presence
 
 /** Keeps one record a stay. Only records that punches have made follow them. */
 function recordStays(db: Db, sejours: Sejours, records: readonly Histo[]): void {
-  const punchOf = new Map(
-    records.map(({ id }) => [id, db.prepare('SELECT debut FROM _stay WHERE record = ?').get(id)?.['debut']]),
-  );
+  const punches = new Map(records.map(({ id }) => [id, punchOf(db, id)]));
   const free = new Set(records);
   const take = (record: Histo | undefined) => {
     if (record) free.delete(record);
@@ -114,14 +147,14 @@ function recordStays(db: Db, sejours: Sejours, records: readonly Histo[]): void 
   };
   const own = new Map(
     sejours.map(({ arrivee }) => {
-      const made = ({ id }: Histo) => punchOf.get(id) === arrivee.id;
-      const same = ({ id, start_time }: Histo) => !punchOf.get(id) && start_time === arrivee.debut;
+      const made = ({ id }: Histo) => punches.get(id) === arrivee.id;
+      const same = ({ id, start_time }: Histo) => !punches.get(id) && start_time === arrivee.debut;
       return [arrivee, take([...free].find(made) ?? [...free].find(same))];
     }),
   );
   for (const { arrivee, depart } of sejours) {
     const times = { start_time: arrivee.debut, end_time: depart?.fin ?? null };
-    const record = own.get(arrivee) ?? take([...free].find(({ id }) => punchOf.get(id)));
+    const record = own.get(arrivee) ?? take([...free].find(({ id }) => punches.get(id)));
     if (!record) {
       const byHand = [...free].find((row) => overlaps(row, times));
       if (byHand) {
@@ -140,20 +173,26 @@ function recordStays(db: Db, sejours: Sejours, records: readonly Histo[]): void 
       mark(db, id, arrivee.id);
       continue;
     }
-    if (punchOf.get(record.id) !== arrivee.id) mark(db, record.id, arrivee.id);
+    if (punches.get(record.id) !== arrivee.id) mark(db, record.id, arrivee.id);
     change(db, record, times);
   }
-  for (const { id } of free) if (punchOf.get(id)) db.remove('presence_histo', { id });
+  for (const { id } of free) {
+    if (!punches.get(id)) continue;
+    unmark(db, id);
+    db.remove('presence_histo', { id });
+  }
 }
 
 /** A record whose hours are no longer those of its punches was corrected by hand: from now on they leave it alone. */
-export function release(db: Db, { id, personne_id, start_time, end_time }: Histo): void {
-  const punch = db.prepare('SELECT debut FROM _stay WHERE record = ?').get(id);
-  if (!punch) return;
-  const isPunched =
-    db.one('presence_debuts', { id: Number(punch['debut']) })?.debut === start_time &&
-    (!end_time || !!db.one('presence_fins', { personne_id, fin: end_time }));
-  if (!isPunched) db.prepare('DELETE FROM _stay WHERE record = ?').run(id);
+export function release(db: Db, record: Histo): void {
+  if (punchOf(db, record.id) && !isPunched(db, record)) unmark(db, record.id);
+}
+
+function isPunched(db: Db, { id, personne_id, start_time, end_time }: Histo): boolean {
+  return (
+    db.one('presence_debuts', { id: Number(punchOf(db, id)) })?.debut === start_time &&
+    (!end_time || !!db.one('presence_fins', { personne_id, fin: end_time }))
+  );
 }
 
 /** A replacement that is planned only after the arrival. */
@@ -166,6 +205,11 @@ export function recode(db: Db, { personne_id, service_id, start_time }: Row<'hor
   for (const record of records) change(db, record, { horairecode_id: codeJour.remplacement });
 }
 
+/** The arrival that has made a record, if one has. */
+const punchOf = (db: Db, record: number | null) =>
+  db.prepare('SELECT debut FROM _stay WHERE record = ?').get(record)?.['debut'];
+const unmark = (db: Db, record: number | null) =>
+  db.prepare('DELETE FROM _stay WHERE record = ?').run(record);
 const mark = (db: Db, record: number | null, debut: number | null) =>
   db.prepare('INSERT OR REPLACE INTO _stay (record, debut) VALUES (?, ?)').run(record, debut);
 

@@ -28,6 +28,9 @@ const record: Right = {
   read: [staff(), family],
   change: [children(droit.presences), own(droit.presencesEmployes), colleagues(droit.tousPresencesEmployes)],
 };
+/** The office corrects children's weeks after the fact. */
+const recordOfPast: Right = { ...record, change: [...record.change, children(droit.bureau)] };
+const required: Right = { ...setting, change: [staff(droit.bureau).only('educatrice_requise')] };
 const attendance = staff(droit.presences, droit.presencesEmployes);
 
 /** Who reads and changes attendance. */
@@ -48,10 +51,10 @@ export const presences = rights<typeof types>({
   presence_depart_personne: record,
   presence_educatrice_requise: setting,
   presence_educatrice_requise_day: setting,
-  presence_educatrice_requise_heure: setting,
+  presence_educatrice_requise_heure: required,
   presence_fins: punch,
   presence_fins_reader_info: made,
-  presence_histo: record,
+  presence_histo: recordOfPast,
   presence_lieu: record,
   presence_modif: { read: [staff()], change: [attendance.adding] },
   presence_modif_type: setting,

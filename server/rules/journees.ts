@@ -1,5 +1,5 @@
 import { codeJour, statutPresence } from '../../domain/entities/codes.ts';
-import { adopt, recode, release, tell, tellBoth } from '../journees.ts';
+import { adopt, closeCorrected, recode, release, tell, tellBoth } from '../journees.ts';
 import { day, rules } from '../rules.ts';
 
 /** What a day holds follows from its punches and day codes by one rule, in whatever order they came in. */
@@ -9,7 +9,9 @@ export default rules((on) => {
     tellBoth(db, row, old);
   });
   on.saved('presence_fins', ({ db, row, old }) => tellBoth(db, row, old));
-  on.saved('presence_histo', ({ db, row, state }) => {
+  on.saved('presence_histo', ({ db, user, ...change }) => {
+    const { row, state } = change;
+    if (user) closeCorrected(db, change);
     if (state === 'Modified') release(db, row);
     if (row.statut === statutPresence.codeJour && state !== 'Deleted')
       tell(db, { ...row, date: row.start_time });

@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { toggled } from '../../../kit/values/toggled.ts';
 import type { Selectable } from '../choices.ts';
+import { ConfirmDialog } from '../confirmDialog.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal } from './modal.ts';
 
@@ -10,6 +11,10 @@ interface Params<T> {
   readonly title: string;
   readonly gridName: string;
   readonly items: readonly T[];
+  /** What the button does, in place of "Sélectionner". */
+  readonly action?: string;
+  /** Said when nothing is ticked, where something has to be. */
+  readonly missing?: string;
 }
 
 @Component({
@@ -19,6 +24,7 @@ interface Params<T> {
 })
 export class SelectMultipleItems<T extends Selectable> {
   readonly modal = inject<Modal<Params<T>, T[]>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
   protected readonly items = [...this.modal.params.items].sort((a, b) =>
     a.description.localeCompare(b.description, 'fr'),
   );
@@ -40,7 +46,12 @@ export class SelectMultipleItems<T extends Selectable> {
     this.selected.set(new Set(this.all() ? [] : this.items));
   }
 
-  protected choose(): void {
+  protected async choose(): Promise<void> {
+    const { missing } = this.modal.params;
+    if (missing && !this.selected().size) {
+      await this.confirmDialog.show({ message: missing, okLabel: 'OK' });
+      return;
+    }
     this.modal.close(this.modal.params.items.filter((item) => this.isSelected(item)));
   }
 }

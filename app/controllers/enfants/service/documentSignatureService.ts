@@ -6,8 +6,8 @@ import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { tellFailure } from '../../../services/failure.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
-import { toDoAgain } from '../../../services/networkRules.ts';
 import { SignaturePoids } from '../../../services/pads/signaturePoids.ts';
 import { Security } from '../../../services/security.ts';
 
@@ -337,10 +337,8 @@ export class DocumentSignatureService {
   }
 
   /** Says that something has failed, with the server's reason. */
-  async tell(what: string, error: unknown): Promise<void> {
-    console.error(error);
-    const message = toDoAgain(what, error).replace(/[^.!?]$/, '$&.');
-    await this.confirmDialog.show({ message, okLabel: 'OK' });
+  tell(what: string, error: unknown): Promise<void> {
+    return tellFailure(this.confirmDialog, what, error);
   }
 
   private summaryOf(type: number, debut?: string): Summary | undefined {

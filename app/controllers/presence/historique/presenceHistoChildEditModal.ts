@@ -1,0 +1,143 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
+import type { JourSemaine } from '../../../../domain/rules/semaineEnfant.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { today } from '../../../../kit/timing/house.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import type { FilterGroup } from '../../../services/filters/groups.ts';
+import { Security } from '../../../services/security.ts';
+import { badgeDe, type LigneHisto, PresenceHistoEnfantService } from './presenceHistoEnfantService.ts';
+import { apresExport, avecCode, heureDe, heureSur } from './saisieHisto.ts';
+import { joursDe, type Semaine } from './semaine.ts';
+import { estPresence, examiner } from './validation.ts';
+
+type Histo = Entity<'presence_histo'>;
+
+interface Params {
+  readonly semaine: Semaine;
+  /** None: a new one is added. */
+  readonly ligne?: LigneHisto;
+  readonly debut: Date;
+  readonly groupes: readonly FilterGroup[];
+}
+
+/** One record of a child's attendance. Gives true once it is saved or deleted. */
+@Component({
+  selector: 'app-presence-histo-child-edit-modal',
+  templateUrl: './presenceHistoChildEditModal.html',
+  styleUrl: './presenceHistoChildEditModal.scss',
+  imports: [ChoiceField, Field, Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class PresenceHistoChildEditModal {
+  readonly modal = inject<Modal<Params, true>>(Modal);
+  private readonly datacontext = inject(Datacontext);
+  private readonly security = inject(Security);
+  private readonly service = inject(PresenceHistoEnfantService);
+
+  private readonly edition = this.datacontext.edit();
+  protected readonly adding = !this.modal.params.ligne;
+  protected readonly presence = this.modal.params.ligne?.row ?? this.create();
+  protected readonly jours = joursDe(this.modal.params.debut).filter(({ date }) => date < writeDate(today()));
+  protected readonly codes = this.service
+    .getAllHorairecodeEditInCache(this.presence.horairecode_id)
+    .map((code) => ({ code, badge: badgeDe(code, code.code ?? '') }));
+  protected readonly installations = this.datacontext.installation
+    .getAllLocalSync({ order: 'nom' })
+    .map(({ id, nom }) => ({ value: id, text: nom ?? '' }));
+  protected readonly groupes = this.modal.params.groupes.map(({ id, nom }) => ({ value: id, text: nom }));
+
+  protected readonly hasChanges = signal(this.adding);
+  protected readonly busy = signal(false);
+  /** Until something changes, the other records of the day have their say too. */
+  protected readonly examen = live(() => {
+    const { ligne, semaine } = this.modal.params;
+    return ligne && !this.hasChanges() ? ligne : examiner(this.presence, this.service.reperes(semaine));
+  });
+  protected readonly titre = live(() =>
+    this.presence.start_time ? writeDate(this.presence.start_time) : 'Nouvelle présence',
+  );
+  /** Today's attendance is taken on the attendance screen. */
+  protected readonly isReadOnly = live(
+    () => !!this.presence.start_time && this.presence.start_time >= today(),
+  );
+  protected readonly hasHours = live(() => estPresence(this.presence.horairecode?.code));
+  /** Without its last record a planned day would be empty. */
+  protected readonly canDelete = computed(() => {
+    const { ligne } = this.modal.params;
+    if (!ligne) return false;
+    const entente = this.ententeDe(ligne);
+    return !entente?.code || entente.code === 'R' || ligne.multipleSameDay;
+  });
+  protected readonly heureDe = heureDe;
+
+  protected setDay(date: string | null): void {
+    const day = date ? new Date(`${date}T00:00`) : null;
+    this.change({ start_time: day, end_time: day });
+  }
+
+  protected setCode(code: Entity<'horairecode'>): void {
+    this.change(avecCode(this.presence, code));
+  }
+
+  protected setArrival(heure: string | null): void {
+    const { start_time } = this.presence;
+    const time = heureSur(start_time, heure);
+    if (time) this.change({ start_time: time });
+  }
+
+  protected setDeparture(heure: string | null): void {
+    this.change({ end_time: heureSur(this.presence.start_time, heure) });
+  }
+
+  protected change(values: Partial<StoredOf<'presence_histo'>>): void {
+    Object.assign(this.presence, { imported: apresExport(this.presence.imported), ...values });
+    this.hasChanges.set(true);
+  }
+
+  protected readonly save = once(async () => {
+    this.busy.set(true);
+    try {
+      if (await this.edition.save()) this.modal.close(true);
+    } finally {
+      this.busy.set(false);
+    }
+  });
+
+  protected readonly remove = once(async () => {
+    this.busy.set(true);
+    this.datacontext.presence_histo.base.remove(this.presence);
+    let isSaved = false;
+    try {
+      isSaved = await this.edition.save();
+    } finally {
+      this.busy.set(false);
+      // A refused deletion must not leave with the next save.
+      if (!isSaved) this.edition.cancel(true);
+    }
+    if (isSaved) this.modal.close(true);
+  });
+
+  protected readonly leave = () => {
+    this.edition.cancel(true);
+    this.modal.close();
+  };
+
+  private ententeDe({ date_display }: LigneHisto): JourSemaine | undefined {
+    return this.modal.params.semaine.ententes.find(({ date }) => date.slice(0, 10) === date_display);
+  }
+
+  private create(): Histo {
+    const { personneId } = this.modal.params.semaine;
+    const personne = this.datacontext.personne.base.getLocalById(personneId);
+    const row = this.datacontext.presence_histo.create(personne, this.security.getInstallationId());
+    return Object.assign(row, { personne_id: personneId, start_time: null });
+  }
+}

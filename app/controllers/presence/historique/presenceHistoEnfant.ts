@@ -1,0 +1,344 @@
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import type { GridColumn } from '../../../../kit/grid/column.ts';
+import { Grid, type GridPick } from '../../../../kit/grid/grid.ts';
+import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { today } from '../../../../kit/timing/house.ts';
+import { toggled } from '../../../../kit/values/toggled.ts';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { getPersonneInitiales } from '../../../common/names.ts';
+import { activate } from '../../../layout/activate.ts';
+import { once } from '../../../layout/once.ts';
+import { BetaService } from '../../../services/betaService.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { DesktopLink } from '../../../services/desktopLink.ts';
+import { tellFailure } from '../../../services/failure.ts';
+import { type FilterGroup, archive, all, allAlpha } from '../../../services/filters/groups.ts';
+import { PageHeaderFilter } from '../../../services/filters/pageHeaderFilter.ts';
+import { PageHeaderFilterHelper } from '../../../services/filters/pageHeaderFilterHelper.ts';
+import { PersonFilter } from '../../../services/filters/personFilter.ts';
+import { WeekFilter, type WeekRange } from '../../../services/filters/weekFilter.ts';
+import { faceOf } from '../../../services/grids.ts';
+import { GridExport } from '../../../services/gridExport.ts';
+import { Security } from '../../../services/security.ts';
+import { SynchroService } from '../../../services/synchroService.ts';
+import { BarreOccupation } from './barreOccupation.ts';
+import { CelluleJour } from './celluleJour.ts';
+import { Exportation } from './exportation.ts';
+import { MarqueDrapeau } from './marqueDrapeau.ts';
+import { PresenceHistoBatchModal } from './presenceHistoBatchModal.ts';
+import { PresenceHistoChildEditModal } from './presenceHistoChildEditModal.ts';
+import { PresenceHistoChildModal } from './presenceHistoChildModal.ts';
+import { PresenceHistoEnfantService } from './presenceHistoEnfantService.ts';
+import {
+  type Filtre,
+  type Semaine,
+  estDans,
+  filtres,
+  joursPasses,
+  occupationDe,
+  semaineDe,
+} from './semaine.ts';
+
+const [large, small] = ['(min-width: 992px)', '(max-width: 991.98px)'];
+const special = [all.id, allAlpha.id, archive.id];
+const ecran = 'presenceHistoEnfant';
+
+/** The office goes through a week of attendance: what differs from the agreements, corrections, export. */
+@Component({
+  selector: 'app-presence-histo-enfant',
+  templateUrl: './presenceHistoEnfant.html',
+  styleUrl: './presenceHistoEnfant.scss',
+  host: { class: 'list-page' },
+  providers: [Exportation],
+  imports: [
+    Avatar,
+    BarreOccupation,
+    CelluleJour,
+    DesktopLink,
+    Grid,
+    GridCell,
+    GridExport,
+    GridHeader,
+    Icon,
+    MarqueDrapeau,
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+    PageHeaderFilter,
+    WeekFilter,
+  ],
+})
+export class PresenceHistoEnfant {
+  private readonly betaService = inject(BetaService);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly exportation = inject(Exportation);
+  private readonly helper = inject(PageHeaderFilterHelper);
+  private readonly security = inject(Security);
+  private readonly service = inject(PresenceHistoEnfantService);
+  private readonly synchroService = inject(SynchroService);
+
+  protected readonly isLarge = media(large);
+  protected readonly isBureau = config.isBureau;
+  protected readonly isBeta = signal(false);
+  protected readonly canExport = signal(false);
+  protected readonly filtres = filtres;
+  protected readonly filterPlan = signal<Filtre>(filtres[0]);
+  private readonly groupsPlusAll = signal<readonly FilterGroup[]>([]);
+
+  private readonly date = signal(today());
+  private readonly semaine = computed(() => semaineDe(this.date()));
+  private readonly summaries = signal<ReadonlyMap<string, Semaine>>(new Map());
+  /** They keep their place in the filter while one or the other is corrected. */
+  private readonly enfants = signal<readonly Pick<Semaine, 'id' | 'nomcomplet' | 'groupes'>[]>([]);
+  /** Who belongs to the chosen discrepancy. Whoever is corrected stays until the next choice. */
+  private readonly matching = signal<ReadonlySet<string>>(new Set());
+
+  protected readonly filtre = new PersonFilter({
+    groups: () => this.groupsPlusAll(),
+    items: () => this.enfants(),
+    isPartOfGroup: ({ groupes }, groupe) => groupes.includes(groupe),
+    isPartOfAll: () => true,
+  });
+  private readonly choisis = computed(() =>
+    this.filtre.filtered().flatMap(({ id }) => this.summaries().get(id) ?? []),
+  );
+  protected readonly lignes = computed(() => this.choisis().filter(({ id }) => this.matching().has(id)));
+  protected readonly totaux = computed(() =>
+    filtres.map((filtre) => this.choisis().filter((semaine) => estDans(semaine, filtre)).length),
+  );
+
+  protected readonly jours = computed(() =>
+    joursPasses(this.semaine().debut, writeDate(today()), this.service.cachedData.weekend()),
+  );
+  private readonly unticked = signal<ReadonlySet<number>>(new Set());
+  protected readonly occupation = computed(() =>
+    occupationDe(this.choisis(), this.security.getInstallationId(), this.jours()),
+  );
+
+  private readonly selected = signal<ReadonlySet<string>>(new Set());
+  protected readonly allSelected = computed(
+    () => this.selected().size > 0 && this.selected().size === this.summaries().size,
+  );
+  protected readonly someSelected = computed(() => this.selected().size > 0 && !this.allSelected());
+
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Semaine>({
+      hideToolbar: true,
+      selectable: 'cell',
+      excelFileName: 'Historique des présences',
+      pdfFileName: 'Historique des présences',
+      columns: [
+        { field: 'selected', title: ' ', width: 44, sortable: false, filterable: false, exportable: false },
+        {
+          field: 'drapeau',
+          title: ' ',
+          width: 44,
+          sortable: false,
+          filterable: false,
+          value: ({ drapeau }) => drapeau?.description ?? '',
+        },
+        { field: 'nomcomplet', title: 'Nom', media: large, width: 250 },
+        {
+          field: 'detail',
+          title: 'Détail',
+          media: small,
+          value: ({ nomcomplet }) => nomcomplet,
+          exportable: false,
+        },
+        {
+          field: 'semaine',
+          title: 'Toute la semaine',
+          media: small,
+          sortable: false,
+          filterable: false,
+          exportable: false,
+        },
+        ...this.jours().map(({ id, desc }): GridColumn<Semaine> => ({
+          field: `jour${id}`,
+          title: desc,
+          media: large,
+          width: 120,
+          sortable: false,
+          filterable: false,
+          value: ({ ententes }) => ententes[id - 1]?.code_histo ?? '',
+        })),
+      ],
+    }),
+  );
+
+  protected readonly activation = activate({
+    title: 'Historique',
+    autosave: true,
+    showOfflineMode: false,
+    showInstallationFilter: true,
+    showWhenRefreshing: true,
+    load: (force) => this.load(force),
+  });
+
+  protected faceOf(semaine: Semaine) {
+    const personne = this.datacontext.personne.base.getLocalById(semaine.id);
+    return { ...faceOf(personne ?? semaine, true), initials: getPersonneInitiales(semaine) };
+  }
+
+  protected refreshFilterPlan(filtre: Filtre): void {
+    this.filterPlan.set(filtre);
+    this.match();
+  }
+
+  protected showWeek({ start, mustLoad }: WeekRange): void {
+    if (!mustLoad || semaineDe(start).desc === untracked(this.semaine).desc) return;
+    this.date.set(start);
+    void this.activation.reload();
+  }
+
+  protected isSelected({ id }: Semaine): boolean {
+    return this.selected().has(id);
+  }
+
+  protected select({ id }: Semaine): void {
+    this.selected.update((ids) => toggled(ids, id));
+  }
+
+  protected selectAll(): void {
+    this.selected.set(new Set(this.allSelected() ? [] : this.summaries().keys()));
+  }
+
+  protected isSelectedDay(id: number): boolean {
+    return !this.unticked().has(id);
+  }
+
+  protected selectDay(id: number): void {
+    this.unticked.update((ids) => toggled(ids, id));
+  }
+
+  /** A day of one record opens that record, anything else the child's week. */
+  protected async gotoChild({ row, field }: GridPick<Semaine>): Promise<void> {
+    if (field === 'selected') return this.select(row);
+    const { debut } = untracked(this.semaine);
+    const groupes = untracked(this.groupsPlusAll).filter(({ id }) => !special.includes(id));
+    const jour = row.ententes[Number(/^jour(\d)$/.exec(field)?.[1]) - 1];
+    const filteredDate = jour?.date.slice(0, 10);
+    if (jour?.count === 1) {
+      const day = new Date(`${filteredDate}T00:00`);
+      await this.service.getAllPresenceHisto(row.id, day, day);
+      const [ligne] = this.service.getAllPresenceHistoInCache(row, day, day);
+      if (ligne) {
+        const params = { semaine: row, ligne, debut, groupes };
+        if (await this.common.showUibModal(PresenceHistoChildEditModal, params))
+          await this.reloadOnly([row.id]);
+        return;
+      }
+    }
+    await this.common.showUibModal(
+      PresenceHistoChildModal,
+      {
+        currentInstallationId: this.security.getInstallationId(),
+        summary: row,
+        selectedDate: debut,
+        filteredDate,
+        groupes,
+      },
+      { forceFullscreen: true },
+    );
+    await this.reloadOnly([row.id]);
+  }
+
+  protected readonly updateBatch = once(async () => {
+    const personneIds = this.lignes().flatMap(({ id }) => (this.selected().has(id) ? id : []));
+    const days = this.jours().flatMap(({ id }) => (this.isSelectedDay(id) ? id : []));
+    const missing = !personneIds.length
+      ? 'Vous devez sélectionner au moins un enfant.'
+      : !days.length && 'Vous devez sélectionner au moins une journée.';
+    if (missing) return void (await this.confirmDialog.show(missing));
+    const { debut: selectedStart, fin: selectedEnd } = this.semaine();
+    const params = { personneIds, days, selectedStart, selectedEnd };
+    if (!(await this.common.showUibModal(PresenceHistoBatchModal, params))) return;
+    await this.reloadOnly(personneIds);
+    this.match();
+  });
+
+  protected readonly transfertAll = once(async () => {
+    const { debut: selectedStart, fin: selectedEnd } = this.semaine();
+    const selection = [...this.selected()];
+    if (await this.exportation.transfertAll({ selectedStart, selectedEnd }, selection))
+      await this.activation.reload();
+  });
+
+  protected showBetaWarning(): void {
+    this.betaService.warning(ecran);
+  }
+
+  private async load(force: boolean): Promise<void> {
+    const { installation, puce, user_option } = this.datacontext;
+    const installationId = this.security.getInstallationId();
+    const { debut, fin } = untracked(this.semaine);
+    const forced = { forceRemote: force };
+    const [groups, canExport, isBeta] = await Promise.all([
+      this.helper.loadGroups(installationId, false, debut, fin),
+      this.synchroService.canExportChildPresence(),
+      this.betaService.trace(ecran),
+      this.service.getGroupes(),
+      user_option.getAll(forced),
+      installation.getAll(forced),
+      // Their last detection tells a badge that was left at home.
+      puce.base.getAll({ forceRemote: true }),
+    ]);
+    this.groupsPlusAll.set(groups.GroupsPlusAll);
+    this.canExport.set(canExport);
+    this.isBeta.set(isBeta);
+    await this.loadSummary();
+  }
+
+  private async loadSummary(): Promise<void> {
+    this.summaries.set(new Map());
+    this.enfants.set([]);
+    this.selected.set(new Set());
+    const semaines = await this.service.getAllSummary(
+      this.security.getInstallationId(),
+      [],
+      untracked(this.semaine),
+    );
+    this.summaries.set(new Map(semaines.map((semaine) => [semaine.id, semaine])));
+    this.enfants.set(semaines.map(({ id, nomcomplet, groupes }) => ({ id, nomcomplet, groupes })));
+    this.match();
+    void this.followTransfer();
+  }
+
+  private match(): void {
+    const filtre = untracked(this.filterPlan);
+    const semaines = [...untracked(this.summaries).values()];
+    this.matching.set(new Set(semaines.filter((one) => estDans(one, filtre)).map(({ id }) => id)));
+  }
+
+  /** Children who were corrected show their new week in place. */
+  private async reloadOnly(ids: readonly string[]): Promise<void> {
+    try {
+      const installationId = this.security.getInstallationId();
+      const semaines = await this.service.getAllSummary(installationId, ids, untracked(this.semaine));
+      this.summaries.update((known) => new Map([...known, ...semaines.map((one) => [one.id, one] as const)]));
+    } catch (error) {
+      await tellFailure(this.confirmDialog, "La semaine n'a pas pu être actualisée", error);
+    }
+  }
+
+  /** An export that is under way is shown until it ends; then the week looks different. */
+  private async followTransfer(): Promise<void> {
+    if (!(await this.synchroService.transfertInProgress('TransfertPresence'))) return;
+    await this.synchroService.open({ type: 'TransfertPresence', isTransfering: true });
+    await this.activation.reload();
+  }
+}
