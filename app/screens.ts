@@ -11,6 +11,7 @@ export const screens: Screens = {
   csg: () => import('./controllers/enfants/csg/csg.ts').then((m) => m.Csg),
   csgs: () => import('./controllers/enfants/csg/csgs.ts').then((m) => m.Csgs),
   enfant: () => import('./controllers/enfants/dossier/enfant.ts').then((m) => m.Enfant),
+  horaireEnfant: () => import('./controllers/enfants/horaire/horaireEnfant.ts').then((m) => m.HoraireEnfant),
   enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   employes: () => import('./controllers/employes/liste/employes.ts').then((m) => m.Employes),
   employe: () => import('./controllers/employes/dossier/employe.ts').then((m) => m.Employe),

@@ -1,17 +1,11 @@
-import { codeJour, etat, typePersonne } from '../../domain/entities/codes.ts';
+import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, type JourEntente } from '../ententes.ts';
+import { enfantsOf, lieuOf } from '../horairesEnfants.ts';
 import { within } from '../rules.ts';
-import { daysBetween } from '../time.ts';
 
-const place = {
-  installationId: 'integer?',
-  mfId: 'text?',
-  paramDateDebut: 'date',
-  paramDateFin: 'date?',
-} as const;
 const change = {
   personneId: 'text',
   paramDateDebut: 'date',
@@ -140,28 +134,6 @@ export default api((staff) => {
     return unplan(db, body);
   });
 });
-
-const lieuOf = ({ semaine, contrat }: JourEntente) => ({
-  mf_id: semaine.mf_id ?? contrat.mf_id,
-  installation_id: semaine.installation_id ?? contrat.installation_id,
-});
-
-/** The children of a place: those who have an agreement there in the period, and those whose file names it. */
-function enfantsOf(db: Db, query: unknown) {
-  const { installationId, mfId, paramDateDebut: start, paramDateFin } = check(query, place);
-  const end = paramDateFin ?? start;
-  const fits = (lieu: { mf_id: string | null; installation_id: number | null }) =>
-    (!installationId || lieu.installation_id === installationId) && (!mfId || lieu.mf_id === mfId);
-  const jours = Map.groupBy(joursEntente(db, start, end), ({ contrat }) => contrat.personne_id);
-  const dates = daysBetween(day(0, start), end).map((date) => day(0, date));
-  return db
-    .all('personne', sql`personne_type_id = ${typePersonne.enfant} ORDER BY sortable(nom), sortable(prenom)`)
-    .map((enfant) => ({ enfant, jours: jours.get(enfant.id) ?? [], dates }))
-    .filter(
-      ({ enfant, jours: own }) =>
-        own.some((jour) => fits(lieuOf(jour))) || (enfant.statut === etat.actif && fits(enfant)),
-    );
-}
 
 /** What is planned for a child on a day, apart from the agreement. */
 const jourOf = (

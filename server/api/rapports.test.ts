@@ -16,6 +16,7 @@ for (const [report, params] of Object.entries({
   Anciennete: {},
   RapportEnfants: { EnfantIds: enfants.map(({ id }) => id) },
   Puces: { EnfantIds: enfants.map(({ id }) => id) },
+  horaireEnfant: { startDate: '2026-03-02', endDate: '2026-03-29', groupeId: 'All', enfantIds: [] },
 })) {
   test(`${report} is drawn, and its address opens without a token`, async () => {
     const address = await direction.post(`/api/print/${report}`, params);

@@ -2,8 +2,13 @@ import { api, check, notFound, refuse, type Call } from '../api.ts';
 import { publish, published, type Rapport } from '../rapports.ts';
 import { rapportsEmployes } from '../reports/employes.ts';
 import { rapportsEnfants } from '../reports/enfants.ts';
+import { rapportsHoraires } from '../reports/horaires.ts';
 
-const rapports: Readonly<Record<string, Rapport>> = { ...rapportsEnfants, ...rapportsEmployes };
+const rapports: Readonly<Record<string, Rapport>> = {
+  ...rapportsEnfants,
+  ...rapportsEmployes,
+  ...rapportsHoraires,
+};
 
 function drawn(name: string, { db, user }: Call, body: unknown): Buffer {
   const rapport = Object.hasOwn(rapports, name) ? rapports[name]! : notFound(`Rapport inconnu : ${name}`);

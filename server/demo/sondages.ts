@@ -17,9 +17,15 @@ export default demo(45_000, (d) => {
       debut_inscription: day(7 * (week - 3), monday()),
       fin_inscription: day(7 * week - 3, monday()),
     });
-  survey(3, weekOf(day(21, monday())), 1);
+  const { id: open } = survey(3, weekOf(day(21, monday())), 1);
   const { id: horaire_sondage_id } = survey(-4, 'Journées pédagogiques', 2);
-  for (const { personne_id, parent_id } of d.all('contrat').slice(0, 12)) {
+  const contrats = d.all('contrat');
+  for (const { personne_id, parent_id } of contrats.slice(0, 12)) {
     d.add('horaire_sondage_reponse', { horaire_sondage_id, personne_id, parent_id, date_reponse: day(-35) });
+  }
+  for (const [i, { personne_id, parent_id }] of contrats.slice(14, 32).entries()) {
+    const note = i % 5 ? null : "Nous serons en voyage jusqu'au mercredi.";
+    const answer = { personne_id, parent_id, note, date_reponse: day() };
+    d.add('horaire_sondage_reponse', { horaire_sondage_id: open, ...answer });
   }
 });

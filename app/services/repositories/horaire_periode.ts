@@ -104,6 +104,11 @@ export class HorairePeriodeRepository {
     return this.sondages.create({ horaire_periode_id, statut: 0, type: portail });
   }
 
+  /** Marks the survey deleted; the next save deletes it. */
+  removeSondage(sondage: Sondage): void {
+    this.sondages.remove(sondage);
+  }
+
   /** Answers a survey for a child, and sends that alone. A refused answer leaves nothing behind. */
   async addSondageAnswer(
     answer: Pick<Reponse, 'horaire_sondage_id' | 'parent_id' | 'personne_id' | 'note'>,

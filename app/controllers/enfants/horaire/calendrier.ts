@@ -1,0 +1,205 @@
+import type { Entity } from '../../../../domain/entities/index.ts';
+import type { CodeEntente } from '../../../../domain/rules/ententes.ts';
+import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { shortNames } from '../../../common/names.ts';
+
+/** A child as the schedule's server lists her. */
+export type Enfant = Pick<Entity<'personne'>, 'nom' | 'prenom' | 'statut' | 'mf_id' | 'bc_id'> & {
+  readonly id: string;
+};
+
+/** A day of an agreement; the code is empty when the child is not expected. */
+export interface EntenteDatee {
+  readonly date: string;
+  readonly code: CodeEntente | '';
+  readonly mf_id: string | null;
+  readonly installation_id: number | null;
+}
+
+/** What differs from the agreement on a day. */
+export type Exception = Pick<
+  Entity<'horaire'>,
+  | 'id'
+  | 'personne_id'
+  | 'start_time'
+  | 'horairecode_id'
+  | 'mf_id'
+  | 'installation_id'
+  | 'description'
+  | 'note_employe'
+>;
+
+export interface Code {
+  readonly id: number | null;
+  readonly code: string | null;
+}
+
+export interface Entente<E extends Exception = Exception> extends EntenteDatee {
+  readonly horaires: readonly E[];
+  /** Of the exception; none on a day as agreed. */
+  readonly horairecode: Code | null;
+  /** What the day shows: the letter of the exception, else that of the agreement. */
+  readonly lettre: string;
+  readonly groupe: string | null;
+  /** Only when it is another one than that of the screen. */
+  readonly installation: string | null;
+  readonly noteCPE: string;
+  readonly noteParent: string;
+}
+
+export interface Jour<E extends Exception = Exception> {
+  /** `YYYY-MM-DD` */
+  readonly date: string;
+  /** "Lun. le 04" */
+  readonly desc: string;
+  readonly ententes: readonly Entente<E>[];
+}
+
+export interface EnTete {
+  readonly date: string;
+  /** "Lun." */
+  readonly dayDesc: string;
+  /** "04" */
+  readonly dayNumber: string;
+}
+
+/** A child of the schedule, with what the agreements say of her. */
+export interface Inscrit extends Enfant {
+  readonly nomcomplet: string;
+  /** Short enough for a column. */
+  readonly nomCourt: string;
+  readonly initial: string;
+  /** Her photo and colour, for those whose file is in the cache. */
+  readonly personne: object | null;
+  readonly groupes: readonly { readonly id: string; readonly nom: string }[];
+  /** By `YYYY-MM-DD`. */
+  readonly prevues: ReadonlyMap<string, readonly EntenteDatee[]>;
+}
+
+export interface LigneEnfant<E extends Exception = Exception> extends Inscrit {
+  readonly jours: readonly Jour<E>[];
+}
+
+/** First and last day, as `YYYY-MM-DD`. */
+export interface Plage {
+  readonly debut: string;
+  readonly fin: string;
+}
+
+/** Names by key. */
+export type Noms<K> = ReadonlyMap<K | null, string | null>;
+
+/** Midnight of a day that is written `YYYY-MM-DD`. */
+export const midnight = (date: string): Date => new Date(`${date.slice(0, 10)}T00:00`);
+
+const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
+
+/** The headings of the days from one to another, both included. */
+export function enTetes({ debut, fin }: Plage): readonly EnTete[] {
+  return daysBetween(midnight(debut), midnight(fin)).map((day) => {
+    const date = writeDate(day);
+    const name = weekday.format(day);
+    return { date, dayDesc: name[0]!.toUpperCase() + name.slice(1), dayNumber: date.slice(8) };
+  });
+}
+
+/** The children in the order of the server, each with the groups that her agreements name. */
+export function inscrire(
+  enfants: readonly Enfant[],
+  ententes: readonly { readonly personne_id: string; readonly ententes: readonly EntenteDatee[] }[],
+  groupes: Noms<string>,
+  personneOf: (id: string) => object | null = () => null,
+): readonly Inscrit[] {
+  const own = new Map(ententes.map((one) => [one.personne_id, one.ententes]));
+  return enfants.map((enfant) => {
+    const siennes = own.get(enfant.id) ?? [];
+    const { nomComplet: nomCourt, initial } = shortNames(enfant);
+    return {
+      ...enfant,
+      nomcomplet: [enfant.nom, enfant.prenom].filter(Boolean).join(' '),
+      nomCourt,
+      initial,
+      personne: personneOf(enfant.id),
+      groupes: [...new Set(siennes.map(({ mf_id }) => mf_id))].flatMap((id) => {
+        const nom = groupes.get(id);
+        return id && nom ? [{ id, nom }] : [];
+      }),
+      prevues: Map.groupBy(siennes, ({ date }) => date.slice(0, 10)),
+    };
+  });
+}
+
+/** Every child with her days: what the agreements say, and what is different. */
+export function getCalendarData<E extends Exception>({
+  plage,
+  inscrits,
+  exceptions,
+  codes,
+  groupes,
+  installations,
+  installationId,
+}: {
+  readonly plage: Plage;
+  readonly inscrits: readonly Inscrit[];
+  readonly exceptions: readonly E[];
+  readonly codes: readonly Code[];
+  readonly groupes: Noms<string>;
+  readonly installations: Noms<number>;
+  readonly installationId: number | null;
+}): readonly LigneEnfant<E>[] {
+  const dates = enTetes(plage);
+  const first = dayNumber(midnight(plage.debut));
+  const codeOf = new Map(codes.map((code) => [code.id, code]));
+  const parEnfant = Map.groupBy(exceptions, ({ personne_id }) => personne_id);
+  return inscrits.map((enfant) => {
+    const parJour = Map.groupBy(
+      parEnfant.get(enfant.id) ?? [],
+      ({ start_time }) => start_time && dayNumber(start_time) - first,
+    );
+    const jours = dates.map(({ date, dayDesc, dayNumber: number }, i) => {
+      const prevues = enfant.prevues.get(date) ?? [];
+      const horaires = repartir(prevues, parJour.get(i) ?? []);
+      const ententes = prevues.map((entente, k): Entente<E> => {
+        const { mf_id, installation_id } = entente;
+        const own = horaires[k]!;
+        const horairecode = (own[0] && codeOf.get(own[0].horairecode_id)) ?? null;
+        return {
+          ...entente,
+          horaires: own,
+          horairecode,
+          lettre: horairecode?.code ?? entente.code,
+          groupe: groupes.get(mf_id) ?? null,
+          installation:
+            installation_id === installationId ? null : (installations.get(installation_id) ?? null),
+          noteCPE: own.at(-1)?.description ?? '',
+          noteParent: own.at(-1)?.note_employe ?? '',
+        };
+      });
+      return { date, desc: `${dayDesc} le ${number}`, ententes };
+    });
+    return { ...enfant, jours };
+  });
+}
+
+/**
+ * On a day with several agreements each has the exception of its own group and place; one that has none follows the
+ * first, which holds for the whole day.
+ */
+function repartir<E extends Exception>(
+  ententes: readonly EntenteDatee[],
+  exceptions: readonly E[],
+): readonly (readonly E[])[] {
+  if (ententes.length < 2 || exceptions.length < 2) return ententes.map(() => exceptions);
+  const left = [...exceptions];
+  const take = (fits: (exception: E) => boolean) => {
+    const at = left.findIndex(fits);
+    return at < 0 ? [] : left.splice(at, 1);
+  };
+  const siennes = ententes.map(({ mf_id, installation_id }) =>
+    take((exception) => exception.mf_id === mf_id && exception.installation_id === installation_id),
+  );
+  return siennes
+    .map((own) => (own.length ? own : take(() => true)))
+    .map((own) => (own.length ? own : exceptions.slice(0, 1)));
+}

@@ -1,0 +1,377 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { etat } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { concerne } from '../../../../domain/rules/sondages.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import type { GridColumn } from '../../../../kit/grid/column.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { html } from '../../../../kit/markup/markup.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { toggled } from '../../../../kit/values/toggled.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { BetaService } from '../../../services/betaService.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { DesktopLink } from '../../../services/desktopLink.ts';
+import { type FilterGroup, archive } from '../../../services/filters/groups.ts';
+import { PageHeaderFilter } from '../../../services/filters/pageHeaderFilter.ts';
+import { PageHeaderFilterHelper } from '../../../services/filters/pageHeaderFilterHelper.ts';
+import { PersonFilter } from '../../../services/filters/personFilter.ts';
+import { WeekFilter, type WeekRange } from '../../../services/filters/weekFilter.ts';
+import { type Range, rangeOf } from '../../../services/filters/weeks.ts';
+import { Security } from '../../../services/security.ts';
+import { couleursDe } from '../../horaire/service/couleurs.ts';
+import {
+  type Entente,
+  type Inscrit,
+  type LigneEnfant,
+  type Plage,
+  enTetes,
+  inscrire,
+  midnight,
+} from './calendrier.ts';
+import { HoraireEnfantService, typeSondage } from './horaireEnfantService.ts';
+
+type Horaire = Entity<'horaire'>;
+interface Ligne extends LigneEnfant<Horaire> {
+  /** False: a survey of these days waits for the family's answer. */
+  readonly isSondageRepondu: boolean;
+}
+interface Donnees {
+  readonly plage: Plage;
+  readonly inscrits: readonly Inscrit[];
+}
+
+const filtresSondage = {
+  all: 'Tous les sondages',
+  sondageComplete: 'Sondage complété',
+  sondageNonComplete: 'Sondage non-complété',
+} as const;
+type FiltreSondage = keyof typeof filtresSondage;
+
+const plageOf = ({ start, end }: Range): Plage => ({ debut: writeDate(start), fin: writeDate(end) });
+const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut && a.fin === b.fin;
+
+/** The planned attendance of the daycare's children, over a week or four. */
+@Component({
+  selector: 'app-horaire-enfant',
+  templateUrl: './horaireEnfant.html',
+  styleUrl: './horaireEnfant.scss',
+  imports: [
+    DesktopLink,
+    Grid,
+    GridCell,
+    GridHeader,
+    Icon,
+    MatButton,
+    MatMenu,
+    MatMenuItem,
+    MatMenuTrigger,
+    PageHeaderFilter,
+    WeekFilter,
+  ],
+})
+export class HoraireEnfant {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly helper = inject(PageHeaderFilterHelper);
+  private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
+  private readonly service = inject(HoraireEnfantService);
+
+  protected readonly isWide = media('(min-width: 768px)');
+  protected readonly hasText = media('(min-width: 600px)');
+  /** A phone shows a week, and goes on with it when it is turned. */
+  protected readonly days = linkedSignal<boolean, 7 | 28>({
+    source: this.isWide,
+    computation: (isWide, before) => (isWide && before ? before.value : 7),
+  });
+  protected readonly selectedDate = midnight(routeParams()['start'] ?? writeDate(new Date()));
+  private readonly plage = signal(
+    plageOf(rangeOf(this.selectedDate, { oneDayMode: false, days: 7, weekend: true })),
+    { equal: isSame },
+  );
+  protected readonly periode = live(() => {
+    const periodes = this.datacontext.horaire_periode.base.getAllLocalSync({
+      predicate: { type: 1 },
+      order: 'date_fin_periode desc',
+    });
+    const { debut, fin } = this.plage();
+    const around = (day: string) =>
+      periodes.find(
+        ({ date_debut, date_fin_periode }) =>
+          date_debut &&
+          date_fin_periode &&
+          writeDate(date_debut) <= day &&
+          day <= writeDate(date_fin_periode),
+      );
+    return around(debut) ?? around(fin) ?? null;
+  });
+
+  private readonly groupes = signal<readonly FilterGroup[]>([]);
+  private readonly groupesFiltre = signal<readonly FilterGroup[]>([]);
+  private readonly donnees = signal<Donnees | null>(null);
+  protected readonly enTetes = computed(() => {
+    const donnees = this.donnees();
+    return donnees ? enTetes(donnees.plage) : [];
+  });
+  private readonly calendrier = live(() => {
+    const donnees = this.donnees();
+    if (!donnees) return new Map<string, LigneEnfant<Horaire>>();
+    const groupes = new Map(this.groupes().map(({ id, nom }) => [id, nom]));
+    const lignes = this.service.getCalendarData(donnees.plage, donnees.inscrits, groupes);
+    return new Map(lignes.map((ligne) => [ligne.id, ligne]));
+  });
+
+  protected readonly filtre = new PersonFilter<Inscrit>({
+    groups: this.groupesFiltre,
+    items: () => this.donnees()?.inscrits ?? [],
+    isPartOfGroup: ({ statut, groupes }, groupe) =>
+      statut === etat.actif && groupes.some(({ id }) => id === groupe),
+    isPartOfGroupArchive: ({ statut }) => statut === etat.inactif || statut === etat.archive,
+  });
+
+  /** The surveys on the parents' portal about the days that are shown. */
+  private readonly sondages = live(() => this.sondagesOf(this.donnees()?.plage ?? this.plage()));
+  protected readonly isSondageActive = computed(
+    () => this.sondages().length > 0 && this.filtre.currentGroupe().id !== archive.id,
+  );
+  protected readonly isSonde = computed(() =>
+    this.enTetes().map(({ date }) => this.sondages().some((sondage) => concerne(sondage, midnight(date)))),
+  );
+  /** Surveys whose answers have arrived, by the key of the survey. */
+  private readonly reponses = signal<ReadonlyMap<number, ReadonlySet<string | null>>>(new Map());
+  protected readonly filtresSondage = filtresSondage;
+  protected readonly choixSondages = Object.keys(filtresSondage) as readonly FiltreSondage[];
+  protected readonly filterSondage = signal<FiltreSondage>('all');
+
+  private readonly retenues = computed((): readonly Ligne[] => {
+    const calendrier = this.calendrier();
+    const reponses = this.sondages().flatMap(({ id }) => this.reponses().get(id!) ?? []);
+    return this.filtre.filtered().flatMap(({ id }) => {
+      const ligne = calendrier.get(id);
+      return ligne ? [{ ...ligne, isSondageRepondu: reponses.every((answers) => answers.has(id)) }] : [];
+    });
+  });
+  protected readonly totaux = computed(() => {
+    const all = this.retenues().length;
+    const sondageComplete = this.retenues().filter(({ isSondageRepondu }) => isSondageRepondu).length;
+    return { all, sondageComplete, sondageNonComplete: all - sondageComplete };
+  });
+  protected readonly lignes = computed(() => {
+    const filtre = this.isSondageActive() ? this.filterSondage() : 'all';
+    if (filtre === 'all') return this.retenues();
+    return this.retenues().filter(
+      ({ isSondageRepondu }) => isSondageRepondu === (filtre === 'sondageComplete'),
+    );
+  });
+
+  /** They stay chosen while a filter hides them. */
+  protected readonly selection = signal<readonly Ligne[]>([]);
+  /** Numbers of the days, from 1; another range begins anew. */
+  protected readonly selectedDays = linkedSignal<Plage, ReadonlySet<number>>({
+    source: this.plage,
+    computation: () => new Set(),
+  });
+
+  private readonly showCadreCouleur = signal(true);
+  protected readonly grille = computed(() => {
+    const [isWide, days] = [this.isWide(), this.days()];
+    const plain = { sortable: false, filterable: false, exportable: false } as const;
+    const columns: GridColumn<Ligne>[] = [{ field: 'nomCourt', title: 'Nom', width: 200, fixed: true }];
+    if (isWide && this.isSondageActive())
+      columns.unshift({ field: 'isSondageRepondu', title: '', width: 60, fixed: true, ...plain });
+    if (!isWide) columns.push({ field: 'semaine', title: 'Toute la semaine', ...plain });
+    else
+      for (let day = 1; day <= days; day++)
+        columns.push({ field: `jour${day}`, title: '', ...(days === 28 && { width: 50 }), ...plain });
+    return this.datacontext.getGridOptions<Ligne>({
+      avatar: true,
+      showCadreCouleur: this.showCadreCouleur(),
+      hideToolbar: true,
+      selectable: 'multiple',
+      sort: { field: 'nomCourt' },
+      rowHeight: () => (isWide ? (days === 7 ? 65 : 50) : 362),
+      empty: 'Aucun enfant à l’horaire.',
+      columns,
+    });
+  });
+  /** Styles of the codes, by their keys. */
+  private readonly couleurs = live(
+    () =>
+      new Map(this.datacontext.horairecode.base.getAllLocalSync().map((code) => [code.id, couleursDe(code)])),
+  );
+
+  protected readonly activation = activate({
+    title: 'Horaire des enfants',
+    autosave: true,
+    showOfflineMode: false,
+    load: (force) => this.load(force),
+  });
+
+  /** No schedule is planned for these days. */
+  protected readonly isOutside = computed(() => !this.activation.loading() && !this.periode());
+
+  constructor() {
+    void inject(BetaService).trace('horaireEnfant');
+  }
+
+  protected couleursOf({ horairecode }: Entente) {
+    return horairecode ? this.couleurs().get(horairecode.id) : null;
+  }
+
+  protected groupesOf({ groupes }: Inscrit): string {
+    return groupes.map(({ nom }) => nom).join(', ');
+  }
+
+  protected loadData({ start, end }: WeekRange): void {
+    const before = this.plage();
+    this.plage.set(plageOf({ start, end }));
+    if (this.plage() !== before) void this.activation.reload();
+  }
+
+  protected selectDay(day: number): void {
+    this.selectedDays.update((days) => toggled(days, day));
+  }
+
+  protected async edit(ligne: Ligne, field: string): Promise<void> {
+    if (field === 'isSondageRepondu') await this.showSondageRepondu(ligne);
+    else if (field === 'semaine') {
+      const { HoraireEnfantDaySelector } = await import('./jour/horaireEnfantDaySelector.ts');
+      const jour = await this.common.showUibModal(HoraireEnfantDaySelector, ligne.jours, { popover: true });
+      if (jour) await this.editDay(ligne, ligne.jours.indexOf(jour));
+    } else if (field.startsWith('jour')) await this.editDay(ligne, Number(field.slice(4)) - 1);
+  }
+
+  protected async print(): Promise<void> {
+    await this.service.print(this.plage(), {
+      groupeId: this.filtre.currentGroupe().id,
+      filterAlpha: this.filtre.currentFilterAlpha(),
+      enfantIds: this.selection().map(({ id }) => id),
+    });
+  }
+
+  protected stats(): void {
+    const { debut, fin } = this.plage();
+    this.navigation.go(`/stats/horaire/${debut}/${fin}`);
+  }
+
+  protected async sondageDialog(): Promise<void> {
+    const { HoraireSondageModal } = await import('./sondages/horaireSondageModal.ts');
+    await this.common.showUibModal(HoraireSondageModal, { periode: this.periode() });
+    await this.activation.reload(true);
+  }
+
+  protected async updateBatch(): Promise<void> {
+    const personneIds = this.selection().map(({ id }) => id);
+    const days = [...this.selectedDays()].sort((a, b) => a - b);
+    if (!personneIds.length || !days.length) {
+      const what = personneIds.length ? 'une journée' : 'un enfant';
+      await this.confirmDialog.show(`Vous devez sélectionner au moins ${what}.`);
+      return;
+    }
+    const { HoraireEnfantsBatchModal } = await import('./horaireEnfantsBatchModal.ts');
+    const params = { personneIds, days, plage: this.plage() };
+    if (!(await this.common.showUibModal(HoraireEnfantsBatchModal, params))) return;
+    this.selection.set([]);
+    this.selectedDays.set(new Set());
+    await this.confirmDialog.show('Traitement effectué.');
+    await this.activation.reload(true);
+  }
+
+  private async editDay(ligne: Ligne, at: number): Promise<void> {
+    const jour = ligne.jours[at];
+    if (!jour?.ententes.length) return;
+    const { HoraireEnfantModal } = await import('./jour/horaireEnfantModal.ts');
+    await this.common.showUibModal(
+      HoraireEnfantModal,
+      { enfant: ligne, jour, jours: ligne.jours, groupes: this.groupes() },
+      { windowClass: 'horaire-enfant-modal' },
+    );
+  }
+
+  /** Which of the surveys about these days the child's family has answered. */
+  private async showSondageRepondu({ id }: Ligne): Promise<void> {
+    const sondages = this.sondages().flatMap((sondage) => {
+      const answers = this.reponses().get(sondage.id!);
+      return answers ? [{ sondage, isRepondu: answers.has(id) }] : [];
+    });
+    const message = sondages.map(
+      ({ sondage: { description, dateDebut, dateFin }, isRepondu }) => html`
+        <p>
+          ${description}<br />
+          <b>Début: </b>${writeDate(dateDebut!)}<br />
+          <b>Fin: </b>${writeDate(dateFin!)}<br />
+          <b>Statut: </b>${isRepondu ? '✔ Sondage complété' : '⚠ Sondage non-complété'}
+        </p>
+      `,
+    );
+    await this.confirmDialog.show({ message: html`${message}`, okLabel: 'OK' });
+  }
+
+  private async load(force: boolean): Promise<void> {
+    const { service } = this;
+    const before = this.donnees()?.plage;
+    const plage = this.plage();
+    await this.loadLists(force || !before);
+    // The user may have gone on meanwhile: the next load brings those days.
+    if (!this.periode() || plage !== this.plage() || (!force && isSame(before, plage))) return;
+    const [enfants, ententes] = await Promise.all([
+      service.getEnfants(plage),
+      service.getEntentes(plage),
+      service.getAllHoraireEnfant(plage),
+      this.loadReponses(),
+    ]);
+    const groupes = new Map(this.groupes().map(({ id, nom }) => [id, nom]));
+    const personneOf = (id: string) => this.datacontext.personne.base.getLocalById(id);
+    this.donnees.set({ plage, inscrits: inscrire(enfants, ententes, groupes, personneOf) });
+  }
+
+  private sondagesOf({ debut, fin }: Plage): Entity<'horaire_sondage'>[] {
+    const sondages = this.service.getAllHoraireSondageSync();
+    return sondages.filter(
+      ({ type, dateDebut, dateFin }) =>
+        type === typeSondage.portail &&
+        dateDebut &&
+        dateFin &&
+        writeDate(dateDebut) <= fin &&
+        writeDate(dateFin) >= debut,
+    );
+  }
+
+  private async loadLists(force: boolean): Promise<void> {
+    const { debut, fin } = this.plage();
+    const { user_option } = this.datacontext;
+    const installation = this.security.getInstallationId();
+    const [{ Groups, GroupsPlusAll }] = await Promise.all([
+      this.helper.loadGroups(installation, true, midnight(debut), midnight(fin)),
+      this.service.getHorairePeriode(force),
+      this.service.getAllHoraireSondage(force),
+      user_option.base.getAll({ forceRemote: force }),
+    ]);
+    if (force) this.reponses.set(new Map());
+    this.groupes.set(Groups);
+    this.groupesFiltre.set(GroupsPlusAll);
+    this.showCadreCouleur.set((user_option.getLocal()?.presence_cadre_couleur ?? 1) === 1);
+  }
+
+  /** Each survey's answers are asked for once, until everything is loaded anew. */
+  private async loadReponses(): Promise<void> {
+    const missing = this.sondagesOf(this.plage()).filter(({ id }) => !this.reponses().has(id!));
+    const found = await Promise.all(
+      missing.map(async ({ id }) => {
+        const reponses = await this.service.getHoraireSondageReponse(id!);
+        return [id!, new Set(reponses.map(({ reponse }) => reponse.personne_id))] as const;
+      }),
+    );
+    this.reponses.update((known) => new Map([...known, ...found]));
+  }
+}

@@ -1,0 +1,136 @@
+import { Component, inject, signal } from '@angular/core';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { html } from '../../../../kit/markup/markup.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import type { Plage } from './calendrier.ts';
+import { HoraireEnfantService } from './horaireEnfantService.ts';
+
+interface Params {
+  readonly personneIds: readonly string[];
+  /** Numbers of the days, 1 for the first one of the range. */
+  readonly days: readonly number[];
+  readonly plage: Plage;
+}
+
+const actions = [
+  {
+    id: 'ferie',
+    title: 'Ajouter un férié',
+    label: 'Les codes seront supprimés et un code de férié sera inscrit pour la sélection effectuée:',
+  },
+  {
+    id: 'supprimerFerie',
+    title: 'Supprimer un férié',
+    label: 'Les codes fériés seront supprimés pour la sélection effectuée:',
+  },
+] as const;
+type Action = (typeof actions)[number];
+
+const plural = (count: number, word: string) => `${count} ${word}${count > 1 ? 's' : ''}`;
+
+/** A holiday for several children and days at once, or its end. It gives true once that is done. */
+@Component({
+  selector: 'app-horaire-enfants-batch-modal',
+  template: `
+    <app-modal [title]="title" [leave]="leave">
+      @if (executing()) {
+        <app-dots label="Modification de l'horaire" />
+      } @else {
+        <ul aria-label="Action">
+          @for (action of actions; track action.id) {
+            <li>
+              <button type="button" (click)="choose(action)">
+                <b>{{ action.title }}</b>
+                {{ action.label }}
+              </button>
+            </li>
+          }
+        </ul>
+      }
+    </app-modal>
+  `,
+  styles: `
+    ul {
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    button {
+      display: grid;
+      gap: 4px;
+      width: 100%;
+      padding: 14px 8px;
+      text-align: start;
+      border-top: 1px solid var(--app-line);
+    }
+    button:hover {
+      background: var(--mat-sys-surface-container-low);
+    }
+  `,
+  imports: [Dots, ModalFrame],
+})
+export class HoraireEnfantsBatchModal {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly service = inject(HoraireEnfantService);
+  readonly modal = inject<Modal<Params, boolean>>(Modal);
+  private readonly enfants = this.modal.params.personneIds.length;
+  private readonly jours = this.modal.params.days.length;
+
+  protected readonly actions = actions;
+  protected readonly title = `${plural(this.enfants, 'enfant')} - ${plural(this.jours, 'jour')}`;
+  protected readonly executing = signal(false);
+
+  protected readonly leave = (): void => {
+    if (!this.executing()) this.modal.close();
+  };
+
+  protected async choose(action: Action): Promise<void> {
+    if (await this.isConfirmed(action)) await this.execute(action);
+  }
+
+  /** What touches several children takes more than a click. */
+  private async isConfirmed({ title, label }: Action): Promise<boolean> {
+    const { enfants, jours } = this;
+    if (enfants === 1) {
+      const message = `${label} 1 enfant et ${jours} jour(s).`;
+      return (
+        (await this.confirmDialog.show({
+          title,
+          message,
+          okLabel: 'Exécuter',
+          cancelLabel: 'Annuler',
+        })) === 'ok'
+      );
+    }
+    const answer = await this.confirmDialog.prompt({
+      title,
+      message: html`${label} <b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot '<b>confirmer</b>'
+        dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera <b>${enfants} enfants</b>.`,
+    });
+    if (answer === undefined) return false;
+    const word = answer.toLowerCase();
+    if (word === 'confirmer') return true;
+    await this.confirmDialog.show(
+      html`Vous avez inscrit '<b>${word}</b>' au lieu de '<b>confirmer</b>'. La modification n'a pas été
+      effectuée.`,
+    );
+    return false;
+  }
+
+  /** After a failure the dialog stays, and the user knows of it. */
+  private async execute(action: Action): Promise<void> {
+    const { personneIds, plage, days } = this.modal.params;
+    this.executing.set(true);
+    try {
+      await this.service.batchUpdate(action.id, personneIds, plage, days);
+      this.modal.close(true);
+    } catch (error) {
+      console.error(error);
+      await this.confirmDialog.show("La modification n'a pas pu être effectuée. Essayez de nouveau.");
+    } finally {
+      this.executing.set(false);
+    }
+  }
+}
