@@ -12,6 +12,10 @@ export const screens: Screens = {
   csgs: () => import('./controllers/enfants/csg/csgs.ts').then((m) => m.Csgs),
   enfant: () => import('./controllers/enfants/dossier/enfant.ts').then((m) => m.Enfant),
   horaireEnfant: () => import('./controllers/enfants/horaire/horaireEnfant.ts').then((m) => m.HoraireEnfant),
+  place05: () => import('./controllers/enfants/place05/place05.ts').then((m) => m.Place05),
+  integration: () => import('./controllers/admin/integration/integration.ts').then((m) => m.Integration),
+  synchroDataInterne: () =>
+    import('./controllers/admin/exportations/synchroData.ts').then((m) => m.SynchroData),
   enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   employes: () => import('./controllers/employes/liste/employes.ts').then((m) => m.Employes),
   employe: () => import('./controllers/employes/dossier/employe.ts').then((m) => m.Employe),

@@ -54,6 +54,8 @@ const storageKeys = {
   reponsesVisite: { store: 'local', writer: 'app' },
   /** The same of an employee's file. */
   employeAffName: { store: 'local', writer: 'app' },
+  /** The same of a child on the provincial waiting list. */
+  place05AffName: { store: 'local', writer: 'app' },
   /** How the user likes the list of employees. */
   employeslist: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */

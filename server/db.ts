@@ -194,6 +194,9 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
     CREATE TABLE IF NOT EXISTS _closed_day (personne_id TEXT, date TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _hophop (personne_id TEXT PRIMARY KEY);
+    CREATE TABLE IF NOT EXISTS _lien (service TEXT, site INTEGER, contenu TEXT, PRIMARY KEY (service, site));
+    CREATE TABLE IF NOT EXISTS _exportation (id INTEGER PRIMARY KEY AUTOINCREMENT, destination INTEGER, date TEXT, nom TEXT, type TEXT, erreur TEXT, donnees TEXT);
+    CREATE TABLE IF NOT EXISTS _place05 (id INTEGER PRIMARY KEY AUTOINCREMENT, numero TEXT UNIQUE, personne_id TEXT, contenu TEXT);
     CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT);
     DELETE FROM _presence_refresh WHERE date < '${day()}'`);
   for (const type of types.values()) {

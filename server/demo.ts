@@ -21,9 +21,12 @@ export interface Demo {
 
 export interface DemoFile {
   readonly firstKey: number;
-  readonly fill: (demo: Demo) => void;
+  readonly fill: Fill;
   readonly goOn?: GoOn;
 }
+
+/** The database itself is for what is no entity, such as the links with partner services. */
+type Fill = (demo: Demo, db: Db) => void;
 
 /** Brings a kept database that was last opened on an earlier day up to today. */
 type GoOn = (demo: Demo, db: Db) => void;
@@ -32,7 +35,7 @@ type GoOn = (demo: Demo, db: Db) => void;
  * Declares demonstration data of one area: the default export of a file in `demo/`. Files run in the order of
  * their first key, once for each client; none changes the rows of another.
  */
-export const demo = (firstKey: number, fill: (demo: Demo) => void, goOn?: GoOn): DemoFile => ({
+export const demo = (firstKey: number, fill: Fill, goOn?: GoOn): DemoFile => ({
   firstKey,
   fill,
   goOn,

@@ -34,7 +34,7 @@ export async function seed({ databases }: Databases, { demoSize }: Settings): Pr
         db.atomic(() => {
           if (known) value.goOn!(demo, db);
           else {
-            value.fill(demo);
+            value.fill(demo, db);
             remember.run(name);
           }
         });

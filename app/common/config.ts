@@ -71,6 +71,13 @@ export const config = {
     >`,
   },
 
+  /** Accounts of the pick-up app end with it. */
+  hophopDomain: '@hophop.example',
+  /** Where the client's account on the provincial waiting list opens. */
+  place05Url: 'https://www.laplace0-5.com/',
+  /** The maker of the accounting software tells of its import bridges. */
+  acceoUrl: 'https://www.acceo.com/',
+
   presence: {
     filtreGroupe: true,
     boutonTous: true,

@@ -2,11 +2,49 @@ import { Injectable, inject } from '@angular/core';
 import { Questions } from './questions.ts';
 import { Security } from './security.ts';
 
+/** How an installation stands with the app. */
+export interface StatutHophop {
+  /** The installation. */
+  readonly id: number;
+  /** It has an account there. */
+  readonly active: boolean;
+  /** The app answers with this account. */
+  readonly online: boolean;
+  readonly email: string;
+}
+
 /** The pick-up app through which parents announce themselves. A question without an answer counts as a no. */
 @Injectable({ providedIn: 'root' })
 export class Hophop {
   private readonly questions = inject(Questions);
   private readonly security = inject(Security);
+
+  /** Of every installation of the client. */
+  async activeInstallations(): Promise<readonly StatutHophop[]> {
+    return (await this.questions.answer<StatutHophop[]>('presence/hophopinstallations')) || [];
+  }
+
+  /** Links an installation with the account that it has. */
+  activateGlobal(installationId: number, email: string, password: string) {
+    const data = { email, password, installationId };
+    return this.questions.answer<{ active: boolean; message: string }>('presence/hophopglobalactivate', {
+      data,
+    });
+  }
+
+  /** `email`: the account's name; `installation`: what parents read. */
+  createAccount(installationId: number, email: string, installation: string) {
+    const data = { email, installation, installationId };
+    // Sent again by itself, it would find its own account taken.
+    return this.questions.answer<{ created: boolean; message: string }>('presence/hophopcreateaccount', {
+      data,
+      once: true,
+    });
+  }
+
+  deactivateGlobal(installationId: number): Promise<boolean> {
+    return this.questions.do('presence/hophopglobaldeactivate', { installationId });
+  }
 
   /** It is linked with the current installation. */
   active(): Promise<boolean> {

@@ -4,6 +4,7 @@ import { type NetworkRequest, NetworkManager } from './networkManager.ts';
 import { quietly } from './networkRules.ts';
 
 type Params = NetworkRequest['params'];
+type Request = Pick<NetworkRequest, 'params' | 'data' | 'once' | 'timeout'>;
 
 /** Questions by which screens decide what they offer. One without an answer counts as a no, and disturbs nobody. */
 @Injectable({ providedIn: 'root' })
@@ -21,8 +22,15 @@ export class Questions {
 
   /** Has the server do something, with its usual tries; false when it was not done, which the caller tells. */
   async do(path: string, params?: Params): Promise<boolean> {
+    return (await this.answer(path, { params })) !== false;
+  }
+
+  /** What the server answers, after its usual tries; false without an answer. With `data` it is a POST. */
+  async answer<T>(path: string, request: Request = {}): Promise<T | false> {
+    const method = request.data === undefined ? 'GET' : 'POST';
     try {
-      return (await this.networkManager.http({ url: config.getApiUrl + path, params })).data !== false;
+      const url = config.getApiUrl + path;
+      return (await this.networkManager.http<T>({ method, url, ...request })).data;
     } catch {
       return false;
     }

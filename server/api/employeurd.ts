@@ -1,10 +1,112 @@
-import { api } from '../api.ts';
-import { staffOnly } from '../session.ts';
+import writeExcel from 'write-excel-file/node';
+import { etat, exportation } from '../../domain/entities/codes.ts';
+import type { Row } from '../../domain/entities/index.ts';
+import { getDuree } from '../../domain/rules/durees.ts';
+import { api, check, refuse, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { rowsOf } from '../feuillesTemps.ts';
+import { sendFile } from '../files.ts';
+import { lienAvec, lier } from '../liens.ts';
+import { forManagers, isManager } from '../rules/feuillesTemps.ts';
+import { administratorsOnly } from '../session.ts';
 
-/** The payroll service Employeur D, which nobody has switched on here. */
+/** The payroll service Employeur D, which takes approved timesheets as a spreadsheet. */
 export default api((app) => {
-  app.get('/api/employeurd/isActive', ({ user }) => {
-    staffOnly(user);
-    return false;
+  app.get('/api/employeurd/isActive', ({ db }) => !!lienAvec(db, 'employeurd')?.active);
+  app.get('/api/employeurd/getConfiguration', ({ db, user }) => {
+    administratorsOnly(user);
+    return { cie_number: lienAvec(db, 'employeurd')?.cie_number ?? '' };
+  });
+  app.post('/api/employeurd/save', ({ db, body, user }) => {
+    administratorsOnly(user);
+    const cie_number = check(body, { cie_number: 'text' }).cie_number.trim();
+    if (!cie_number || cie_number.length > 8) return false;
+    lier(db, 'employeurd', { cie_number, active: !!lienAvec(db, 'employeurd')?.active });
+    return true;
+  });
+  for (const [path, active] of [
+    ['activate', true],
+    ['deactivate', false],
+  ] as const) {
+    app.get(`/api/employeurd/${path}`, ({ db, user }) => {
+      administratorsOnly(user);
+      const lien = lienAvec(db, 'employeurd');
+      if (!lien) return false;
+      lier(db, 'employeurd', { ...lien, active });
+      return true;
+    });
+  }
+
+  app.post('/api/employeurd/validateExport', ({ db, body, user }) => {
+    if (!isManager(db, user)) refuse(forManagers);
+    const feuilles = approved(db, body);
+    return {
+      affectedEmployees: feuilles.length,
+      affectedTransactions: feuilles.reduce((sum, { rows }) => sum + rows.length, 0),
+      errorList: errorsOf(feuilles).map((value) => ({ value })),
+    };
+  });
+  app.post('/api/employeurd/download', async ({ db, body, user, reply }) => {
+    if (!isManager(db, user)) refuse(forManagers);
+    const { cie_number, active } = lienAvec(db, 'employeurd') ?? { cie_number: '', active: false };
+    if (!active) refuse("L'intégration avec Employeur D n'est pas active.");
+    const feuilles = approved(db, body);
+    const [error] = errorsOf(feuilles);
+    if (error) refuse(error);
+    const content = await sheetOf(db, cie_number, feuilles);
+    db.atomic(() => {
+      for (const { id } of feuilles.flatMap(({ rows }) => rows))
+        db.save('presence_ft', { id, export: exportation.faite });
+    });
+    return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', content);
   });
 });
+
+interface Feuille {
+  readonly employe: Row<'personne'>;
+  readonly rows: readonly Row<'presence_ft'>[];
+}
+
+/** The approved hours of the period, employee by employee. Those who have none are left out. */
+function approved(db: Db, body: unknown): Feuille[] {
+  const { employeeIds, startDate, endDate } = check(body, {
+    employeeIds: ['text'],
+    startDate: 'date',
+    endDate: 'date',
+  });
+  return db
+    .all('personne', sql`id IN ${employeeIds} AND statut IS NOT ${etat.supprime} ORDER BY nom, prenom`)
+    .map((employe) => ({
+      employe,
+      rows: rowsOf(db, { personneId: employe.id!, start: startDate, end: endDate }).filter(
+        (row) => row.type_ft === 0 && row.statut === 1 && row.approuve_cpe,
+      ),
+    }))
+    .filter(({ rows }) => rows.length);
+}
+
+function errorsOf(feuilles: readonly Feuille[]): string[] {
+  if (!feuilles.length) return ["Aucune feuille de temps n'est approuvée pour cette période."];
+  return feuilles
+    .filter(({ employe }) => !employe.import_key)
+    .map(({ employe }) => `${nameOf(employe)} : le numéro de dossier manque.`);
+}
+
+const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
+
+/** One line a transaction. */
+function sheetOf(db: Db, compagnie: string, feuilles: readonly Feuille[]): Promise<Buffer> {
+  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
+  const head = ['Compagnie', 'Employé', 'Nom', 'Date', 'Code', 'Heures'];
+  const lines = feuilles.flatMap(({ employe, rows }) =>
+    rows.map((row) => [
+      compagnie,
+      employe.import_key,
+      nameOf(employe),
+      row.start_time!.slice(0, 10),
+      codes.get(row.horairecode_id) ?? '',
+      Math.round((getDuree(row.debut, row.fin, row.pause_non_remu) / 60) * 100) / 100,
+    ]),
+  );
+  return writeExcel([head.map((value) => ({ value, fontWeight: 'bold' as const })), ...lines]).toBuffer();
+}

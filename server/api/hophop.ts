@@ -1,10 +1,53 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { api, check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { delier, lienAvec, lier } from '../liens.ts';
+import { isOwnPassword } from '../partnerAccount.ts';
 import { isAdministrator, administratorsOnly } from '../session.ts';
 
-/** The pick-up app, and which children use it. */
+/** The pick-up app, the account of each installation there, and which children use it. */
 export default api((app) => {
+  app.get('/api/presence/hophopinstallations', ({ db, user }) => {
+    administratorsOnly(user);
+    return db.all('installation').map(({ id }) => {
+      const lien = lienAvec(db, 'hophop', id!);
+      return { id, active: !!lien, online: !!lien, email: lien?.email ?? '' };
+    });
+  });
+  app.post('/api/presence/hophopglobalactivate', async ({ db, body, user, common, outbox }) => {
+    administratorsOnly(user);
+    const given = check(body, { email: 'text', password: 'text', installationId: 'integer' });
+    if (!(await isOwnPassword(common, user, given.password))) {
+      return { active: false, message: 'HopHop ne reconnaît pas cette adresse ou ce mot de passe.' };
+    }
+    link(db, given);
+    outbox.send('partner', 'HopHop', { compte: given.email, active: true });
+    return { active: true, message: '' };
+  });
+  app.post('/api/presence/hophopcreateaccount', ({ db, body, user, outbox }) => {
+    administratorsOnly(user);
+    const given = check(body, { email: 'text', installation: 'text', installationId: 'integer' });
+    const name = given.email.trim().toLowerCase();
+    if (!/^[a-z0-9._-]+$/.test(name)) {
+      const message =
+        'Le nom du compte ne peut contenir que des lettres sans accent, des chiffres, « . », « - » et « _ ».';
+      return { created: false, message };
+    }
+    const email = `${name}@hophop.example`;
+    const isTaken = db.all('installation').some(({ id }) => lienAvec(db, 'hophop', id!)?.email === email);
+    if (isTaken) return { created: false, message: `Le compte ${email} existe déjà.` };
+    link(db, { ...given, email });
+    outbox.send('partner', 'HopHop', { compte: email, installation: given.installation });
+    return { created: true, message: '' };
+  });
+  app.get('/api/presence/hophopglobaldeactivate', ({ db, query, user, outbox }) => {
+    administratorsOnly(user);
+    const { installation_id } = installationOf(query);
+    delier(db, 'hophop', installation_id);
+    outbox.send('partner', 'HopHop', { installation_id, active: false });
+    return true;
+  });
+
   app.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
   app.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
   app.get(
@@ -58,8 +101,10 @@ const installationOf = (query: unknown) => ({
   installation_id: check(query, { installationId: 'integer' }).installationId,
 });
 
-/** The demonstration's second site is linked with it. */
-function usesHophop(db: Db, query: unknown): boolean {
-  const { installation_id } = installationOf(query);
-  return !!db.one('tableau', { installation_id }) && db.all('installation')[1]?.id === installation_id;
+function link(db: Db, { email, installationId }: { email: string; installationId: number }): void {
+  if (!db.one('installation', { id: installationId })) refuse("Cette installation n'existe pas.");
+  lier(db, 'hophop', { email }, installationId);
 }
+
+const usesHophop = (db: Db, query: unknown): boolean =>
+  !!lienAvec(db, 'hophop', installationOf(query).installation_id);

@@ -8,7 +8,8 @@ export default api((app) => {
   // Here people and lists are edited in the application, and no companion program does the work in its place.
   for (const question of ['isSynchro', 'synchrokavelo', 'doorkavelo'])
     app.everyone.get(`/api/synchro/${question}`, () => false);
-  for (const question of ['canExportEmployeFT', 'canExportChildPresence'])
+  // Its accounting software takes what is exported, and gives nothing back.
+  for (const question of ['canExportEmployeFT', 'canExportChildPresence', 'data/isActive'])
     app.get(`/api/synchro/${question}`, ({ user }) => user.client === 'cpe');
 
   app.post('/api/presence/2/transfert_all', ({ db, body, user }) => {

@@ -5,7 +5,8 @@ import { Icon } from '../../../kit/icons/icon.ts';
 import { Modal } from './modal.ts';
 
 /**
- * The frame of a dialog: title, close button, content and, marked `modalActions`, the buttons.
+ * The frame of a dialog: title, close button, content and, marked `modalActions`, the buttons; `modalStart` stands before
+ * the title.
  * `[leave]` replaces closing, for a dialog that has something to ask or to return.
  */
 @Component({

@@ -1,9 +1,8 @@
 import { Component, booleanAttribute, computed, input, linkedSignal, output } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
 import { Avatar, type Face } from '../../../kit/avatar/avatar.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { color } from '../../common/texts.ts';
-import { PhotoFiche } from './photo.ts';
+import { PhotoFiche, type Portrait } from './photo.ts';
 import { type Section, SectionFrame } from './section.ts';
 import type { Tiroir } from './tiroir.ts';
 
@@ -18,7 +17,7 @@ import type { Tiroir } from './tiroir.ts';
   imports: [Avatar, Icon, PhotoFiche, SectionFrame],
 })
 export class Fiche {
-  readonly personne = input.required<Entity<'personne'>>();
+  readonly personne = input.required<Portrait>();
   readonly tiroir = input.required<Tiroir>();
   readonly sections = input.required<readonly Section[]>();
   /** Stands under the name. */

@@ -6,6 +6,10 @@ import { color } from '../../common/texts.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { once } from '../once.ts';
 
+/** What is shown of a person; she need not have a file yet. */
+export type Portrait = Pick<Entity<'personne'>, 'nom' | 'prenom'> &
+  Partial<Pick<Entity<'personne'>, 'couleur_photo' | 'documentPhoto' | 'initial'>>;
+
 /** A person's photo in its frame, with her name. A tap on it changes the photo, which the file then saves at once. */
 @Component({
   selector: 'app-photo-fiche',
@@ -44,7 +48,7 @@ import { once } from '../once.ts';
 export class PhotoFiche {
   private readonly choices = inject(Choices);
   private readonly datacontext = inject(Datacontext);
-  readonly personne = input.required<Entity<'personne'>>();
+  readonly personne = input.required<Portrait>();
   /** Stands under the name, such as her group. */
   readonly note = input<string | null>();
   readonly editable = input(false, { transform: booleanAttribute });
@@ -55,12 +59,16 @@ export class PhotoFiche {
     return couleur ? color(couleur) : null;
   });
 
+  /** Only who has a file is editable. */
+  private readonly dossier = () => this.personne() as Entity<'personne'>;
+
   protected readonly takePhoto = once(async () => {
-    if (await this.datacontext.documents.takePhotoPersonne(this.personne())) this.photoTaken.emit();
+    if (await this.datacontext.documents.takePhotoPersonne(this.dossier())) this.photoTaken.emit();
   });
 
   protected readonly updateColor = once(async () => {
-    const couleur = await this.choices.selectColor(this.personne().couleur_photo);
-    if (couleur !== undefined) this.personne().couleur_photo = couleur;
+    const dossier = this.dossier();
+    const couleur = await this.choices.selectColor(dossier.couleur_photo);
+    if (couleur !== undefined) dossier.couleur_photo = couleur;
   });
 }
