@@ -22,8 +22,8 @@ export class FileService {
   private readonly loading = inject(LoadingService);
   private readonly running = new Map<string, AbortController>();
 
-  /** Ends when the file is handed on, or when the download has failed. */
-  async downloadFile(download: MessageFields['download-open-file']): Promise<void> {
+  /** True once the file is handed on; the user is told of a failure. */
+  async downloadFile(download: MessageFields['download-open-file']): Promise<boolean> {
     const { url, fileName = 'document.pdf', silent, fileMimeType: type = 'application/pdf' } = download;
     const done = silent ? undefined : this.loading.presentTranslated('DOWNLOADING');
     try {
@@ -32,9 +32,11 @@ export class FileService {
         ? this.http.post<Blob>(url, download.postParams, options)
         : this.http.get<Blob>(url, options));
       await saveAndOpenData(new File([data], fileName, { type }));
+      return true;
     } catch (error) {
       console.error('The download has failed:', error instanceof Error ? error.message : '');
       if (!silent) void this.alert.messageConst('DOWNLOAD_ERROR');
+      return false;
     } finally {
       done?.();
     }

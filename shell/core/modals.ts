@@ -14,4 +14,8 @@ export const modals = {
   MyAccountComponent: async () => (await import('../pages/myAccount.ts')).MyAccountComponent,
   AuthorizationLoginComponent: async () =>
     (await import('../pages/authorizationLogin.ts')).AuthorizationLoginComponent,
+  IntegrationEmployeurdModalComponent: async () =>
+    (await import('../pages/employeurD/integration.ts')).IntegrationEmployeurdModalComponent,
+  ExportEmployeurdModalComponent: async () =>
+    (await import('../pages/employeurD/export.ts')).ExportEmployeurdModalComponent,
 } satisfies Record<string, LoadModal>;
