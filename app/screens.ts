@@ -30,6 +30,10 @@ export const screens: Screens = {
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),
   fte: () => import('./controllers/horaire/fte/fte.ts').then((m) => m.Fte),
   ft: () => import('./controllers/horaire/ft/ft.ts').then((m) => m.Ft),
+  horaire: () => import('./controllers/horaire/horaire/horaire.ts').then((m) => m.Horaire),
+  listeRappel: () => import('./controllers/horaire/rappel/listeRappel.ts').then((m) => m.ListeRappel),
+  remplace: () => import('./controllers/horaire/rappel/remplace.ts').then((m) => m.Remplace),
+  horaires: () => import('./controllers/horaire/horaires/horaires.ts').then((m) => m.Horaires),
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
   inspectionParametres: () =>
     import('./controllers/admin/inspection/inspectionParametres.ts').then((m) => m.InspectionParametres),

@@ -44,6 +44,8 @@ const storageKeys = {
   optionsPresenceAff: { store: 'local', writer: 'app' },
   /** JSON of how the user likes a child's file. */
   enfantAffName: { store: 'local', writer: 'app' },
+  /** JSON of what the weekly schedule of the employees shows on this device. */
+  optionsAffName: { store: 'local', writer: 'app' },
   /** JSON of how this device shows the timesheets, and how the manager's editor shows one of them. */
   optionsFtAffName: { store: 'local', writer: 'app' },
   optionsFtEditName: { store: 'local', writer: 'app' },

@@ -83,3 +83,32 @@ function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>
     modele: jour,
   };
 }
+
+/** Far above the keys of the table. */
+const firstKey = 1_000_000_000;
+
+/** A shift that a model gives has the same key at every question. */
+export function withKey(quart: Quart): Quart {
+  if (!quart.modele) return quart;
+  const numbered = (dayNumber(quart.start_time!) % 20_000) * 50_000 + (quart.modele.id! % 50_000);
+  return { ...quart, id: firstKey + numbered };
+}
+
+/** The planned row of a key, or the shift of a model that goes by it. */
+export function quartOfKey(db: Pick<Db, 'all' | 'one'>, id: number | null): Quart | undefined {
+  const stored = db.one('horaire', { id });
+  if (stored || !id || id < firstKey) return stored;
+  const date = new Date(2024, 9, 4 + Math.floor((id - firstKey) / 50_000)); // day 20,000
+  return quartsOf(db, day(0, date), day(0, date))
+    .map(withKey)
+    .find((quart) => quart.id === id);
+}
+
+/** Makes a row of a model's shift once somebody changes it. It keeps its key, and new rows are numbered on as before. */
+export function storeQuart(db: Db, id: number): void {
+  const quart = id < firstKey ? undefined : quartOfKey(db, id);
+  if (!quart?.modele) return;
+  const next = db.nextKey('horaire');
+  db.save('horaire', quart);
+  db.prepare("UPDATE sqlite_sequence SET seq = ? WHERE name = 'horaire'").run(next - 1);
+}

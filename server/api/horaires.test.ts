@@ -84,13 +84,23 @@ test('a batch change copies the given values alone, and each row keeps its own d
       for (const int_value of rows) db.save('batch_detail', { batch_id: id, int_value });
       return id;
     });
-  const offered = await direction.get<{ id: number }[]>(
-    '/api/horaires/horaires?personneId=employe&dateDebut=2031-01-13&dateFin=2031-02-28&horairePeriodeId=900000&horaireId=900001',
+  const offered = await direction.get<{ id: number; start_time: string }[]>(
+    '/api/horaires/horaires?personneId=employe&dateDebut=2031-01-13&dateFin=2031-01-26&horairePeriodeId=900000&horaireId=900001',
   );
   assert.deepEqual(
-    offered.map(({ id }) => id),
-    [900_001, 900_002],
+    offered.map(({ start_time }) => start_time.slice(8, 10)),
+    ['13', '20', '22'],
   );
+  // The last one is given by the model, and becomes a row of its own.
+  const next = db.nextKey('horaire');
+  const modele = batch(offered[2]!.id);
+  await direction.get(`/api/horaires/update_batch?batchId=${modele}&mfId=essai`);
+  assert.deepEqual(
+    db.all('horaire', { start_time: at('2031-01-22') }).map((row) => [row.personne_id, row.mf_id, row.debut]),
+    [['employe', 'essai', at('2000-01-01', '07:30')]],
+  );
+  assert.equal(db.nextKey('horaire'), next);
+  await direction.get(`/api/horaires/update_batch?batchId=${modele}&delete=true`);
   const id = batch(900_001, 900_002);
   const update = (query: string) => direction.get(`/api/horaires/update_batch?batchId=${id}&${query}`);
   const rows = () => db.all('horaire', { id: [900_001, 900_002] });

@@ -4,7 +4,7 @@ import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes.ts';
 import { mayMeet } from '../entity-service/sight.ts';
-import { quartsOf } from '../quarts.ts';
+import { quartsOf, storeQuart, withKey } from '../quarts.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
 import { at, daysBetween } from '../time.ts';
@@ -27,9 +27,16 @@ export default api((app) => {
         'horaire',
         sql`id IS ${horaireId} OR (type = 0 AND horaire_periode_id = ${horairePeriodeId}
           AND personne_id IS ${personneId || null}
-          AND ${within('start_time', dateDebut, dateFin)}) ORDER BY start_time, debut`,
+          AND ${within('start_time', dateDebut, dateFin)})`,
       );
-      return rows.map(written);
+      const modeles = personneId
+        ? quartsOf(db, dateDebut, dateFin, personneId).filter(
+            (quart) => quart.modele && quart.horaire_periode_id === horairePeriodeId,
+          )
+        : [];
+      return [...rows, ...modeles.map(withKey)]
+        .sort((a, b) => a.start_time!.localeCompare(b.start_time!))
+        .map(written);
     }
     const quarts = personneId ? quartsOf(db, dateDebut, dateFin, personneId) : [];
     const days = Map.groupBy(quarts, ({ start_time }) => day(0, start_time!));
@@ -104,6 +111,7 @@ export default api((app) => {
     });
     const details = db.all('batch_detail', { batch_id: given.batchId });
     if (!details.length) refuse('Ce lot de modifications est inconnu.');
+    for (const { int_value } of details) storeQuart(db, int_value!);
     const rows = db.all('horaire', { id: details.map(({ int_value }) => int_value) });
     if (given.delete) return db.remove('horaire', { id: rows.map(({ id }) => id) });
     for (const row of rows) {

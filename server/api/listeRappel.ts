@@ -1,4 +1,5 @@
 import { api, check, notFound } from '../api.ts';
+import { storeQuart } from '../quarts.ts';
 import { staffOnly } from '../session.ts';
 
 /** Gives a shift to the employee who has accepted it. */
@@ -7,6 +8,7 @@ export default api((app) => {
   app.get('/api/liste_rappel/remplace', ({ db, query, user }) => {
     staffOnly(user);
     const { horaireId, personneId } = check(query, { horaireId: 'integer', personneId: 'text' });
+    storeQuart(db, horaireId);
     const horaire = db.one('horaire', { id: horaireId }) ?? notFound("Cet horaire n'existe plus.");
     const { id: personne_id } = db.one('personne', { id: personneId }) ?? notFound('Employé inconnu.');
     if (!horaire.personne_id) {

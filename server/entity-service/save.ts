@@ -1,6 +1,7 @@
 import { namespace, type TypeName } from '../../domain/entities/index.ts';
 import type { Db, State } from '../db.ts';
 import type { Refusal } from '../errors.ts';
+import { storeQuart } from '../quarts.ts';
 import type { Session } from '../session.ts';
 import type { SqlValue } from '../sql.ts';
 import { now } from '../time.ts';
@@ -25,6 +26,8 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     const known = tag && db.prepare('SELECT answer FROM _saved WHERE tag = ?').get(tag);
     if (known) return String(known['answer']);
     const KeyMappings = giveKeys(db, items);
+    for (const { type, state, row } of items)
+      if (type.name === 'horaire' && state === 'Modified') storeQuart(db, Number(row['id']));
     const sight = new Sight(db, user);
     const permissions = items.map((item) => new Permission(db, sight, item));
     // Deletions go first: a row may be replaced by a new one with the same key.

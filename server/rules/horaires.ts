@@ -1,6 +1,6 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
-import { dayNumber } from '../../domain/rules/cycle.ts';
-import { type Quart, quartsOf } from '../quarts.ts';
+import { type Quart, quartOfKey, quartsOf, withKey } from '../quarts.ts';
+import type { Db } from '../db.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
 
 /** Which schedules and availabilities a query's period and persons select. */
@@ -14,18 +14,36 @@ export default rules((on) => {
       paramDateDebut: 'date?',
       paramDateFin: 'date?',
       aujourdhui: 'boolean?',
+      horaireId: 'integer?',
     });
+    if (given.horaireId) return [quartOfKey(db, given.horaireId) ?? []].flat();
     if (given.aujourdhui) return within('start_time', day(), day());
     const start = given.paramDate ?? given.paramDateDebut;
     if (given.type === 'ft' && given.personneId && start) {
       return quartsOf(db, start, given.paramDateFin ?? start, given.personneId).map(withKey);
     }
+    // An employee's own calendar: what the models give is there too, with those who replace.
+    const isEmploye =
+      !!given.personneId &&
+      !!db.one('personne', { id: given.personneId, personne_type_id: typePersonne.employe });
+    if (isEmploye && !start) {
+      const now = new Date();
+      const [first, last] = [new Date(now), new Date(now)];
+      first.setMonth(now.getMonth() - 1);
+      last.setFullYear(now.getFullYear() + 1);
+      return withLinked(db, quartsOf(db, day(0, first), day(0, last), given.personneId).map(withKey));
+    }
     const days = within('start_time', start, given.paramDateFin ?? start);
     if (given.personneId && given.personneId !== 'enfants')
       return sql`personne_id = ${given.personneId} AND ${days}`;
     const children = sql`SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant}`;
-    if (given.personneId !== 'enfants')
-      return start ? sql`ifnull(personne_id, '') NOT IN (${children}) AND ${days}` : days;
+    if (given.personneId !== 'enfants') {
+      if (!start) return days;
+      const atWork = sql`ifnull(personne_id, '') NOT IN (${children}) AND ${days}`;
+      if (!given.paramDate || given.paramDateFin) return atWork;
+      const modeles = quartsOf(db, start, start).filter(({ modele }) => modele);
+      return [...db.all('horaire', atWork), ...modeles.map(withKey)];
+    }
     const group = given.mfId ? sql` AND mf_id = ${given.mfId}` : sql``;
     return sql`personne_id IN (${children}${group}) AND ${days}`;
   });
@@ -49,9 +67,12 @@ export default rules((on) => {
   });
 });
 
-/** Timesheets compare with what is planned, also by models alone. Such a shift has the same key at every question. */
-function withKey(quart: Quart): Quart {
-  if (!quart.modele) return quart;
-  const numbered = (dayNumber(quart.start_time!) % 20_000) * 50_000 + (quart.modele.id! % 50_000);
-  return { ...quart, id: 1_000_000_000 + numbered };
+/** With the rows that these replace, and those that replace them. */
+function withLinked(db: Db, quarts: readonly Quart[]): Quart[] {
+  const known = new Set(quarts.map(({ id }) => id));
+  const linked = [
+    ...db.all('horaire', { id: quarts.map(({ horaire_id }) => horaire_id).filter(Boolean) }),
+    ...db.all('horaire', { horaire_id: [...known] }),
+  ];
+  return [...quarts, ...linked.filter(({ id }) => !known.has(id))];
 }

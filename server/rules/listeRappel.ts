@@ -4,7 +4,7 @@ import { disponibilite } from '../../domain/rules/dispos.ts';
 import { toHH_MM } from '../../domain/rules/durees.ts';
 import type { Db } from '../db.ts';
 import { payWeekOf } from '../feuillesTemps.ts';
-import { quartsOf, type Quart } from '../quarts.ts';
+import { quartOfKey, quartsOf, type Quart } from '../quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
 /** Hours of a full week; beyond it, time is paid extra. */
@@ -30,7 +30,7 @@ export default rules((on) => {
       travaille_deja: 'boolean?',
       heure_semaine_max: 'boolean?',
     });
-    const horaire = db.one('horaire', { id: horaireId });
+    const horaire = quartOfKey(db, horaireId);
     if (!horaire) return sql`FALSE`;
     const fitting = candidats(db, horaire).filter(({ contraintes }) =>
       (Object.keys(contraintes) as (keyof Contraintes)[]).every((name) => included[name]),

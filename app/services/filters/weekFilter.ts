@@ -52,9 +52,13 @@ export class WeekFilter {
   }));
   private readonly selectedDate = linkedSignal({
     source: () => ({ date: this.date(), oneDayMode: this.oneDayMode() }),
-    computation: ({ date, oneDayMode }, before?: { source: { oneDayMode: boolean }; value: Date }): Date => {
-      if (!oneDayMode) return before?.source.oneDayMode ? before.value : (date ?? new Date());
-      return before?.source.oneDayMode ? before.value : today();
+    computation: (
+      { date, oneDayMode },
+      before?: { source: { date?: Date | null; oneDayMode: boolean }; value: Date },
+    ): Date => {
+      if (before && oneDayMode && !before.source.oneDayMode) return today();
+      if (before && before.source.date === date) return before.value;
+      return date ?? (oneDayMode ? today() : new Date());
     },
   });
   private readonly range = computed(() => rangeOf(this.selectedDate(), this.mode()));

@@ -79,6 +79,30 @@ export class DispoRepository {
     );
   }
 
+  /** The same for a whole schedule: the cache is read once, and each answer is quick. */
+  getAllDisposSync(): (personneId: string, date: Date) => Disponibilite<Dispo> {
+    const semaines = new Map(this.educatrices.getAllLocalSync().map((row) => [row.personne_id, row]));
+    const exceptions = Map.groupBy(this.base.getAllLocalSync(), ({ personne_id }) => personne_id);
+    const longTerme = Map.groupBy(this.longTerme.getAllLocalSync(), ({ personne_id }) => personne_id);
+    return (personneId, date) =>
+      disponibilite(
+        {
+          semaine: semaines.get(personneId),
+          exceptions: exceptions.get(personneId) ?? [],
+          longTerme: longTerme.get(personneId) ?? [],
+        },
+        date,
+      );
+  }
+
+  getAllEducatriceSync(): Entity<'educatrice'>[] {
+    return this.educatrices.getAllLocalSync();
+  }
+
+  getAllEducatriceAncienneteSync(): Entity<'educatrice_anciennete'>[] {
+    return this.anciennetes.getAllLocalSync();
+  }
+
   getEducatriceByIdSync(personneId: string): Entity<'educatrice'> | null {
     return this.educatrices.getFirstLocal({ predicate: of(personneId) });
   }

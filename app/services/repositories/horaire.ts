@@ -35,7 +35,8 @@ export class HoraireRepository {
   }
 
   getHoraireById(id: number, forceRemote = false): Promise<Horaire | null> {
-    return this.base.getById(id, forceRemote);
+    // By which the server also finds a shift that a model gives.
+    return this.base.getById(id, forceRemote, { parameters: { horaireId: id } });
   }
 
   getLocalHoraireByIdSync(id: number): Horaire | null {

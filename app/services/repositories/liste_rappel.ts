@@ -114,6 +114,11 @@ export class ListeRappelRepository {
     });
   }
 
+  /** The same as records, newest first. */
+  getAppelsSync(personne_id: string, start: Date, end: Date): Appel[] {
+    return this.appelsOf(start, end).filter((appel) => appel.personne_id === personne_id);
+  }
+
   /** Notes a call made now; the next save sends it. */
   addAppelRemplacement({
     statut,

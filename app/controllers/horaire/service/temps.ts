@@ -31,6 +31,10 @@ export const plage = (debut: Date | null, fin: Date | null): string =>
 export const jourCourt = (date: Date): string =>
   DateTime.fromJSDate(date).setLocale('fr-CA').toFormat('ccc dd');
 
+/** The hours of models and planned rows stand on this day. */
+export const heureDeDuree = (duration: string | null): Date | null =>
+  aLaDuree(new Date(2000, 0, 1), duration);
+
 /** A day at another moment's time of day. */
 export function aLHeure(day: Date, time: Date): Date {
   const moment = new Date(day);

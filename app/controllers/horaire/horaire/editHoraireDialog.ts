@@ -1,0 +1,73 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { takeBack } from '../../../../kit/entities/saves.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { absence, listesDe } from '../horaires/listes.ts';
+import { plage } from '../service/temps.ts';
+import type { Evenement } from './evenement.ts';
+
+/** A shift of the calendar: another code, or somebody to replace her. Gives what comes next, once it is saved. */
+@Component({
+  selector: 'app-edit-horaire-dialog',
+  template: `
+    <app-modal title="Horaire">
+      <app-choice label="Code" [choices]="codes" [(value)]="codeId" />
+      <p>
+        <b>{{ evenement.horaire.personne?.nomcomplet }}</b>
+        @for (texte of textes; track $index) {
+          <br />
+          {{ texte }}
+        }
+      </p>
+      <div modalActions>
+        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
+        @if (toReplace()) {
+          <button matButton="outlined" type="button" [disabled]="saving()" (click)="save(true)">
+            Remplacer
+          </button>
+        }
+        <button matButton="filled" type="button" [disabled]="saving()" (click)="save()">OK</button>
+      </div>
+    </app-modal>
+  `,
+  imports: [ChoiceField, MatButton, ModalFrame],
+})
+export class EditHoraireDialog {
+  readonly modal = inject<Modal<Evenement, { readonly remplacer?: number }>>(Modal);
+  private readonly datacontext = inject(Datacontext);
+  protected readonly evenement = this.modal.params;
+  protected readonly codes = listesDe(this.datacontext).codes;
+  protected readonly codeId = signal(this.evenement.horaire.horairecode_id);
+  protected readonly saving = signal(false);
+  protected readonly toReplace = computed(
+    () =>
+      !this.evenement.remplace_par &&
+      this.datacontext.horairecode.getLocalById(this.codeId() ?? 0)?.type === absence,
+  );
+  protected readonly textes = [
+    this.evenement.installation,
+    this.evenement.groupe,
+    this.evenement.allDay ? '' : plage(this.evenement.start, this.evenement.end),
+    ...this.evenement.taches,
+    this.evenement.remplace_par && `Remplacée par ${this.evenement.remplace_par}`,
+    this.evenement.remplacement_de && `Remplacement de ${this.evenement.remplacement_de}`,
+  ].filter(Boolean);
+
+  /** Only the code changes: the shift keeps its hours. A refused code is taken back, and the dialog stays. */
+  protected async save(remplacer = false): Promise<void> {
+    const { horaire } = this.evenement;
+    let saved = horaire.horairecode_id === this.codeId();
+    horaire.horairecode_id = this.codeId();
+    this.saving.set(true);
+    try {
+      saved ||= await this.datacontext.save({ only: [horaire] });
+    } finally {
+      if (!saved) takeBack([horaire]);
+      this.saving.set(false);
+    }
+    if (saved) this.modal.close(remplacer ? { remplacer: horaire.id! } : {});
+  }
+}

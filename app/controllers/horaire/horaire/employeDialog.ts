@@ -1,0 +1,49 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { SearchBox } from '../../../../kit/fields/searchBox.ts';
+import { matches } from '../../../../kit/text/fold.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { faceOf } from '../../../services/grids.ts';
+
+interface Params {
+  readonly employes: readonly Entity<'personne'>[];
+  readonly showCadreCouleur: boolean;
+}
+
+/** Gives the id of the employee whose schedule is wanted. */
+@Component({
+  selector: 'app-employe-dialog',
+  template: `
+    <app-modal title="Recherche">
+      <app-search-box focused label="Rechercher" delay="500" [(value)]="recherche" />
+      <ul class="choices">
+        @for (employe of employes(); track employe.id) {
+          <li>
+            <button type="button" (click)="modal.close(employe.id!)">
+              <app-avatar [face]="faceOf(employe, modal.params.showCadreCouleur)" />
+              {{ employe.nomcomplet }}
+            </button>
+          </li>
+        } @empty {
+          <li>Aucun employé</li>
+        }
+      </ul>
+    </app-modal>
+  `,
+  styles: `
+    app-avatar {
+      margin-inline-end: 8px;
+    }
+  `,
+  imports: [Avatar, ModalFrame, SearchBox],
+})
+export class EmployeDialog {
+  readonly modal = inject<Modal<Params, string>>(Modal);
+  protected readonly recherche = signal('');
+  protected readonly employes = computed(() =>
+    this.modal.params.employes.filter(({ nomcomplet }) => matches(nomcomplet, this.recherche())),
+  );
+  protected readonly faceOf = faceOf;
+}

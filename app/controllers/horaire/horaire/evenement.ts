@@ -1,0 +1,70 @@
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import type { CalendarEntry } from '../../../../kit/calendar/entry.ts';
+import { absence } from '../horaires/listes.ts';
+import { couleursDe } from '../service/couleurs.ts';
+import { aLHeure, heureDe, type Horaire, plage } from '../service/temps.ts';
+
+/** A shift as the calendar shows it. */
+export interface Evenement extends CalendarEntry {
+  readonly horaire: Horaire;
+  readonly code: string;
+  readonly installation: string;
+  readonly groupe: string;
+  readonly fonction: string;
+  /** "TR 08:00 - 09:30" */
+  readonly taches: readonly string[];
+  readonly remplace_par: string;
+  readonly remplacement_de: string;
+  readonly to_replace: boolean;
+  /** "07:30" */
+  readonly heures: string;
+}
+
+/** The employee's own shifts, with what the others of `rows` tell of them: tasks, and who replaces whom. */
+export function evenementsDe(rows: readonly Horaire[], personneId: string | null): Evenement[] {
+  const taches = Map.groupBy(rows, ({ horaire_tache_id }) => horaire_tache_id);
+  const remplacants = Map.groupBy(rows, ({ horaire_id }) => horaire_id);
+  const known = new Map(rows.map((row) => [row.id, row]));
+  return rows
+    .filter(
+      (row) => row.personne_id === personneId && row.type === 0 && row.start_time && !row.horaire_tache_id,
+    )
+    .map((horaire): Evenement => {
+      const { background, color } = couleursDe(horaire.horairecode);
+      const [remplacant] = remplacants.get(horaire.id) ?? [];
+      return {
+        ...tempsDe(horaire),
+        id: String(horaire.id),
+        colour: background,
+        textColour: color,
+        horaire,
+        code: horaire.horairecode?.description ?? '',
+        installation: horaire.installation?.nom ?? '',
+        groupe: horaire.milieu_familial?.nom ?? '',
+        fonction: horaire.fonction?.description ?? '',
+        taches: (taches.get(horaire.id) ?? []).map(
+          (tache) => `${tache.horairecode?.code ?? ''} ${plage(tache.debut, tache.fin)}`,
+        ),
+        remplace_par: remplacant?.personne?.nomcomplet ?? '',
+        remplacement_de: known.get(horaire.horaire_id)?.personne?.nomcomplet ?? '',
+        to_replace: !remplacant?.personne_id && horaire.horairecode?.type === absence,
+        heures: heuresTotales(horaire),
+      };
+    });
+}
+
+/** Without hours the row is about its whole day. Only the time of day of the hours counts, and a night ends on the next day. */
+function tempsDe({ start_time, debut, fin }: Horaire): Pick<Evenement, 'start' | 'end' | 'allDay'> {
+  const day = start_time!;
+  if (!debut) return { start: day, end: plusDays(day, 1), allDay: true };
+  const [start, end] = [aLHeure(day, debut), aLHeure(day, fin ?? debut)];
+  return { start, end: end < start ? plusDays(end, 1) : end, allDay: false };
+}
+
+/** The hours less the unpaid pause. */
+function heuresTotales(horaire: Horaire): string {
+  const { start, end, allDay } = tempsDe(horaire);
+  if (allDay) return '';
+  const minutes = (Number(end) - Number(start)) / 60_000 - (horaire.pause ?? 0) * 60;
+  return heureDe(new Date(2000, 0, 1, 0, Math.round(Math.max(0, minutes))));
+}

@@ -1,0 +1,65 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import { Logger } from '../../../common/logger.ts';
+import { Planning } from './planning.ts';
+import type { Entree } from './semaine.ts';
+
+/** A day of an employee, or of the shifts that wait for somebody. */
+export interface Case {
+  readonly personneId: string | null;
+  readonly date: Date;
+}
+interface Depart extends Case {
+  readonly entree: Entree;
+}
+
+const absence = 1;
+
+/** Why a shift can't go there, if so. */
+export function refusDe({ entree, ...de }: Depart, vers: Case): string | null {
+  if (!entree.horaire)
+    return "Cette journée fait partie d'une affectation long-terme. Il est impossible de la déplacer.";
+  if (dayNumber(de.date) !== dayNumber(vers.date)) return 'Impossible de déplacer dans une autre journée.';
+  return !vers.personneId && entree.horairecode?.type === absence
+    ? 'Impossible de déplacer une absence dans les journées à affecter.'
+    : null;
+}
+
+/** Shifts that are dragged from one employee to another, or to and from those that wait for somebody. */
+@Injectable()
+export class Deplacement {
+  private readonly planning = inject(Planning);
+  private readonly warn = inject(Logger).getLogFn('horaires', 'warning');
+  private depart: Depart | null = null;
+  readonly survol = signal<string | null>(null);
+
+  begin(event: DragEvent, depart: Depart): void {
+    this.depart = depart;
+    event.dataTransfer!.effectAllowed = 'move';
+    // Some browsers drag nothing without it.
+    event.dataTransfer!.setData('text/plain', '');
+  }
+
+  over(event: DragEvent, key: string): void {
+    if (!this.depart) return;
+    event.preventDefault();
+    this.survol.set(key);
+  }
+
+  end(): void {
+    this.depart = null;
+    this.survol.set(null);
+  }
+
+  async drop(event: DragEvent, vers: Case): Promise<void> {
+    const { depart } = this;
+    this.end();
+    if (!depart) return;
+    event.preventDefault();
+    const refus = refusDe(depart, vers);
+    if (refus) return this.warn(refus);
+    if (depart.personneId !== vers.personneId) {
+      await this.planning.assign(depart.entree.horaire!, vers.personneId);
+    }
+  }
+}

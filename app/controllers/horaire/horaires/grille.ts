@@ -1,0 +1,41 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { anciennete } from '../../../common/texts.ts';
+import { faceOf } from '../../../services/grids.ts';
+import { couleursDe } from '../service/couleurs.ts';
+import { jourCourt, jourDe } from '../service/temps.ts';
+import { Deplacement } from './deplacement.ts';
+import { Dialogues } from './dialogues.ts';
+import { ordre } from './options.ts';
+import { Planning } from './planning.ts';
+import { entreHeures, isInPeriode, type LigneEmploye, type Semaine } from './semaine.ts';
+
+const hoursPerYear = 1664;
+
+/** Employees below one another, days side by side. A click opens a day; shifts can be dragged to somebody else. */
+@Component({
+  selector: 'app-grille',
+  templateUrl: './grille.html',
+  styleUrl: './grille.scss',
+  imports: [Avatar, Icon, NgTemplateOutlet],
+})
+export class Grille {
+  protected readonly deplacement = inject(Deplacement);
+  protected readonly dialogues = inject(Dialogues);
+  protected readonly planning = inject(Planning);
+  readonly semaine = input.required<Semaine>();
+  readonly lignes = input.required<readonly LigneEmploye[]>();
+
+  protected readonly ordre = ordre;
+  protected readonly couleursDe = couleursDe;
+  protected readonly entreHeures = entreHeures;
+  protected readonly faceOf = faceOf;
+  protected readonly jourCourt = jourCourt;
+  protected readonly jourDe = jourDe;
+  protected readonly ancienneteDe = (hours: number) => anciennete(hours, hoursPerYear);
+  protected readonly isShown = (date: Date) => isInPeriode(this.planning.periode()!, date);
+  /** As high as the shifts of the fullest day, whatever the other days hold. */
+  protected readonly heightOf = ({ lines }: { readonly lines: number }) => lines * 23 + 7;
+}

@@ -1,0 +1,304 @@
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { takeBack } from '../../../../kit/entities/saves.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { today } from '../../../../kit/timing/house.ts';
+import { getMonday } from '../../../common/dates.ts';
+import { routeParams } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import type { Horaire } from '../service/temps.ts';
+import { type OptionsHoraire, readOptions, saveOptions } from './options.ts';
+import {
+  affectationsLongTerme,
+  isInPeriode,
+  type Modele,
+  periodeDe,
+  type PeriodeHoraire,
+  planDe,
+  type QuartModele,
+  semaineDe,
+} from './semaine.ts';
+
+/** What a new shift begins with. The last model days that were added leave theirs for the next ones. */
+export interface Defauts {
+  readonly debut: Date;
+  readonly fin: Date;
+  readonly installation_id: number | null;
+  readonly horairecode_id: number | null;
+  /** For model days on which nobody works. */
+  readonly horairecode_abs_id: number | null;
+  readonly mf_id: string | null;
+  readonly fonction_id: number | null;
+  readonly pause_non_remu: number | null;
+}
+
+/** The hours of rows and models stand on this day. */
+const at = (hours: number): Date => new Date(2000, 0, 1, hours);
+
+/** The week that the manager plans, with what its dialogs share. */
+@Injectable()
+export class Planning {
+  private readonly datacontext = inject(Datacontext);
+  private readonly security = inject(Security);
+
+  /** Narrow windows show one day. */
+  readonly oneDayMode = media('(max-width: 991.98px)');
+  readonly date = signal(dateOf(routeParams()));
+  private readonly lundi = computed(() => getMonday(this.date()), {
+    equal: (a, b) => dayNumber(a) === dayNumber(b),
+  });
+  /** Saturdays and Sundays are not planned here. */
+  readonly jours = computed((): readonly Date[] => {
+    const date = midnight(this.date());
+    if (this.oneDayMode()) return [0, 6].includes(date.getDay()) ? [] : [date];
+    return semaine(this.lundi());
+  });
+
+  /** The day, or the Sunday before the week. */
+  readonly debut = computed(() => (this.oneDayMode() ? this.date() : plusDays(this.lundi(), -1)));
+
+  readonly periodes = signal<readonly PeriodeHoraire[]>([]);
+  readonly periode = computed(() => {
+    const jours = this.jours();
+    return periodeDe(this.periodes(), jours.length ? jours : semaine(this.lundi()));
+  });
+  private readonly cle = computed(() => `${dayNumber(this.lundi())} ${this.periode()?.id}`);
+  readonly options = signal(readOptions());
+  /** "Journées à affecter" */
+  readonly listeRappelDays = signal(false);
+  /** "Liste de rappel": the others have no row. */
+  readonly onlyListeRappel = signal(true);
+  readonly showCadreCouleur = signal(true);
+  readonly defauts = signal(this.defautsDe(null));
+  /** The assignment that is being given to somebody. */
+  readonly selectedLongTerme = signal<Modele | null>(null);
+  /** The week and period whose rows have come from the server, and those that were asked for last. */
+  private readonly loaded = signal('');
+  private asked = '';
+
+  private hasSettings = false;
+  readonly screen = activate({
+    title: 'Liste de rappel',
+    autosave: true,
+    loadingTitle: "Chargement de l'horaire",
+    load: (force) => this.loadAll(force),
+  });
+
+  private readonly modeles = live(() => this.datacontext.horaire_base.getAllLocalSync());
+  readonly longTermes = computed(() => {
+    const periode = this.periode();
+    return periode ? affectationsLongTerme(this.modeles(), periode, this.jours()) : [];
+  });
+
+  private readonly employes = live(() => {
+    const onList = new Set(
+      this.datacontext.dispo
+        .getAllEducatriceSync()
+        .filter(({ liste_rappel }) => liste_rappel === 1)
+        .map(({ personne_id }) => personne_id),
+    );
+    const all = this.datacontext.personne.getAllEmployeSync();
+    return this.onlyListeRappel() ? all.filter(({ id }) => onList.has(id)) : all;
+  });
+  private readonly joursModeles = live(() => this.datacontext.horaire_base_modele.getAllLocalSync());
+  private readonly disponibilite = live(() => this.datacontext.dispo.getAllDisposSync());
+  private readonly anciennetes = live(
+    () =>
+      new Map(
+        this.datacontext.dispo
+          .getAllEducatriceAncienneteSync()
+          .map(({ personne_id, cumul }) => [personne_id, cumul ?? 0]),
+      ),
+  );
+  private readonly horaires = live(() => {
+    const [first, last] = [this.jours()[0], this.jours().at(-1)];
+    if (!first || !last) return [];
+    return this.datacontext.horaire.getAllLocalSync({
+      predicate: { type: 0, start_time: { ge: first, lt: plusDays(last, 1) } },
+    });
+  });
+
+  /** Nothing until the week is there. */
+  readonly semaine = computed(() => {
+    const periode = this.periode();
+    if (!periode || this.loaded() !== this.cle()) return null;
+    const installation_id = this.security.getInstallationId();
+    const hers = new Set(
+      this.datacontext.dispo
+        .getAllEducatriceInstallationSync(null, installation_id)
+        .map(({ personne_id }) => personne_id),
+    );
+    const anciennetes = this.anciennetes();
+    return semaineDe(
+      {
+        periode,
+        installation_id,
+        jours: this.jours(),
+        employes: this.employes(),
+        horaires: this.horaires(),
+        modeles: this.modeles(),
+        joursModeles: this.joursModeles(),
+        disponibilite: this.disponibilite(),
+        anciennete: (id) => anciennetes.get(id) ?? 0,
+        isOfInstallation: (id) => hers.has(id),
+      },
+      this.options(),
+    );
+  });
+
+  constructor() {
+    // Another week or period comes from the server.
+    effect(() => {
+      const isNew = this.periodes().length && this.cle() !== this.asked;
+      if (isNew) untracked(() => void this.screen.reload());
+    });
+  }
+
+  /** What the models give an employee on any date of the period, where no row stands in for it. */
+  quartsOf(): (personneId: string, date: Date) => readonly QuartModele[] {
+    const plan = planDe({
+      periode: this.periode()!,
+      horaires: this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0 } }),
+      modeles: this.modeles(),
+      joursModeles: this.joursModeles(),
+    });
+    return (personneId, date) => plan.quarts(personneId, date).filter((quart) => !plan.isReplaced(quart));
+  }
+
+  /** An employee's own models in this period. */
+  modelesOf(personneId: string): Modele[] {
+    return this.datacontext.horaire_base
+      .getAllLocalSyncByPeriodeId(this.periode()!.id!)
+      .filter(({ personne_generate_id }) => personne_generate_id === personneId);
+  }
+
+  /** Makes single days, which wait for somebody, of all that is left of a long assignment. */
+  async split(modele: Modele): Promise<void> {
+    const { horaires, horaire_base, horaire_base_modele } = this.datacontext;
+    const periode = this.periode()!;
+    const plan = planDe({
+      periode,
+      horaires: this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0 } }),
+      modeles: [],
+      joursModeles: this.joursModeles(),
+    });
+    const [now, shown] = [today(), this.jours()[0] ?? today()];
+    const last = modele.date_fin_horaire ?? periode.date_fin_periode!;
+    const rows: object[] = daysBetween(
+      shown < now ? shown : now,
+      last < periode.date_fin_periode! ? last : periode.date_fin_periode!,
+    )
+      .filter((date) => isInPeriode(periode, date))
+      .flatMap((date) => plan.quartsOf([modele], date))
+      .filter((quart) => !plan.isReplaced(quart))
+      .map((quart) =>
+        Object.assign(horaires.createFromModel(quart), {
+          horaire_base_id: null,
+          description: modele.horaire_base_description,
+        }),
+      );
+    const jours = horaire_base_modele.getAllLocalSync({ predicate: { horaire_base_id: modele.id } });
+    jours.forEach((jour) => horaire_base_modele.remove(jour));
+    horaire_base.remove(modele);
+    if (!(await this.commit([...rows, ...jours, modele]))) return;
+    this.selectedLongTerme.set(null);
+    await this.refresh();
+  }
+
+  /** Goes to the nearest day of the period. */
+  selectPeriode({ date_debut, date_fin_periode }: PeriodeHoraire): void {
+    if (dayNumber(this.date()) < dayNumber(date_debut!)) this.date.set(date_debut!);
+    else if (dayNumber(this.date()) > dayNumber(date_fin_periode!)) {
+      this.date.set(plusDays(date_fin_periode!, this.oneDayMode() ? -1 : -6));
+    }
+  }
+
+  setOptions(options: OptionsHoraire): void {
+    saveOptions(options);
+    this.options.set(options);
+    void this.refresh();
+  }
+
+  /** Brings what others have changed; the week stays in sight meanwhile. */
+  refresh(): Promise<unknown> {
+    return this.loadWeek(true);
+  }
+
+  /** Saves these rows; the schedule shows them already. Where that fails they go back, and the user was told. */
+  async commit(rows: readonly object[]): Promise<boolean> {
+    let saved = false;
+    try {
+      saved = await this.datacontext.save({ only: rows });
+    } finally {
+      if (!saved) takeBack(rows);
+    }
+    return saved;
+  }
+
+  /** Gives a shift, or a long assignment, to somebody, or frees it. */
+  assign(row: Horaire, personne_id: string | null): Promise<boolean> {
+    row.personne_id = personne_id;
+    return this.commit([row]);
+  }
+
+  private async loadAll(force: boolean): Promise<void> {
+    const { horaires, horaire_periode, user_option } = this.datacontext;
+    if (force || !this.hasSettings) {
+      const [param, periodes] = await Promise.all([
+        horaires.getParam(force),
+        horaire_periode.getAllEmploye({ forceRemote: force, order: 'date_fin_periode desc' }),
+        user_option.getAll({ forceRemote: true }),
+      ]);
+      const options = user_option.getLocal();
+      this.showCadreCouleur.set(!options || options.presence_cadre_couleur === 1);
+      this.defauts.set(this.defautsDe(param));
+      this.periodes.set(periodes);
+      this.hasSettings = true;
+    }
+    await this.loadWeek();
+  }
+
+  private async loadWeek(inBackground = false): Promise<void> {
+    this.selectedLongTerme.set(null);
+    const [cle, lundi, periode] = [this.cle(), this.lundi(), this.periode()];
+    this.asked = cle;
+    if (!periode) return;
+    const { horaire, horaire_base, horaire_base_modele, dispo } = this.datacontext;
+    const query = { forceRemote: true, inBackground };
+    const [start, end] = [midnight(lundi), plusDays(midnight(lundi), 6)];
+    await Promise.all([
+      horaire.getAll({ ...query, parameters: { paramDate: start, paramDateFin: end } }),
+      horaire_base_modele.getAll({ ...query, parameters: { horairePeriodeId: periode.id } }),
+      horaire_base.getAll({ ...query, predicate: { horaire_periode_id: periode.id } }),
+      // Nothing that is done here changes them.
+      inBackground || dispo.getAllDispos({ forceRemote: true, start, end }),
+    ]);
+    this.loaded.set(cle);
+  }
+
+  private defautsDe(param: Entity<'liste_rappel_param'> | null): Defauts {
+    return {
+      debut: at(8),
+      fin: at(17),
+      installation_id: this.security.getInstallationId(),
+      horairecode_id: param?.horairecode_default_id ?? null,
+      horairecode_abs_id: null,
+      mf_id: null,
+      fonction_id: null,
+      pause_non_remu: null,
+    };
+  }
+}
+
+const midnight = (date: Date): Date => new Date(date.getFullYear(), date.getMonth(), date.getDate());
+const semaine = (lundi: Date): Date[] => [0, 1, 2, 3, 4].map((offset) => plusDays(midnight(lundi), offset));
+
+/** The employee's file opens the schedule on a day; its month counts from 0. */
+function dateOf({ year, month, day }: Readonly<Record<string, string | undefined>>): Date {
+  return year && month && day ? new Date(Number(year), Number(month), Number(day)) : today();
+}

@@ -1,0 +1,174 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { takeBack } from '../../../../kit/entities/saves.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { toggled } from '../../../../kit/values/toggled.ts';
+import { Logger } from '../../../common/logger.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { type PeriodeHoraire, entreHeures } from '../horaires/semaine.ts';
+import type { Champ, Champs } from '../quart/carte.ts';
+import type { Lot } from '../quart/jourDialog.ts';
+import { couleursDe } from '../service/couleurs.ts';
+import { heureDe, plage } from '../service/temps.ts';
+import { type LigneLot, ligneLot, selectionner } from './selection.ts';
+
+type Params = Lot & { readonly periode: PeriodeHoraire };
+
+/** What an empty value is called, field by field. The person's own has no button. */
+const aucun = {
+  personne_id: 'Aucune personne',
+  horairecode_id: 'Aucun code',
+  debut: 'Aucun début',
+  fin: 'Aucune fin',
+  installation_id: 'Aucune installation',
+  mf_id: 'Aucun groupe',
+  fonction_id: 'Aucune fonction',
+  description: 'Aucune note',
+  pause: '',
+} as const satisfies Record<Champ, string>;
+const champs = (Object.keys(aucun) as Champ[]).filter((champ) => champ !== 'pause');
+
+/** The change of one shift, carried over to others of the period; or their deletion with it. */
+@Component({
+  selector: 'app-batch-update',
+  templateUrl: './batchUpdate.html',
+  styleUrl: './batchUpdate.scss',
+  imports: [DatePipe, Dots, Icon, MatButton, ModalFrame],
+})
+export class BatchUpdate {
+  readonly modal = inject<Modal<Params>>(Modal);
+  private readonly datacontext = inject(Datacontext);
+  private readonly tell = inject(Logger).getLogFn('horaires', 'error');
+  private readonly carte = this.modal.params.carte;
+  private readonly horaire = this.modal.params.horaire;
+  private readonly changes = this.carte.changes();
+
+  protected readonly isDeleting = !this.horaire;
+  protected readonly avant = this.carte.avant;
+  protected readonly apres = this.isDeleting ? this.avant : this.carte.champs();
+  protected readonly code = this.datacontext.horairecode.getLocalById(this.apres.horairecode_id ?? 0);
+  /** Each field that the user can copy, with its new value. To free the others too is a copy as well. */
+  protected readonly copiables = champs
+    .filter((champ) => champ === 'personne_id' || this.apres[champ])
+    .map((champ) => ({ champ, text: this.textOf(champ, this.apres) }));
+  protected readonly filtres = this.changes
+    .filter((champ) => champ !== 'personne_id' && champ !== 'pause')
+    .map((champ) => ({ champ, text: this.textOf(champ, this.avant) }));
+
+  protected readonly copies = signal<ReadonlySet<Champ>>(
+    new Set(this.copiables.map(({ champ }) => champ).filter((champ) => this.changes.includes(champ))),
+  );
+  protected readonly lignes = signal<readonly LigneLot[] | null>(null);
+  protected readonly selected = signal<ReadonlySet<number>>(new Set());
+  protected readonly saving = signal(false);
+  protected readonly hasFailed = signal(false);
+  protected readonly canSave = computed(
+    () => !this.saving() && !!this.lignes() && (this.isDeleting || this.copies().size > 0),
+  );
+
+  protected readonly couleursDe = couleursDe;
+  protected readonly entreHeures = entreHeures;
+  protected readonly plage = plage;
+
+  constructor() {
+    void this.load();
+  }
+
+  /** Without a filter: all of them, or none. */
+  protected check(all: boolean): void {
+    this.selected.set(new Set(all ? this.lignes()!.map(({ id }) => id!) : []));
+  }
+
+  protected filter(...filtres: readonly Champ[]): void {
+    this.selected.update((selected) => selectionner(selected, this.lignes()!, this.avant, filtres));
+  }
+
+  protected toggle(id: number): void {
+    this.selected.update((selected) => toggled(selected, id));
+  }
+
+  protected toggleCopie(champ: Champ): void {
+    this.copies.update((copies) => toggled(copies, champ));
+  }
+
+  protected async save(): Promise<void> {
+    if (!this.selected().size) return this.modal.close();
+    this.saving.set(true);
+    try {
+      if (await this.send()) this.modal.close();
+      else this.tell("Les autres journées n'ont pas été modifiées. Veuillez réessayer.");
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  protected async load(): Promise<void> {
+    this.hasFailed.set(false);
+    const { carte, periode } = this.modal.params;
+    const id = this.horaire?.id ?? this.carte.horaire!.id!;
+    const rows = await this.datacontext.horaires.getAllHorairePeriodeCalc(
+      { personneId: this.avant.personne_id, debut: carte.date()!, fin: periode.date_fin_periode! },
+      periode.id!,
+      id,
+    );
+    if (!rows) return this.hasFailed.set(true);
+    // The changed row itself is saved already.
+    this.lignes.set(rows.filter((row) => row.id !== id).map(ligneLot));
+    this.filter(...this.changes);
+  }
+
+  /** The batch is known to the server before it is asked to change its rows. */
+  private async send(): Promise<boolean> {
+    const { horaires } = this.datacontext;
+    const batch = horaires.createBatch();
+    const details = [...this.selected()].map((id) => horaires.createBatchInt(batch, id));
+    const rows = [batch, ...details];
+    let saved = false;
+    try {
+      saved = await this.datacontext.save({ only: rows });
+    } finally {
+      if (!saved) takeBack(rows);
+    }
+    if (!saved) return false;
+    const answer = this.isDeleting
+      ? await horaires.deleteHoraireBatch(batch.id!)
+      : await horaires.updateHoraireBatch(batch.id!, this.copied());
+    return answer !== null;
+  }
+
+  private copied() {
+    const copies = this.copies();
+    const copy = <C extends Champ>(champ: C) => (copies.has(champ) ? this.apres[champ] : null);
+    return {
+      horaireCodeId: copy('horairecode_id'),
+      debut: copy('debut'),
+      fin: copy('fin'),
+      installationId: copy('installation_id'),
+      mfId: copy('mf_id'),
+      fonctionId: copy('fonction_id'),
+      description: copy('description'),
+      personneId: copy('personne_id'),
+      updatePersonne: copies.has('personne_id'),
+    };
+  }
+
+  private textOf(champ: Champ, values: Champs): string {
+    const { fonction, horairecode, installation, milieu_familial, personne } = this.datacontext;
+    const texts: Record<Champ, () => string | null | undefined> = {
+      personne_id: () => personne.getByIdSync(values.personne_id ?? '')?.nomcomplet,
+      horairecode_id: () => horairecode.getLocalById(values.horairecode_id ?? 0)?.code,
+      debut: () => heureDe(values.debut),
+      fin: () => heureDe(values.fin),
+      installation_id: () => installation.getLocalById(values.installation_id ?? 0)?.nom,
+      mf_id: () => milieu_familial.getLocalById(values.mf_id ?? '')?.nom,
+      fonction_id: () => fonction.getLocalById(values.fonction_id ?? 0)?.description,
+      description: () => values.description,
+      pause: () => null,
+    };
+    return texts[champ]() || aucun[champ];
+  }
+}

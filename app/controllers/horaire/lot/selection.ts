@@ -1,0 +1,31 @@
+import type { HorairePeriodeCalc } from '../../../services/repositories/horaires.ts';
+import { type Champ, type Champs, memeValeur } from '../quart/carte.ts';
+
+/** A row that the change may take along, with its hours as dates. */
+export type LigneLot = Omit<HorairePeriodeCalc, 'debut' | 'fin' | 'start_time'> & {
+  readonly debut: Date | null;
+  readonly fin: Date | null;
+  readonly start_time: Date;
+};
+
+const dateOf = (moment: string | null) => (moment ? new Date(moment) : null);
+
+export const ligneLot = (row: HorairePeriodeCalc): LigneLot => ({
+  ...row,
+  debut: dateOf(row.debut),
+  fin: dateOf(row.fin),
+  start_time: new Date(row.start_time),
+});
+
+/** The rows that were like the changed one in one of these fields, added to those that are selected already. */
+export function selectionner(
+  selected: ReadonlySet<number>,
+  rows: readonly LigneLot[],
+  avant: Champs,
+  filtres: readonly Champ[],
+): ReadonlySet<number> {
+  const alike = rows.filter((row) =>
+    filtres.some((champ) => memeValeur(champ, row as Partial<Champs>, avant)),
+  );
+  return new Set([...selected, ...alike.map(({ id }) => id!)]);
+}

@@ -1,0 +1,109 @@
+import type { Datacontext } from '../../../services/datacontext.ts';
+import { startApplication, TestServer } from '../../../services/testing.ts';
+import type { QuartModele } from '../horaires/semaine.ts';
+import { jourDe } from '../service/temps.ts';
+import { Carte, champsDe, champsDuModele } from './carte.ts';
+import { saveHoraire } from './enregistrement.ts';
+import { nouvelleSerie } from './serie.ts';
+
+let datacontext: Datacontext;
+const lundi = new Date('2026-01-05T00:00:00');
+const [travail, maladie] = [1, 2];
+
+beforeEach(async () => {
+  const server = new TestServer();
+  server.rows['horaire_periode'] = [{ id: 1, type: 0, bc_id: 9 }];
+  server.rows['horairecode'] = [
+    { id: travail, type: 0, remplace: 0 },
+    { id: maladie, type: 1, remplace: 1 },
+  ];
+  server.rows['horaire_base'] = [{ id: 10, horaire_periode_id: 1, personne_generate_id: 'eva' }];
+  server.rows['horaire_base_modele'] = [
+    {
+      id: 20,
+      horaire_base_id: 10,
+      horairecode_id: travail,
+      debut: '2000-01-01T08:00:00',
+      fin: '2000-01-01T16:00:00',
+      pause_non_remu: 0.5,
+      mf_id: 'g',
+    },
+  ];
+  datacontext = await startApplication();
+  const { horaire_periode, horairecode, horaire_base, horaire_base_modele } = datacontext;
+  await Promise.all([
+    horaire_periode.getAllEmploye(),
+    horairecode.getAll(),
+    horaire_base.getAll(),
+    horaire_base_modele.getAll(),
+  ]);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+/** Eva works by her model every day. */
+const quartOn = (start_time: Date): QuartModele => ({
+  horaire_base: datacontext.horaire_base.getLocalById(10)!,
+  horaire: {
+    start_time,
+    end_time: start_time,
+    horaire_base_modele: datacontext.horaire_base_modele.getLocalById(20)!,
+  },
+});
+const cardOf = () => new Carte(lundi, champsDuModele(quartOn(lundi)), { quart: quartOn(lundi) });
+const save = (...cartes: readonly Carte[]) =>
+  saveHoraire(cartes, {
+    datacontext,
+    periode: datacontext.horaire_periode.getByIdSync(1)!,
+    horairecode_default_id: travail,
+    quartsOf: (personneId, date) => (personneId === 'eva' ? [quartOn(date)] : []),
+  });
+const rows = () =>
+  datacontext.horaire
+    .getAllLocalSync({ order: 'start_time' })
+    .map((row) => [jourDe(row.start_time!), row.personne_id, row.horairecode_id, row.horaire_base_id]);
+
+test('a day that was only looked at follows its models further', () => {
+  const carte = cardOf();
+  carte.change({ mf_id: 'autre' });
+  carte.change({ mf_id: 'g' });
+  save(carte);
+  expect(rows()).toEqual([]);
+});
+
+test('an absence leaves one shift that waits for somebody, and no second one the next time', () => {
+  const carte = cardOf();
+  carte.change({ horairecode_id: maladie });
+  const absence = save(carte).get(carte)!;
+  const [free] = datacontext.horaire.getAllLinkedHoraireLocal(absence.id!);
+  expect(free).toMatchObject({ personne_id: null, horairecode_id: travail, pause: 0.5, mf_id: 'g' });
+  expect(absence.horaire_base_id).toBe(10);
+  const again = new Carte(lundi, champsDe(absence), { horaire: absence });
+  again.change({ description: 'Grippe' });
+  save(again);
+  expect(absence.description).toBe('Grippe');
+  expect(rows()).toHaveLength(2);
+});
+
+test('an absence of several days takes the place of the shifts that the model gives', () => {
+  const carte = cardOf();
+  carte.change({ horairecode_id: maladie });
+  carte.serie.set({ ...nouvelleSerie(new Date('2026-01-06T00:00:00')), lundi: false });
+  save(carte);
+  expect(rows()).toEqual([
+    ['2026-01-06', 'eva', maladie, 10],
+    ['2026-01-06', null, travail, null],
+  ]);
+});
+
+test('who replaces somebody without a noted absence makes her absent, once', () => {
+  const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), personne_id: 'ada' });
+  carte.changeRemplacementDe('eva', []);
+  carte.horairecode_raison_id.set(maladie);
+  const row = save(carte).get(carte)!;
+  expect(row.horaire_remplacement_de).toMatchObject({
+    personne_id: 'eva',
+    horairecode_id: maladie,
+    horaire_base_id: 10,
+  });
+  expect(rows()).toHaveLength(2);
+});

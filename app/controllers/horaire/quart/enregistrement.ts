@@ -1,0 +1,101 @@
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import type { Datacontext } from '../../../services/datacontext.ts';
+import { absence } from '../horaires/listes.ts';
+import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';
+import { heureDe, type Horaire } from '../service/temps.ts';
+import type { Carte, Champs } from './carte.ts';
+import { joursSuivants, valideJour } from './serie.ts';
+
+export interface Contexte {
+  readonly datacontext: Datacontext;
+  readonly periode: PeriodeHoraire;
+  /** The presence code of shifts that wait for somebody. */
+  readonly horairecode_default_id: number | null;
+  /** What the models give an employee on a date. */
+  readonly quartsOf: (personneId: string, date: Date) => readonly QuartModele[];
+}
+
+/** Writes the changed cards into the cache, and gives the row of each; the caller saves them all together. */
+export function saveHoraire(cartes: readonly Carte[], contexte: Contexte): Map<Carte, Horaire> {
+  const rows = new Map<Carte, Horaire>();
+  for (const carte of cartes.filter((one) => one.isChanged())) {
+    const row = ecrire(carte, contexte);
+    if (row) rows.set(carte, row);
+  }
+  return rows;
+}
+
+function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
+  const { datacontext } = contexte;
+  if (carte.removedRemplacants()) {
+    for (const row of datacontext.horaire.getAllLinkedHoraireLocal(carte.horaire!.id!))
+      row.personne_id = null;
+  }
+  if (carte.deleted()) {
+    datacontext.horaire.remove(carte.horaire!);
+    return null;
+  }
+  const date = carte.date()!;
+  const serie = carte.serie();
+  let row: Horaire | null = null;
+  if (!serie || valideJour(serie, date, date)) {
+    row = rowOf(carte, date, contexte);
+    row.horaire_id = carte.horaire_id();
+    lier(carte, row, date, contexte);
+  }
+  for (const day of serie ? joursSuivants(serie, date) : []) {
+    // A note is about its own day.
+    lier(carte, creer({ ...carte.champs(), description: null }, day, contexte), day, contexte);
+  }
+  return row;
+}
+
+/** The stored row, or a new one in the place of the model's shift. */
+function rowOf(carte: Carte, date: Date, contexte: Contexte): Horaire {
+  const isSameDay = carte.quart && dayNumber(carte.quart.horaire.start_time) === dayNumber(date);
+  const known = carte.horaire ?? (isSameDay && contexte.datacontext.horaires.createFromModel(carte.quart!));
+  return known ? Object.assign(known, carte.champs()) : creer(carte.champs(), date, contexte);
+}
+
+/** Who is away leaves a shift that waits for somebody; who replaces somebody makes her absent. */
+function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void {
+  const { horaire, horairecode } = contexte.datacontext;
+  const code = horairecode.getLocalById(row.horairecode_id ?? 0);
+  const isReplaced = horaire.getAllLinkedHoraireLocal(row.id!).length > 0;
+  const champs = { ...carte.champs(), description: null };
+  if (code?.type === absence && code.remplace === 1 && !isReplaced) {
+    const horairecode_id = contexte.horairecode_default_id;
+    creer({ ...champs, personne_id: null, horairecode_id }, date, contexte, row.id);
+  }
+  if (carte.newlink()) {
+    const absente = { personne_id: carte.remplacement_de(), horairecode_id: carte.horairecode_raison_id() };
+    row.horaire_id = creer({ ...champs, ...absente }, date, contexte).id;
+  }
+}
+
+/** A new row; it stands in for the shift that a model gives her at these hours, which would count twice. */
+function creer(champs: Champs, day: Date, contexte: Contexte, horaire_id: number | null = null): Horaire {
+  const { debut, fin, installation_id, horairecode_id, personne_id } = champs;
+  const { datacontext, periode } = contexte;
+  const quart = personne_id
+    ? contexte.quartsOf(personne_id, day).find((one) => seTouchent(champs, one.horaire.horaire_base_modele))
+    : undefined;
+  const row: Horaire = datacontext.horaires.create({
+    periode: periode satisfies Entity<'horaire_periode'>,
+    day,
+    debut,
+    fin,
+    installation_id,
+    horairecode_id,
+  });
+  return Object.assign(row, champs, { horaire_id, horaire_base_id: quart?.horaire_base.id ?? null });
+}
+
+type Heures = Pick<Champs, 'debut' | 'fin'>;
+
+/** Without hours it is about the whole day. */
+function seTouchent(a: Heures, b: Heures): boolean {
+  if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
+  return heureDe(a.debut) < heureDe(b.fin) && heureDe(b.debut) < heureDe(a.fin);
+}

@@ -1,0 +1,186 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { CheckField } from '../../../../kit/fields/check.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { timeOf } from '../../../../kit/fields/write.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { today } from '../../../../kit/timing/house.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { absence, listesDe, presence } from '../horaires/listes.ts';
+import type { Planning } from '../horaires/planning.ts';
+import { entreHeures, type Jour } from '../horaires/semaine.ts';
+import { couleursDe } from '../service/couleurs.ts';
+import { heureDe, heureDeDuree, type Horaire, jourDe } from '../service/temps.ts';
+import { Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
+import { saveHoraire } from './enregistrement.ts';
+import { joursOuvrables, nouvelleSerie, type Serie } from './serie.ts';
+
+interface Params {
+  readonly planning: Planning;
+  /** Without one, a new shift begins that waits for somebody. */
+  readonly jour?: Jour;
+  /** Without one, the day is that of the shifts that wait for somebody. */
+  readonly personne?: Entity<'personne'>;
+}
+/** A change that the user wants on other days too. */
+export interface Lot {
+  readonly carte: Carte;
+  /** None when it was deleted. */
+  readonly horaire: Horaire | null;
+}
+
+/** The shifts of one day, to change, free, delete, link and repeat. Gives what was saved. */
+@Component({
+  selector: 'app-jour-dialog',
+  templateUrl: './jourDialog.html',
+  styleUrl: './jourDialog.scss',
+  imports: [CheckField, ChoiceField, Field, Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class JourDialog {
+  readonly modal = inject<Modal<Params, { readonly lot?: Lot }>>(Modal);
+  private readonly datacontext = inject(Datacontext);
+  private readonly edition = this.datacontext.edit();
+  private readonly planning = this.modal.params.planning;
+  private readonly periode = this.planning.periode()!;
+
+  protected readonly jour = this.modal.params.jour;
+  protected readonly personne = this.modal.params.personne;
+  protected readonly listes = listesDe(this.datacontext);
+  protected readonly cartes = this.open();
+  /** The day had nothing: a new shift stands in it. */
+  private readonly adding = !this.jour?.horairesToShow.length;
+  protected readonly title = this.personne?.nomcomplet ?? 'Journées à affecter';
+  protected readonly date = this.jour ? jourDe(this.jour.date) : '';
+  private readonly exception = !this.jour || this.jour.horaires.length > 0;
+  protected readonly vueDuJour =
+    this.exception || !this.jour?.modeles.length ? this.date : "Selon l'affectation";
+  protected readonly hasAffectation = this.exception && !!this.jour?.modeles.length;
+  /** The shifts as the models give them, to read. */
+  protected readonly affectation = signal(false);
+  protected readonly saving = signal(false);
+
+  private readonly changed = computed(() => this.cartes.filter((carte) => carte.isChanged()));
+  protected readonly hasChanges = computed(() => this.changed().length > 0);
+  protected readonly canRepeat = computed(() => this.changed().length === 1 && !this.adding);
+  protected readonly canSave = computed(
+    () => !this.saving() && this.changed().every((carte) => carte.date() && !this.refusSerie(carte)),
+  );
+
+  protected readonly joursOuvrables = joursOuvrables;
+  protected readonly couleursDe = couleursDe;
+  protected readonly timeOf = timeOf;
+  protected readonly heureDe = heureDe;
+  protected readonly heureDeDuree = heureDeDuree;
+  protected readonly entreHeures = entreHeures;
+
+  protected codeDe({ champs }: Carte) {
+    return this.datacontext.horairecode.getLocalById(champs().horairecode_id ?? 0);
+  }
+  protected readonly isPresence = (carte: Carte) => this.codeDe(carte)?.type === presence;
+  protected nomDe(personneId: string | null): string {
+    return (personneId && this.datacontext.personne.getByIdSync(personneId)?.nomcomplet) || 'Non-déterminé';
+  }
+  protected prenomDe(personneId: string): string {
+    return this.datacontext.personne.getByIdSync(personneId)?.prenom ?? '';
+  }
+  protected remplaceeDe({ horaire_id }: Carte): string {
+    const row = this.datacontext.horaire.getLocalHoraireByIdSync(horaire_id()!);
+    return this.nomDe(row?.personne_id ?? null);
+  }
+  protected remplacantsDe({ horaire, removedRemplacants }: Carte): string[] {
+    return (horaire ? this.datacontext.horaire.getAllLinkedHoraireLocal(horaire.id!) : []).map(
+      ({ personne_id }) => this.nomDe(removedRemplacants() ? null : personne_id),
+    );
+  }
+
+  protected setSerie(carte: Carte, changed: Partial<Serie> | null): void {
+    carte.serie.update(
+      (serie) => changed && { ...(serie ?? nouvelleSerie(carte.date() ?? today())), ...changed },
+    );
+  }
+
+  protected setJour(carte: Carte, jour: keyof Serie, on: boolean): void {
+    this.setSerie(carte, { [jour]: on });
+  }
+
+  /** What follows the period belongs to the next one. */
+  protected refusSerie(carte: Carte): string | null {
+    const [serie, { date_fin_periode }] = [carte.serie(), this.periode];
+    if (!serie) return null;
+    if (!serie.fin) return 'Une date de fin est requise.';
+    return serie.fin >= plusDays(date_fin_periode!, 1)
+      ? `La période se termine le ${jourDe(date_fin_periode!)}.`
+      : null;
+  }
+
+  protected changeRemplacementDe(carte: Carte, personne_id: string | null): void {
+    const date = carte.date()!;
+    const absences = this.datacontext.horaire.getAllLocalSync({
+      predicate: {
+        type: 0,
+        personne_id,
+        installation_id: carte.champs().installation_id,
+        start_time: { ge: date, lt: plusDays(date, 1) },
+      },
+      order: 'debut',
+    });
+    const known = personne_id ? absences.filter(({ horairecode }) => horairecode?.type === absence) : [];
+    const isFree = ({ id }: Horaire) => !this.datacontext.horaire.getAllLinkedHoraireLocal(id!).length;
+    carte.changeRemplacementDe(personne_id, known, known.filter(isFree));
+  }
+
+  /** `batch`: then offers the same change for other days. */
+  protected async save(batch = false): Promise<void> {
+    const [carte] = this.changed();
+    const rows = await this.write();
+    if (rows) this.modal.close(batch ? { lot: { carte: carte!, horaire: rows.get(carte!) ?? null } } : {});
+  }
+
+  /** Nothing when it is refused: the cards keep what was entered, and the next try writes it anew. */
+  private async write(): Promise<Map<Carte, Horaire> | null> {
+    this.saving.set(true);
+    let saved = false;
+    try {
+      const rows = saveHoraire(this.cartes, {
+        datacontext: this.datacontext,
+        periode: this.periode,
+        horairecode_default_id: this.planning.defauts().horairecode_id,
+        quartsOf: this.planning.quartsOf(),
+      });
+      saved = await this.edition.save();
+      return saved ? rows : null;
+    } finally {
+      if (!saved) this.edition.cancel(true);
+      this.saving.set(false);
+    }
+  }
+
+  private open(): readonly Carte[] {
+    const { jour, personne } = this;
+    const date = jour?.date ?? today();
+    if (jour?.horairesToShow.length) {
+      return jour.horairesToShow.map(
+        (entree) =>
+          new Carte(date, entree.horaire ? champsDe(entree.horaire) : champsDuModele(entree.quart!), entree),
+      );
+    }
+    const { debut, fin, installation_id, horairecode_id } = this.planning.defauts();
+    const champs: Champs = {
+      personne_id: personne?.id ?? null,
+      horairecode_id,
+      debut,
+      fin,
+      installation_id,
+      pause: null,
+      mf_id: null,
+      fonction_id: null,
+      description: null,
+    };
+    return [new Carte(date, champs)];
+  }
+}

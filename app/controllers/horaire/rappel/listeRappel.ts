@@ -1,0 +1,154 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { takeBack } from '../../../../kit/entities/saves.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Choices } from '../../../common/choices.ts';
+import { Common } from '../../../common/common.ts';
+import { Logger } from '../../../common/logger.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import type { Candidat } from '../../../services/repositories/liste_rappel.ts';
+import { Security } from '../../../services/security.ts';
+import { heureDe, type Horaire } from '../service/temps.ts';
+import { AppelDialog, type Issue } from './appelDialog.ts';
+import { genreDe } from './appels.ts';
+import { ParametresDialog } from './parametresDialog.ts';
+import { parametresInitiaux } from './parametres.ts';
+
+/** Who can take a shift: the manager calls one after the other, until somebody accepts. */
+@Component({
+  selector: 'app-liste-rappel',
+  templateUrl: './listeRappel.html',
+  styleUrl: './listeRappel.scss',
+  host: { class: 'list-page' },
+  imports: [DatePipe, Icon, MatButton, MatIconButton],
+})
+export class ListeRappel {
+  private readonly choices = inject(Choices);
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+  private readonly tell = inject(Logger).getLogFn('listeRappel', 'error');
+  private readonly id = Number(routeParams()['id']);
+
+  protected readonly horaire = signal<Horaire | null>(null);
+  protected readonly statuts = signal<readonly Entity<'statut_emploi'>[]>([]);
+  protected readonly statut = signal<Entity<'statut_emploi'> | null>(null);
+  protected readonly candidats = signal<readonly Candidat[]>([]);
+  private readonly raisons = signal<readonly Entity<'appel_raison'>[]>([]);
+  private readonly parametres = signal(parametresInitiaux);
+  /** What the candidates that are there were asked by. */
+  private readonly asked = signal<object | null>(null);
+  /** The day of the shift; its end is not part of it. */
+  private readonly jour = computed(() => {
+    const start = new Date(this.horaire()?.start_time ?? 0);
+    start.setHours(0, 0, 0, 0);
+    return { start, end: plusDays(start, 1) };
+  });
+
+  protected readonly heureDe = heureDe;
+  protected readonly genreDe = genreDe;
+  protected readonly activation = activate({
+    title: 'Liste de rappel',
+    autosave: true,
+    load: () => this.load(),
+  });
+
+  protected async selectStatut(statut: Entity<'statut_emploi'> | null): Promise<void> {
+    this.statut.set(statut);
+    await this.build();
+  }
+
+  protected async showParametres(): Promise<void> {
+    const { parametres } = this;
+    if (await this.common.showUibModal(ParametresDialog, { parametres }, { popover: true })) {
+      await this.build(true);
+    }
+  }
+
+  protected showRemarques({ personne_nomcomplet, details = [] }: Candidat): Promise<void> {
+    const remarques = details.toSorted((a, b) =>
+      (a.description ?? '').localeCompare(b.description ?? '', 'fr'),
+    );
+    return this.choices.showList(personne_nomcomplet ?? 'Message', remarques, 'description');
+  }
+
+  protected async call(candidat: Candidat): Promise<void> {
+    const personne = this.datacontext.personne.getByIdSync(candidat.personne_id ?? '');
+    if (!personne) return this.tell("Le dossier de cet employé n'est pas disponible. Actualisez la liste.");
+    const record = (issue: Issue) => this.record(personne, issue);
+    const params = { personne, raisons: this.raisons(), jour: this.jour(), record };
+    const statut = await this.common.showUibModal(AppelDialog, params, { popover: true });
+    if (statut === this.datacontext.liste_rappel.appelStatut.Accepte) {
+      this.navigation.go(`/horaire/${personne.id}`);
+    } else if (statut !== undefined) await this.build();
+  }
+
+  private async load(): Promise<void> {
+    const { horaire, liste_rappel } = this.datacontext;
+    this.horaire.set(await horaire.getHoraireById(this.id, true));
+    if (!this.horaire()) return;
+    const { start, end } = this.jour();
+    const [statuts, raisons] = await Promise.all([
+      liste_rappel.getAllStatut(true),
+      liste_rappel.getAllAppelRaison(true),
+      liste_rappel.getAllAppelRemplacement(start, end, true),
+    ]);
+    this.statuts.set(statuts);
+    this.raisons.set(raisons);
+    this.statut.set(statuts[0] ?? null);
+    await this.build(true);
+  }
+
+  /** Those who are there already, unless other ones were asked for. */
+  private async build(forceRemote = false): Promise<void> {
+    const { inclus, excludeRefus, excludeNonRejoint } = this.parametres();
+    const candidats = await this.datacontext.liste_rappel.getAll({
+      forceRemote: forceRemote || this.asked() !== inclus,
+      horaireId: this.id,
+      statut: this.statut(),
+      ...this.jour(),
+      parameters: inclus,
+      excludeRefus,
+      excludeNonRejoint,
+    });
+    this.asked.set(inclus);
+    this.candidats.set(candidats.toSorted((a, b) => (b.cumul_heure ?? 0) - (a.cumul_heure ?? 0)));
+  }
+
+  /** Notes a call. Who accepts has the shift first: a call that stands as accepted without it would mislead. */
+  private async record(personne: Entity<'personne'>, issue: Issue): Promise<boolean> {
+    const { liste_rappel } = this.datacontext;
+    if (issue.statut === liste_rappel.appelStatut.Accepte && !(await this.remplacer(personne.id!))) {
+      this.tell("Le remplacement n'a pas été créé : l'horaire a peut-être déjà été comblé.");
+      return false;
+    }
+    const appel = liste_rappel.addAppelRemplacement({ ...issue, personne, horaire: this.horaire()! });
+    let saved = false;
+    try {
+      saved = await this.datacontext.save({ only: [appel] });
+    } finally {
+      if (!saved) takeBack([appel]);
+    }
+    return saved;
+  }
+
+  /** The server answers with this very text once the shift is hers; asking again changes nothing more. */
+  private async remplacer(personneId: string): Promise<boolean> {
+    const url = `${this.security.getHostName()}/api/liste_rappel/remplace`;
+    const params = { horaireId: this.id, personneId };
+    try {
+      return (await this.networkManager.http<unknown>({ url, params })).data === 'true';
+    } catch (error) {
+      console.error(error);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { live } from '../../../../kit/entities/live.ts';
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { today } from '../../../../kit/timing/house.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { couleursDe } from '../service/couleurs.ts';
+import { type Horaire, plage } from '../service/temps.ts';
+
+/** Who is planned today: the one who needs a replacement is chosen here. */
+@Component({
+  selector: 'app-remplace',
+  templateUrl: './remplace.html',
+  styleUrl: './remplace.scss',
+  host: { class: 'list-page' },
+  imports: [Icon],
+})
+export class Remplace {
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
+
+  /** Empty: everybody. */
+  protected readonly lettre = signal('');
+  private readonly horaires = live(() =>
+    this.datacontext.horaire.getAllLocalSync({
+      predicate: {
+        type: 0,
+        installation_id: this.security.getInstallationId(),
+        start_time: { ge: today(), lt: plusDays(today(), 1) },
+      },
+      order: 'personne.nomcomplet',
+    }),
+  );
+  protected readonly lettres = computed(() =>
+    [...new Set(this.horaires().flatMap(lettresDe))].sort((a, b) => a.localeCompare(b, 'fr')),
+  );
+  protected readonly affiches = computed(() => {
+    const lettre = this.lettre();
+    return this.horaires().filter((row) => !lettre || lettresDe(row).includes(lettre));
+  });
+  protected readonly couleursDe = couleursDe;
+  protected readonly plage = plage;
+
+  protected readonly activation = activate({
+    title: 'Liste de rappel',
+    autosave: true,
+    load: () => {
+      const predicate = { type: 0, installation_id: this.security.getInstallationId() };
+      const parameters = { personneId: '', paramDate: today() };
+      return this.datacontext.horaire.getAll({ forceRemote: true, predicate, parameters });
+    },
+  });
+
+  protected select({ id }: Horaire): void {
+    this.navigation.go(`/liste_rappel/${id}`);
+  }
+}
+
+const lettresDe = ({ personne }: Horaire): string[] =>
+  [personne?.nom, personne?.prenom].flatMap((name) => name?.trim()[0]?.toUpperCase() ?? []);
