@@ -26,6 +26,12 @@ export const screens: Screens = {
   accessHistory: () => import('./controllers/door/accessHistory.ts').then((m) => m.AccessHistory),
   events: () => import('./controllers/employes/evenements/events.ts').then((m) => m.Events),
   paramEvents: () => import('./controllers/parameters/paramEvents.ts').then((m) => m.ParamEvents),
+  emails: () => import('./controllers/ziv/courriels/emails.ts').then((m) => m.Emails),
+  emailTemplate: () => import('./controllers/ziv/modeles/emailTemplate.ts').then((m) => m.EmailTemplate),
+  groupContacts: () => import('./controllers/ziv/groupes/groupContacts.ts').then((m) => m.GroupContacts),
+  zivCommunication: () =>
+    import('./controllers/ziv/envoi/zivCommunication.ts').then((m) => m.ZivCommunication),
+  chat: () => import('./controllers/ziv/chat/chat.ts').then((m) => m.Chat),
   fa: () => import('./controllers/enfants/signatures/fa.ts').then((m) => m.Fa),
   dashboard: () => import('./controllers/home/dashboard.ts').then((m) => m.Dashboard),
   fte: () => import('./controllers/horaire/fte/fte.ts').then((m) => m.Fte),

@@ -6,6 +6,7 @@ import { addDemoAccounts } from './accounts/demo.ts';
 import type { AddressInfo } from 'node:net';
 import type { Api } from './api.ts';
 import type { UploadedFile } from './check.ts';
+import { addDemoChat } from './chat/demo.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
@@ -53,6 +54,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   }
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);
+  addDemoChat(opened);
 
   const hubs = new HubServer(common, [presenceHub(databases), accueilHub(opened, outbox)]);
   announceSaves(opened, hubs);

@@ -6,14 +6,18 @@ export interface Visitor {
   signIn(username: string, password: string, more?: Record<string, string>): Promise<void>;
   get<T = unknown>(path: string): Promise<T>;
   post<T = string>(path: string, body?: object): Promise<T>;
+  put<T = unknown>(path: string, body?: object): Promise<T>;
+  delete<T = unknown>(path: string): Promise<T>;
   /** A download, under the name that the server gives it. */
   file(path: string, body?: object): Promise<{ name: string; type: string; content: Buffer }>;
 }
 
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
+
 /** A visitor, signed in with a demonstration account when one is named. */
 export async function signIn({ app }: Backend, name?: string): Promise<Visitor> {
   let headers: Record<string, string> = {};
-  const send = async (method: 'GET' | 'POST', url: string, body?: object) => {
+  const send = async (method: Method, url: string, body?: object) => {
     const answer = await app.inject({ method, url, headers, payload: body });
     const isJson = String(answer.headers['content-type']).includes('json');
     const content: unknown = isJson ? answer.json() : answer.body;
@@ -22,7 +26,7 @@ export async function signIn({ app }: Backend, name?: string): Promise<Visitor> 
       status: answer.statusCode,
     });
   };
-  const call = async <T>(method: 'GET' | 'POST', url: string, body?: object): Promise<T> =>
+  const call = async <T>(method: Method, url: string, body?: object): Promise<T> =>
     (await send(method, url, body)).content as T;
   const visitor: Visitor = {
     get key() {
@@ -37,6 +41,8 @@ export async function signIn({ app }: Backend, name?: string): Promise<Visitor> 
     },
     get: (path) => call('GET', path),
     post: (path, body) => call('POST', path, body),
+    put: (path, body) => call('PUT', path, body),
+    delete: (path) => call('DELETE', path),
     async file(path, body) {
       const { answer } = await send(body ? 'POST' : 'GET', path, body);
       const { 'x-filename': name, 'x-filetype': type } = answer.headers;

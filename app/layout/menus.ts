@@ -7,7 +7,7 @@ import { type Menu, firstAvailable, isDrawn, menusOf } from '../common/menus.ts'
 import { Navigation, type Opened } from '../common/navigation.ts';
 import { pageWidth } from '../../kit/media/pageWidth.ts';
 import { callParent } from '../common/parent.ts';
-import { type Route, groups } from '../common/routes.ts';
+import { type Route, type RouteGroup, groups } from '../common/routes.ts';
 import { Database } from '../services/database.ts';
 import { Security } from '../services/security.ts';
 
@@ -78,6 +78,13 @@ export class Menus {
   /** Opens an entry that a screen lists under one of its sections. */
   openEntry({ name, url, config }: Route): void {
     this.navigate(name, url.replace(':param', config.settings.urlParam ?? ''));
+  }
+
+  /** Where "Back" leads from an entry of the menus. */
+  openFirst({ id }: RouteGroup): void {
+    const menu = this.groups().find((one) => one.id === id);
+    const first = menu?.navRoutes[0];
+    if (first) this.navigate(first.name, first.url, menu);
   }
 
   /** Leads to a group: its pages of the shell open at once, other groups keep or choose a screen. */

@@ -87,7 +87,7 @@ export interface GroupMember {
   readonly personneId: string;
 }
 
-/** For what is new: a second request would make a second one. */
+/** For what is new or leaves for people: a second request would make a second one. */
 const sentOnce = { once: true, timeout: 60_000 };
 
 /** The mailbox on the server. A refusal is an error with the server's words. */
@@ -107,7 +107,7 @@ export class EmailService {
 
   /** With `EMAIL_STATUS_SEND` it leaves, now or at its date: save its content first. */
   async changeStatut(emailId: number, statut: number): Promise<void> {
-    await this.get('email/changeStatut', { emailId, statut });
+    await this.get('email/changeStatut', { emailId, statut }, sentOnce);
   }
 
   /** 0 makes a new draft on the server, which has its key at once. */
@@ -194,8 +194,12 @@ export class EmailService {
     await this.post('email/deleteGroupContacts', { id });
   }
 
-  private async get<T>(path: string, params?: NetworkRequest['params']): Promise<T> {
-    return (await this.networkManager.http<T>({ url: config.getApiUrl + path, params })).data;
+  private async get<T>(
+    path: string,
+    params?: NetworkRequest['params'],
+    options: Partial<NetworkRequest> = {},
+  ): Promise<T> {
+    return (await this.networkManager.http<T>({ url: config.getApiUrl + path, params, ...options })).data;
   }
 
   private async post<T>(path: string, data: object, options: Partial<NetworkRequest> = {}): Promise<T> {

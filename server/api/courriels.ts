@@ -22,8 +22,10 @@ export default api((all) => {
       pageIndex: 'integer',
     });
     const own = everyone ? sql`TRUE` : sql`usager_id = ${call.user.personneId}`;
-    const folder = sql`statut = ${type} AND ${own} AND date >= ${`${year}-01-01T00:00:00`}
-      AND date < ${`${year + 1}-01-01T00:00:00`}`;
+    // What is planned for next January stands in this year's list: no other one offers it.
+    const isThisYear = year >= Number(now().slice(0, 4));
+    const end = isThisYear ? sql`TRUE` : sql`date < ${`${year + 1}-01-01T00:00:00`}`;
+    const folder = sql`statut = ${type} AND ${own} AND date >= ${`${year}-01-01T00:00:00`} AND ${end}`;
     const [first, last] = [pageIndex * pagerSize, (pageIndex + 1) * pagerSize];
     if (!text) return { emails: linesOf(db, folder, first, pagerSize), total: countOf(db, folder) };
     const found = linesOf(db, folder).filter(({ from, to, subject }) =>
@@ -81,6 +83,7 @@ export default api((all) => {
     const { emailId, statut } = check(call.query, { emailId: 'integer', statut: 'integer' });
     const email = existing(db, emailId);
     if (email.statut === statut) return;
+    if (email.statut === dossier.envoye && hasLeft(db, emailId)) return refuse('Ce courriel est déjà parti.');
     if (statut === dossier.envoye) {
       const recipients = db.all('destinataire', { email_id: emailId });
       if (!recipients.length) return refuse('Ce courriel n’a aucun destinataire.');
@@ -164,6 +167,10 @@ function countOf(db: Db, folder: Sql): number {
 
 const existing = (db: Db, id: number): Row<'email'> =>
   db.one('email', { id }) ?? refuse("Ce courriel n'existe plus.");
+
+/** Nobody can take back what its readers have. */
+const hasLeft = (db: Db, email_id: number): boolean =>
+  db.all('destinataire', { email_id }).some(({ statut }) => statut !== statutDestinataire.enCours);
 
 const recipientsOf = (db: Db, email_id: number) =>
   db.all('destinataire', { email_id }).map((one) => ({

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input, model, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
@@ -17,26 +17,30 @@ const failed = "Une erreur est survenue, essayer à nouveau. Si l'erreur persist
 @Component({
   selector: 'app-attachments',
   template: `
-    <input #chooser type="file" hidden (change)="add(chooser)" />
-    <button matButton="outlined" type="button" [disabled]="busy()" (click)="canAdd()() && chooser.click()">
-      <app-icon name="fa-plus" />
-      Ajouter
-    </button>
+    @if (!readonly()) {
+      <input #chooser type="file" hidden (change)="add(chooser)" />
+      <button matButton="outlined" type="button" [disabled]="busy()" (click)="canAdd()() && chooser.click()">
+        <app-icon name="fa-plus" />
+        Ajouter
+      </button>
+    }
     <ul role="list">
       @for (file of sorted(); track file.id) {
         <li>
           <button matButton type="button" [disabled]="busy()" (click)="open(file)">
             {{ file.fileName }}
           </button>
-          <button
-            matIconButton
-            type="button"
-            [attr.aria-label]="'Supprimer ' + file.fileName"
-            [disabled]="busy()"
-            (click)="remove(file)"
-          >
-            <app-icon name="fa-times" />
-          </button>
+          @if (!readonly()) {
+            <button
+              matIconButton
+              type="button"
+              [attr.aria-label]="'Supprimer ' + file.fileName"
+              [disabled]="busy()"
+              (click)="remove(file)"
+            >
+              <app-icon name="fa-times" />
+            </button>
+          }
         </li>
       }
     </ul>
@@ -75,7 +79,9 @@ export class Attachments {
   private readonly confirmDialog = inject(ConfirmDialog);
   readonly files = model.required<readonly AttachedFile[]>();
   readonly service = input.required<FileService>();
-  readonly owner = input.required<() => Promise<number | null>>();
+  readonly owner = input<() => Promise<number | null>>(async () => null);
+  /** They are opened alone. */
+  readonly readonly = input(false, { transform: booleanAttribute });
   /** Asked before a file is chosen; it says itself what is missing. */
   readonly canAdd = input<() => boolean>(() => true);
 

@@ -4,6 +4,7 @@ import { live } from '../../../../kit/entities/live.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { writeDateTime } from '../../../../kit/fields/write.ts';
 import { Grid } from '../../../../kit/grid/grid.ts';
+import { Lines } from '../../../../kit/grid/lines.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
@@ -38,34 +39,12 @@ import { type Demande, datesOf, filtres, getStatutDesc } from './statuts.ts';
       (picked)="edit($event.row)"
     >
       <ng-template gridCell="details" [of]="demandes()" let-row>
-        <dl>
-          @for (line of linesOf(row); track line[0]) {
-            <dt>{{ line[0] }} :</dt>
-            <dd>{{ line[1] }}</dd>
-          }
-        </dl>
+        <app-lines [of]="linesOf(row)" />
       </ng-template>
     </app-grid>
   `,
-  styles: `
-    dl {
-      margin: 4px 0;
-      white-space: nowrap;
-    }
-    dt {
-      float: left;
-      clear: left;
-      margin-inline-end: 4px;
-      color: var(--app-quiet);
-    }
-    dd {
-      margin: 0;
-      overflow: hidden;
-      text-overflow: ellipsis;
-    }
-  `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton],
+  imports: [ChoiceField, Grid, GridCell, Icon, Lines, MatButton],
 })
 export class DemandeConges {
   private readonly common = inject(Common);

@@ -1,0 +1,117 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { SearchBox } from '../../../../kit/fields/searchBox.ts';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { matches } from '../../../../kit/text/fold.ts';
+import { toggled } from '../../../../kit/values/toggled.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
+import { ChatService, type ChatUser, type Conversation, type ParticipantsType } from './chatService.ts';
+
+interface Params {
+  readonly conversation: Conversation;
+  readonly type: ParticipantsType;
+}
+
+/** Who joins a conversation, or leaves it: gives their keys. */
+@Component({
+  selector: 'app-chat-users-modal',
+  template: `
+    <app-modal [title]="'Conversation - ' + modal.params.conversation.subject" [leave]="save">
+      @if (users(); as all) {
+        <app-search-box label="Recherche par nom et prénom" [(value)]="search" />
+        <ul role="list">
+          @for (user of found(); track user.id) {
+            <li>
+              <label>
+                <app-avatar [face]="{ initials: initialsOf(user) }" />
+                <span>{{ user.name }}</span>
+                <input type="checkbox" [checked]="ticked().has(user.id)" (change)="toggle(user)" />
+              </label>
+            </li>
+          } @empty {
+            <li class="none">{{ all.length ? 'Aucun résultat.' : 'Personne à ajouter.' }}</li>
+          }
+        </ul>
+      } @else {
+        <app-dots />
+      }
+      <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+        Modifier
+      </button>
+    </app-modal>
+  `,
+  styles: `
+    ul {
+      margin: 12px 0 0;
+      padding: 0;
+      list-style: none;
+    }
+    label {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      min-height: 48px;
+      border-bottom: 1px solid var(--app-line);
+      cursor: pointer;
+    }
+    span {
+      flex: 1;
+    }
+    input {
+      width: 20px;
+      height: 20px;
+      accent-color: var(--mat-sys-primary);
+    }
+    .none {
+      padding: 12px 0;
+      color: var(--app-quiet);
+    }
+  `,
+  imports: [Avatar, Dots, MatButton, ModalFrame, SearchBox],
+})
+export class ChatUsersModal {
+  readonly modal = inject<Modal<Params, readonly string[]>>(Modal);
+  private readonly service = inject(ChatService);
+
+  protected readonly users = signal<readonly ChatUser[] | null>(null);
+  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
+  protected readonly search = signal('');
+  protected readonly found = computed(() =>
+    this.users()!
+      .filter(({ name }) => matches(name, this.search()))
+      .sort((a, b) => a.name.localeCompare(b.name, 'fr')),
+  );
+  protected readonly work = working();
+
+  constructor() {
+    const { type, conversation } = this.modal.params;
+    void this.work(async () => {
+      const users = await this.service.users(type, conversation.id);
+      // Those who take part are ticked: whoever is cleared leaves.
+      if (type === 'del') this.ticked.set(new Set(users.map(({ id }) => id)));
+      this.users.set(users);
+    });
+  }
+
+  protected readonly initialsOf = ({ name }: ChatUser): string =>
+    name
+      .split(/\s+/)
+      .map((word) => word[0])
+      .join('');
+
+  protected toggle({ id }: ChatUser): void {
+    this.ticked.update((before) => toggled(before, id));
+  }
+
+  protected readonly save = (): void => {
+    const isAdding = this.modal.params.type === 'add';
+    this.modal.close(
+      this.users()
+        ?.map(({ id }) => id)
+        .filter((id) => this.ticked().has(id) === isAdding),
+    );
+  };
+}

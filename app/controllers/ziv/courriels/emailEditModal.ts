@@ -1,0 +1,182 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Editor } from '../../../../kit/editor/editor.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { Choices } from '../../../common/choices.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { isEmailValid } from '../../../common/texts.ts';
+import { working } from '../../../common/working.ts';
+import { ContactsModal } from '../../../services/contacts/contactsModal.ts';
+import {
+  EMAIL_STATUS_DELETE,
+  EMAIL_STATUS_SEND,
+  type EmailDetails,
+  EmailService,
+  type EmailTemplate,
+} from '../../../services/emailService.ts';
+import { Attachments } from '../../../services/files/attachments.ts';
+import { distinctAddresses, inTenYears, missingIn } from './brouillon.ts';
+
+interface Params {
+  /** 0 begins a new draft, which is on the server from then on. */
+  readonly emailId: number;
+}
+
+/** Writes an e-mail. What is written is saved when the dialog closes; recipients and files at once. */
+@Component({
+  selector: 'app-email-edit-modal',
+  templateUrl: './emailEditModal.html',
+  styleUrl: './emailEditModal.scss',
+  imports: [Attachments, Dots, Editor, Field, Icon, MatButton, ModalFrame],
+})
+export class EmailEditModal {
+  readonly modal = inject<Modal<Params, void>>(Modal);
+  private readonly choices = inject(Choices);
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  protected readonly emailService = inject(EmailService);
+
+  protected readonly email = signal<EmailDetails | null>(null);
+  private readonly templates = signal<readonly EmailTemplate[]>([]);
+  protected readonly firstNames = computed(() =>
+    this.email()!
+      .destinataires.slice(0, 4)
+      .map(({ name, email }) => name || email),
+  );
+  protected readonly work = working();
+
+  constructor() {
+    void this.work(async () => {
+      const [templates, email] = await Promise.all([
+        this.emailService.getAllEmailTemplatesToUse(),
+        this.emailService.getEmailDetails(this.modal.params.emailId),
+      ]);
+      this.templates.set(templates);
+      this.email.set(email);
+    });
+  }
+
+  protected set(changes: Partial<EmailDetails>): void {
+    this.email.update((email) => email && { ...email, ...changes });
+  }
+
+  protected readonly owner = async () => this.email()!.id;
+
+  protected readonly close = (): void => {
+    if (!this.email()) return this.modal.close();
+    void this.work(async () => {
+      if (await this.keep()) this.modal.close();
+    });
+  };
+
+  protected readonly send = async (): Promise<void> => {
+    if (!(await this.canSend())) return;
+    // What is sent is what was saved last.
+    if (!(await this.store())) return;
+    try {
+      await this.emailService.changeStatut(this.email()!.id, EMAIL_STATUS_SEND);
+    } catch (error) {
+      const { status, message } = error as { status?: number; message: string };
+      if (status === 400) return void this.confirmDialog.show(message);
+      await this.confirmDialog.show(
+        "Le serveur n'a pas confirmé l'envoi. Vérifiez si le courriel se trouve dans « Éléments envoyés » avant de l'envoyer de nouveau.",
+      );
+    }
+    this.modal.close();
+  };
+
+  protected readonly remove = async (): Promise<void> => {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer ce courriel ?',
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok' || !(await this.store())) return;
+    await this.emailService.changeStatut(this.email()!.id, EMAIL_STATUS_DELETE);
+    this.modal.close();
+  };
+
+  /** It still waits for "Envoyer". */
+  protected async plan(): Promise<void> {
+    const now = new Date();
+    const question = { title: "Planifier l'envoi", date: now, min: now, max: inTenYears(now), time: true };
+    const date = await this.choices.selectDate(question);
+    if (date && date >= now) this.set({ date: new Date(new Date(date).setSeconds(0, 0)) as never });
+  }
+
+  protected async chooseTemplate(): Promise<void> {
+    const template = await this.choices.selectItem('Modèles', this.templates());
+    if (template) this.set({ message: template.template });
+  }
+
+  protected async openRecipients(): Promise<void> {
+    const { id, destinataires } = this.email()!;
+    // The picker knows members of a group of contacts by the key that it gave them.
+    const recipients = destinataires.map(({ personneId, name, email }) => ({
+      id: personneId,
+      personneId,
+      name,
+      email,
+    }));
+    const chosen = await this.common.showUibModal(ContactsModal, { recipients }, { forceFullscreen: true });
+    if (!chosen) return;
+    await this.work(async () => {
+      const kept = distinctAddresses(chosen).map((one) => ({ ...one, personneId: one.id }));
+      const stored = await this.emailService.updateRecipients(id, kept);
+      if (stored) this.set({ destinataires: stored });
+    });
+  }
+
+  private async canSend(): Promise<boolean> {
+    const { destinataires, from } = this.email()!;
+    if (!destinataires.length) return this.refuse('Veuillez entrer au moins un destinataire');
+    const missing = missingIn(this.email()!);
+    if (
+      missing &&
+      !(await this.agrees(`Le courriel ne contient ${missing}. Voulez-vous poursuivre l'envoi ?`))
+    ) {
+      return false;
+    }
+    return (
+      isEmailValid(from?.trim()) ||
+      this.refuse(
+        "Une adresse courriel valide doit être saisie dans le champ 'Répondre à' avant d'envoyer le courriel.",
+      )
+    );
+  }
+
+  /** True: the dialog may close. */
+  private async keep(): Promise<boolean> {
+    const { id, subject, files, destinataires } = this.email()!;
+    const isEmpty = !subject?.trim() && !files.length && !destinataires.length;
+    const question =
+      "Vous n'avez saisi aucun destinataire, aucun fichier attaché ni aucun sujet. Voulez-vous conserver le brouillon ?";
+    if (!isEmpty || (await this.agrees(question))) return this.store(true);
+    await this.emailService.changeStatut(id, EMAIL_STATUS_DELETE);
+    return true;
+  }
+
+  /** False: it is not saved, and the dialog stays, unless the user leaves nevertheless. */
+  private async store(isLeaving = false): Promise<boolean> {
+    const isSaved = await this.emailService.saveEmail(this.email()!).catch(() => false);
+    if (isSaved) return true;
+    const message = 'Courriel non sauvegardé';
+    if (!isLeaving) return this.refuse(message);
+    const choice = { message, okLabel: 'Continuer', otherLabel: 'Fermer sans enregistrer' };
+    return (await this.confirmDialog.show(choice)) === 'other';
+  }
+
+  private async agrees(message: string): Promise<boolean> {
+    return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
+  }
+
+  private refuse(message: string): false {
+    void this.confirmDialog.show(message);
+    return false;
+  }
+}

@@ -1,0 +1,99 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Editor, noteTools } from '../../../../kit/editor/editor.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { groups } from '../../../common/routes.ts';
+import { working } from '../../../common/working.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Menus } from '../../../layout/menus.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import { FilterCommunicationModal } from './filterCommunicationModal.ts';
+import { type Groupe, type Selection, parents, withInstallations } from './recipients.ts';
+import { type TypeCommunication, ZivCommunicationService } from './zivCommunicationService.ts';
+
+const nobody: Selection = { types: [parents], installations: [], groupes: [] };
+
+/** One SMS or e-mail to the parents or employees of whole installations and groups. */
+@Component({
+  selector: 'app-ziv-communication',
+  templateUrl: './zivCommunication.html',
+  styleUrl: './zivCommunication.scss',
+  host: { class: 'list-page' },
+  imports: [ChoiceField, Editor, Field, Icon, MatButton],
+})
+export class ZivCommunication {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly menus = inject(Menus);
+  private readonly security = inject(Security);
+  private readonly service = inject(ZivCommunicationService);
+
+  protected readonly means = [
+    { value: 'sms', text: 'SMS' },
+    { value: 'email', text: 'Courriel' },
+  ] as const;
+  protected readonly type = signal<TypeCommunication>('sms');
+  /** A longer text would leave as two messages. */
+  protected readonly longest = 153;
+  protected readonly noteTools = noteTools;
+
+  protected readonly sms = signal<string | null>('');
+  protected readonly subject = signal<string | null>('');
+  protected readonly email = signal<string | null>('');
+
+  private readonly groupes = signal<readonly Groupe[]>([]);
+  private readonly selection = signal(nobody);
+  protected readonly filterOpened = signal(false);
+  protected readonly work = working();
+
+  protected readonly activation = activate({
+    title: computed(() => (this.type() === 'sms' ? 'Envoi de SMS' : 'Envoi de courriels')),
+    autosave: true,
+    load: () => this.load(),
+    back: () => this.menus.openFirst(groups.ziv),
+  });
+
+  protected async filter(): Promise<void> {
+    this.filterOpened.set(true);
+    const { selection } = this;
+    const params = { selection, groupes: this.groupes(), installations: this.security.getInstallations() };
+    await this.common.showUibModal(FilterCommunicationModal, params, { forceFullscreen: true });
+  }
+
+  protected readonly send = async (): Promise<void> => {
+    const message = this.filterOpened()
+      ? 'Le message sera envoyé aux destinataires sélectionnés. Voulez-vous poursuivre ?'
+      : `Le message sera envoyé à tous les parents de l'installation ${this.security.getInstallationNom()}. Voulez-vous poursuivre ?`;
+    const answer = await this.confirmDialog.show({ message, okLabel: 'Envoyer', cancelLabel: 'Annuler' });
+    if (answer !== 'ok') return;
+    const type = this.type();
+    await this.service.send(type, {
+      ...this.selection(),
+      subject: (type === 'email' && this.subject()) || '',
+      message: (type === 'sms' ? this.sms() : this.email()) ?? '',
+    });
+  };
+
+  private async load(): Promise<void> {
+    const installations = this.security.getInstallations();
+    const ids = installations.map(({ id }) => id);
+    const groupes = (await this.service.getGroupes()).filter((one) => ids.includes(one.installationId));
+    this.groupes.set(groupes);
+    if (this.filterOpened()) {
+      // What was chosen stays, in the records that have just come.
+      const chosen = new Set(this.selection().groupes.map(({ id }) => id));
+      this.selection.update((now) => ({ ...now, groupes: groupes.filter(({ id }) => chosen.has(id)) }));
+    } else {
+      const here = installations.filter(({ id }) => id === this.security.getInstallationId());
+      this.selection.set(withInstallations(nobody, here, true, groupes));
+    }
+    const nom = this.datacontext.bureau_coord.base.getAllLocalSync()[0]?.nom;
+    if (!this.sms() && nom) this.sms.set(`${nom}. `);
+  }
+}

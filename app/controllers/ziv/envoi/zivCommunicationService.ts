@@ -1,0 +1,89 @@
+import { Injectable, inject } from '@angular/core';
+import { unanswered } from '../../../../kit/requests/failures.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { config } from '../../../common/config.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { Security } from '../../../services/security.ts';
+import { type Groupe, type Selection, validateSend } from './recipients.ts';
+
+export type TypeCommunication = 'sms' | 'email';
+
+export interface Communication extends Selection {
+  /** Of an e-mail; an SMS has none. */
+  readonly subject: string;
+  /** Plain text of an SMS, HTML of an e-mail. */
+  readonly message: string;
+}
+
+const means = {
+  sms: { url: 'sendCommunicationSms', one: 'SMS envoyé', many: 'SMS envoyés', none: 'aucun SMS envoyé' },
+  email: {
+    url: 'sendCommunicationEmail',
+    one: 'courriel envoyé',
+    many: 'courriels envoyés',
+    none: 'aucun courriel envoyé',
+  },
+} as const;
+
+/** One message to many people. */
+@Injectable({ providedIn: 'root' })
+export class ZivCommunicationService {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+
+  /** Today's groups; none when they can't be read. */
+  async getGroupes(): Promise<readonly Groupe[]> {
+    const request = { url: `${config.getApiUrl}groupe/get`, params: { date: writeDate(new Date()) } };
+    try {
+      return (await this.networkManager.http<readonly Groupe[]>(request)).data;
+    } catch {
+      return [];
+    }
+  }
+
+  /** Says what is missing, or how many messages have left. */
+  async send(type: TypeCommunication, communication: Communication): Promise<void> {
+    if (type === 'sms' && this.security.isTolvanex()) {
+      await this.confirmDialog.show(
+        "En se connectant avec un compte tolvanex, l'envoi est limité à des numéros de cellulaire prédéfini pour éviter des envois en lot par erreur.",
+      );
+    }
+    const problems = validateSend(communication, communication.message);
+    await this.confirmDialog.show(problems.join('\n') || (await this.post(type, communication)));
+  }
+
+  /** Nobody must get it twice: it is sent once, and what came of it is told. */
+  private async post(
+    type: TypeCommunication,
+    { types, installations, groupes, subject, message }: Communication,
+  ): Promise<string> {
+    const { url, one, many, none } = means[type];
+    const chosen = <T>(list: readonly T[]) => list.map((item) => ({ ...item, selected: true }));
+    const data = {
+      selectedTypes: chosen(types),
+      selectedGroupes: chosen(groupes),
+      selectedInstallations: chosen(installations.map(({ id, nom }) => ({ id, nom }))),
+      Subject: subject,
+      message,
+    };
+    try {
+      const { data: count } = await this.networkManager.http<number>({
+        method: 'POST',
+        url: `${config.getApiUrl}messages/${url}`,
+        data,
+        once: true,
+        noRetryDialog: true,
+        timeout: 180_000,
+      });
+      return `${count} ${count > 1 ? many : one}.`;
+    } catch (error) {
+      const { status = 0, message: reason } = error as { status?: number; message: string };
+      if (unanswered.includes(status)) {
+        return "Le serveur n'a pas confirmé l'envoi : le message est peut-être parti. Vérifiez auprès d'un destinataire avant de l'envoyer de nouveau.";
+      }
+      return `Un problème est survenu lors de l'envoi, ${none}.${status === 400 ? `\n${reason}` : ''}`;
+    }
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Common } from '../../../common/common.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { EmailService, type GroupContacts as Group } from '../../../services/emailService.ts';
+import { type EditedGroup, GroupContactsModal } from './groupContactsModal.ts';
+
+/** The lists of people to whom staff write again and again. */
+@Component({
+  selector: 'app-group-contacts',
+  template: `
+    <div class="tools">
+      <button matButton="filled" type="button" (click)="edit({ id: 0, nom: '', members: [] })">
+        <app-icon name="fa-plus" />
+        Ajouter
+      </button>
+    </div>
+    <app-grid
+      label="Groupes de contacts"
+      [rows]="groups()"
+      [options]="grille"
+      [loading]="activation.loading()"
+      (picked)="open($event.row)"
+    />
+  `,
+  host: { class: 'list-page' },
+  imports: [Grid, Icon, MatButton],
+})
+export class GroupContacts {
+  private readonly common = inject(Common);
+  private readonly emailService = inject(EmailService);
+  private readonly navigation = inject(Navigation);
+
+  protected readonly groups = signal<readonly Group[]>([]);
+  protected readonly grille = inject(Datacontext).getGridOptions<Group>({
+    empty: 'Aucun groupe. Créez le premier avec « Ajouter ».',
+    hideSearch: true,
+    excelFileName: 'Groupe de contacts',
+    pdfFileName: 'Groupe de contacts',
+    sort: { field: 'nom' },
+    columns: [
+      { field: 'nom', title: 'Nom' },
+      { field: 'membersQty', title: 'Membres', width: 120 },
+    ],
+  });
+  protected readonly activation = activate({
+    title: 'Groupe de contacts',
+    autosave: true,
+    editMode: true,
+    load: async () => this.groups.set(await this.emailService.getAllGroupContacts()),
+    back: () => this.navigation.go('/settingsMenu'),
+  });
+
+  protected async open({ id, nom }: Group): Promise<void> {
+    await this.edit({ id, nom, members: await this.emailService.getAllGroupContactMembers(id) });
+  }
+
+  protected async edit(group: EditedGroup): Promise<void> {
+    const isNeedRefresh = await this.common.showUibModal(GroupContactsModal, group);
+    if (isNeedRefresh) await this.activation.reload();
+  }
+}

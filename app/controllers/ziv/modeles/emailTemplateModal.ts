@@ -1,0 +1,99 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { Editor } from '../../../../kit/editor/editor.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
+import { EmailService, type EmailTemplate } from '../../../services/emailService.ts';
+
+/** The server puts each recipient's own values in their places. */
+const placeholders = [
+  { value: '{Prenom}', text: 'Prénom' },
+  { value: '{Nom}', text: 'Nom' },
+  { value: '{Signature}', text: 'Signature' },
+];
+
+/** Edits a copy; true: the list is to be read again. */
+@Component({
+  selector: 'app-email-template-modal',
+  template: `
+    <app-modal title="Modèle">
+      <app-field
+        kind="text"
+        label="Description"
+        placeholder="Description"
+        [maxlength]="100"
+        [(value)]="description"
+      />
+      <div class="tools">
+        <app-choice hideLabel label="Champ à insérer" [choices]="placeholders" [(value)]="placeholder" />
+        <button
+          matIconButton
+          type="button"
+          aria-label="Insérer le champ"
+          [disabled]="work.busy()"
+          (click)="editor().insert(placeholder()!)"
+        >
+          <app-icon name="fa-plus" />
+        </button>
+      </div>
+      <app-editor label="Message" [(value)]="template" />
+      <div modalActions>
+        @if (modal.params.id) {
+          <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="work(remove)">
+            <app-icon name="fa-trash" />
+            Supprimer
+          </button>
+        }
+        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="work(save)">
+          Enregistrer
+        </button>
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    .tools {
+      margin-block: 12px;
+    }
+    app-editor {
+      --editor-height: min(470px, 50dvh);
+    }
+  `,
+  imports: [ChoiceField, Editor, Field, Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class EmailTemplateModal {
+  readonly modal = inject<Modal<EmailTemplate, boolean>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly emailService = inject(EmailService);
+  protected readonly editor = viewChild.required(Editor);
+
+  protected readonly placeholders = placeholders;
+  protected readonly placeholder = signal<string | null>('{Nom}');
+  protected readonly description = signal<string | null>(this.modal.params.description);
+  protected readonly template = signal<string | null>(this.modal.params.template);
+  protected readonly work = working();
+
+  protected readonly save = async (): Promise<void> => {
+    const { id } = this.modal.params;
+    const [description, template] = [this.description()?.trim(), this.template() ?? ''];
+    if (!description) return void this.confirmDialog.show('La description est obligatoire.');
+    if (id) await this.emailService.updateEmailTemplate(id, description, template);
+    else await this.emailService.addEmailTemplate(description, template);
+    this.modal.close(true);
+  };
+
+  protected readonly remove = async (): Promise<void> => {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer ce modèle ?',
+      okLabel: 'Oui',
+      cancelLabel: 'Non',
+    });
+    if (answer !== 'ok') return;
+    await this.emailService.deleteEmailTemplate(this.modal.params.id);
+    this.modal.close(true);
+  };
+}

@@ -1,0 +1,135 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { setTimeout as pause } from 'node:timers/promises';
+import { type Person, backend, signIn } from './app.ts';
+
+const { cpe } = backend.databases;
+const letters = () => backend.outbox.all('email');
+const texts = () => backend.outbox.all('sms');
+
+/** Begins an e-mail to the parents of the first child of the list. */
+async function write(direction: Person, subject: string): Promise<void> {
+  await direction.tap('Nouveau');
+  await direction.work.getByRole('group', { name: 'À' }).getByRole('button', { name: 'Ajouter' }).click();
+  await direction.tap('Enfant');
+  await direction.tap('Choisir');
+  await direction.sees('1 choisi');
+  await direction.tap('Enregistrer');
+  await direction.sees(/Modifier \(\d\)/);
+  await direction.fill('Sujet', subject);
+  await direction.tap('Modèles');
+  await direction.tap('Sortie de groupe');
+  await direction.sees('Une sortie est prévue cette semaine');
+}
+
+test('an e-mail goes from its draft to the parents, and shows what became of it', async () => {
+  const direction = await signIn('direction');
+  await direction.goTo('/email');
+  await direction.sees('Rencontre de parents');
+  await direction.isAccessible();
+  await write(direction, 'Sortie au verger');
+  await direction.isAccessible();
+  const before = letters().length;
+  await direction.tap('Envoyer');
+  await direction.tap('Sortie au verger');
+  await direction.sees(/Statut: Envoyé \(\d\)/);
+  await direction.isAccessible();
+
+  const sent = letters().slice(before);
+  assert.equal(new Set(sent.map(({ recipient }) => recipient)).size, sent.length);
+  const { prenom } = cpe.one('personne', { usager: sent[0]!.recipient })!;
+  assert.match((sent[0]!.content as { message: string }).message, new RegExp(`Bonjour ${prenom},`));
+  await direction.work
+    .getByRole('button', { name: /^Message à/ })
+    .first()
+    .click();
+  await direction.sees(/Bonjour \p{L}/u);
+});
+
+test('a planned e-mail that is cancelled in time reaches nobody', async () => {
+  const direction = await signIn('direction');
+  await direction.goTo('/email');
+  await write(direction, 'Fermeture de vendredi');
+  await direction.tap('Planifier');
+  await direction.tap('Mois suivant');
+  await direction.work.locator('.mat-calendar-body-cell').nth(14).click();
+  await direction.tap('OK');
+  const before = letters().length;
+  await direction.tap('Envoyer');
+  await direction.tap('Fermeture de vendredi');
+  await direction.sees(/Statut: En cours/);
+  await direction.tap('Supprimer');
+  await direction.sees("annuler l'envoi");
+  await direction.tap('Supprimer');
+  await direction.seesNo('Fermeture de vendredi');
+  await direction.tap('Corbeille');
+  await direction.sees('Fermeture de vendredi');
+  assert.equal(letters().length, before);
+  assert.equal(cpe.one('email', { sujet: 'Fermeture de vendredi' })!.statut, 2);
+});
+
+test('an SMS to two groups leaves once, however slow the network is', async () => {
+  const direction = await signIn('direction');
+  await direction.goTo('/sms');
+  await direction.sees('/ 153');
+  await direction.isAccessible();
+  await direction.tap('Destinataires');
+  await direction.sees('Les Renards');
+  await direction.isAccessible();
+  const groupes = direction.work.getByRole('group', { name: 'Groupes' });
+  await groupes.getByRole('checkbox', { name: /^Tous/ }).uncheck();
+  for (const name of ['Les Renards', 'Les Poussins']) await groupes.getByRole('checkbox', { name }).check();
+  await direction.tap('Fermer');
+  await direction.fill('Message', 'Le chauffage est en panne.');
+
+  const send = async () => {
+    await direction.tap('Envoyer');
+    await direction.sees('destinataires sélectionnés');
+    await direction.tap('Envoyer');
+  };
+  const address = '**/sendCommunicationSms';
+  await direction.page.route(address, async (route) => {
+    const response = await route.fetch();
+    await pause(12_000); // longer than the time after which other requests are sent again
+    await route.fulfill({ response });
+  });
+  await send();
+  await direction.sees(/^\d+ SMS envoyés\.$/);
+  const numbers = texts().map(({ recipient }) => recipient);
+  assert.ok(numbers.length > 2);
+  assert.equal(new Set(numbers).size, numbers.length);
+  await direction.tap('OK');
+
+  await direction.page.unroute(address);
+  await direction.page.route(address, async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await send();
+  await direction.sees("n'a pas confirmé l'envoi");
+  assert.equal(texts().length, 2 * numbers.length);
+});
+
+test('colleagues write to each other', async () => {
+  const [direction, educatrice] = await Promise.all([signIn('direction'), signIn('educatrice')]);
+  await educatrice.goTo('/chat');
+  await educatrice.tap('Activer');
+  await educatrice.sees('Aucune conversation');
+  await direction.goTo('/chat');
+  await direction.tap('Conversation');
+  await direction.tap('OK');
+  await direction.tap('Actions');
+  await direction.tap('Ajouter des participants');
+  const { prenom, nom } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  await direction.tap(`${prenom} ${nom}`);
+  await direction.tap('Modifier');
+  await direction.sees(new RegExp(`${prenom} ${nom}`));
+  await direction.fill('Votre message', 'Peux-tu fermer ce soir?');
+  await direction.tap('Envoyer');
+  await educatrice.tap(/^Nouvelle conversation/);
+  await educatrice.sees('Peux-tu fermer ce soir?');
+  await educatrice.isAccessible();
+  await educatrice.fill('Votre message', 'Oui, sans problème.');
+  await educatrice.page.keyboard.press('Enter');
+  await direction.sees('Oui, sans problème.');
+});

@@ -1,0 +1,75 @@
+import type { Row } from '../../domain/entities/index.ts';
+import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
+import { careOf } from '../care.ts';
+import { dossier, sendDue, statutDestinataire } from '../courriels.ts';
+import { employesOf } from '../employes.ts';
+import { parentsOf } from '../parents.ts';
+import { sendSms } from '../sms.ts';
+
+/** One message to the parents or employees of whole installations and groups; the answer says how many have left. */
+export default api((all) => {
+  const app = all.for(droit.bureau);
+
+  app.post('/api/messages/sendCommunicationSms', (call) => {
+    const { message, persons } = read(call);
+    // Parents who share a phone get one message.
+    const numbers = new Map(persons.map((one) => [one.telephone3?.replace(/\D/g, ''), one]));
+    return [...numbers.values()].filter((person) => sendSms(call, person, message)).length;
+  });
+
+  /** It stands among the sent e-mails with what became of it at each recipient. */
+  app.post('/api/messages/sendCommunicationEmail', (call) => {
+    const { db, user, outbox } = call;
+    const { message, Subject: sujet, persons } = read(call);
+    const addresses = new Map(persons.map((one) => [one.usager?.toLowerCase(), one]));
+    addresses.delete(undefined);
+    if (!addresses.size) return 0;
+    const text = { sujet, message, repondre_a: user.email, usager_id: user.personneId };
+    const { id: email_id } = db.save('email', { ...text, date: now(), statut: dossier.envoye });
+    for (const [courriel, { id, nom, prenom }] of addresses) {
+      const name = [nom, prenom].filter(Boolean).join(' ');
+      db.save('destinataire', {
+        email_id,
+        personne_id: id,
+        nom: name,
+        courriel,
+        statut: statutDestinataire.enCours,
+      });
+    }
+    sendDue(db, outbox);
+    return db.all('destinataire', { email_id, statut: statutDestinataire.envoye }).length;
+  });
+});
+
+const type = { parents: 0, employes: 1 } as const;
+
+function read(call: Call) {
+  const { selectedTypes, selectedInstallations, selectedGroupes, ...text } = check(call.body, {
+    selectedTypes: [{ id: 'integer' }],
+    selectedInstallations: [{ id: 'integer' }],
+    selectedGroupes: [{ id: 'text' }],
+    Subject: 'text?',
+    message: 'text',
+  });
+  if (!text.message.trim()) return refuse('Vous devez saisir un message.');
+  const idsOf = <T>(list: readonly { id: T }[]) => list.map(({ id }) => id);
+  const [types, groupes] = [idsOf(selectedTypes), idsOf(selectedGroupes)];
+  const persons = new Map<string | null, Row<'personne'>>();
+  if (types.includes(type.parents)) {
+    const today = { start: day(), end: day() };
+    const children = careOf(call.db, call.user, today).filter(({ groups }) =>
+      groups.some((id) => groupes.includes(id)),
+    );
+    const parents = parentsOf(
+      call.db,
+      children.map(({ enfant }) => enfant.id!),
+    );
+    for (const one of parents) persons.set(one.id, one);
+  }
+  if (types.includes(type.employes)) {
+    for (const id of idsOf(selectedInstallations)) {
+      for (const one of employesOf(call.db, id)) persons.set(one.id, one);
+    }
+  }
+  return { ...text, persons: [...persons.values()] };
+}
