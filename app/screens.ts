@@ -5,6 +5,7 @@ export const screens: Screens = {
   composants: () => import('./controllers/composants/composants.ts').then((m) => m.Composants),
   alerteParametres: () =>
     import('./controllers/admin/alertes/alerteParametres.ts').then((m) => m.AlerteParametres),
+  analyse: () => import('./controllers/presence/analyse/analyse.ts').then((m) => m.AnalysePresences),
   allergies: () => import('./controllers/enfants/allergies/allergies.ts').then((m) => m.Allergies),
   journal: () => import('./controllers/enfants/journaux/journal.ts').then((m) => m.Journal),
   journaux: () => import('./controllers/enfants/journaux/journaux.ts').then((m) => m.Journaux),
@@ -40,6 +41,13 @@ export const screens: Screens = {
   listeRappel: () => import('./controllers/horaire/rappel/listeRappel.ts').then((m) => m.ListeRappel),
   remplace: () => import('./controllers/horaire/rappel/remplace.ts').then((m) => m.Remplace),
   horaires: () => import('./controllers/horaire/horaires/horaires.ts').then((m) => m.Horaires),
+  historyLeave: () =>
+    import('./controllers/presence/historiques/historyLeave.ts').then((m) => m.HistoryLeave),
+  historyMove: () => import('./controllers/presence/historiques/historyMove.ts').then((m) => m.HistoryMove),
+  analysePresence: () =>
+    import('./controllers/enfants/rapportsEcole/rapportPresence.ts').then((m) => m.RapportPresence),
+  sommairePresence: () =>
+    import('./controllers/enfants/rapportsEcole/rapportPresence.ts').then((m) => m.RapportPresence),
   home: () => import('./controllers/home/home.ts').then((m) => m.Home),
   inspectionParametres: () =>
     import('./controllers/admin/inspection/inspectionParametres.ts').then((m) => m.InspectionParametres),

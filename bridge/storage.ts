@@ -49,6 +49,8 @@ const storageKeys = {
   /** JSON of how this device shows the timesheets, and how the manager's editor shows one of them. */
   optionsFtAffName: { store: 'local', writer: 'app' },
   optionsFtEditName: { store: 'local', writer: 'app' },
+  /** JSON of how this device shows the analysis of attendance. */
+  optionsAnalyseAffName: { store: 'local', writer: 'app' },
   /** Installation and function that an employee filters her timesheet by. */
   fteIns: { store: 'local', writer: 'app' },
   fteFonc: { store: 'local', writer: 'app' },
@@ -77,6 +79,15 @@ const storesOf = (key: StorageKeyName): readonly Storage[] => {
 export function readStored(key: StorageKeyName): string | null {
   const values = storesOf(key).map((store) => store.getItem(key));
   return values.find((value) => value !== null) ?? null;
+}
+
+/** A record that was written as JSON; null when there is none that can be read. */
+export function readJson<T>(key: StorageKeyName): Partial<T> | null {
+  try {
+    return JSON.parse(readStored(key) ?? 'null');
+  } catch {
+    return null;
+  }
 }
 
 export function writeStored(key: StorageKeyName, value: string | null): void {

@@ -53,5 +53,5 @@ export class Avatar {
   protected readonly edge = computed(() =>
     this.colour() === '#ffffff' ? 'rgb(0 0 0 / 12%)' : this.colour(),
   );
-  protected readonly ink = computed(() => (isTooLight(this.colour()) ? 'rgb(0 0 0 / 87%)' : '#ffffff'));
+  protected readonly ink = computed(() => (isTooLight(this.colour()) ? '#000000' : '#ffffff'));
 }

@@ -219,7 +219,7 @@ function staysSince(db: Db, from: string): Stay[] {
 }
 
 /** Educators and whether they are qualified: the first of the functions asks for a diploma. */
-function educatorsOf(db: Db): ReadonlyMap<string, boolean> {
+export function educatorsOf(db: Db): ReadonlyMap<string, boolean> {
   const functions = new Map(db.all('fonction').map(({ id, description }) => [id, description ?? '']));
   return new Map(
     db

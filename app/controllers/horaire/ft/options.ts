@@ -1,4 +1,4 @@
-import { type StorageKeyName, readStored, writeStored } from '../../../../bridge/storage.ts';
+import { readJson, writeStored } from '../../../../bridge/storage.ts';
 import { type FiltreId, filtres } from './statuts.ts';
 
 /** How a device shows the timesheets. */
@@ -7,14 +7,6 @@ export interface OptionsFt {
   readonly showWeekends: boolean;
   /** The days one below the other, in the place of a calendar. */
   readonly listMode: boolean;
-}
-
-export function readJson<T>(key: StorageKeyName): Partial<T> | null {
-  try {
-    return JSON.parse(readStored(key) ?? 'null');
-  } catch {
-    return null;
-  }
 }
 
 type Stored = Omit<OptionsFt, 'filtre'> & Record<FiltreId, boolean>;

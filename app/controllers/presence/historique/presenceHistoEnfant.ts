@@ -92,6 +92,7 @@ export class PresenceHistoEnfant {
   private readonly synchroService = inject(SynchroService);
 
   protected readonly isLarge = media(large);
+  protected readonly isNarrow = media('(max-width: 600px)');
   protected readonly isBureau = config.isBureau;
   protected readonly isBeta = signal(false);
   protected readonly canExport = signal(false);
@@ -156,6 +157,7 @@ export class PresenceHistoEnfant {
           field: 'detail',
           title: 'Détail',
           media: small,
+          width: 130,
           value: ({ nomcomplet }) => nomcomplet,
           exportable: false,
         },

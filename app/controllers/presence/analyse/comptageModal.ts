@@ -1,0 +1,80 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import type { Comptage } from '../../../../domain/rules/analysePresences.ts';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { comptages } from './options.ts';
+
+interface Params {
+  readonly comptage: Comptage;
+  /** Takes the choices over when the dialog is closed. False: they were refused, and the dialog stays. */
+  readonly apply: (comptage: Comptage) => Promise<boolean>;
+}
+
+/** How attendance is counted into slots. Closing it applies the choices. */
+@Component({
+  selector: 'app-comptage-modal',
+  template: `
+    <app-modal title="Options" [leave]="leave">
+      @if (busy()) {
+        <app-dots />
+      }
+      @for (option of options; track option.field) {
+        <p [id]="option.field">{{ option.label }}</p>
+        <mat-button-toggle-group
+          hideSingleSelectionIndicator
+          [attr.aria-labelledby]="option.field"
+          [value]="comptage()[option.field]"
+          (change)="choose(option.field, $event.value)"
+        >
+          @for (choice of option.choices; track choice.value) {
+            <mat-button-toggle [value]="choice.value">{{ choice.text }}</mat-button-toggle>
+          }
+        </mat-button-toggle-group>
+      }
+    </app-modal>
+  `,
+  styles: `
+    p {
+      margin: 16px 0 4px;
+      font: var(--mat-sys-label-large);
+    }
+  `,
+  imports: [Dots, MatButtonToggle, MatButtonToggleGroup, ModalFrame],
+})
+export class ComptageModal {
+  readonly modal = inject<Modal<Params, boolean>>(Modal);
+  protected readonly options = comptages;
+  /** A value that is none of the choices shows as the first. */
+  protected readonly comptage = signal(
+    Object.fromEntries(
+      comptages.map(({ field, choices }) => {
+        const value = this.modal.params.comptage[field];
+        return [field, choices.some((choice) => choice.value === value) ? value : choices[0]!.value];
+      }),
+    ) as unknown as Comptage,
+  );
+  protected readonly busy = signal(false);
+  /** What could not be saved: closing once more gives it up. */
+  private readonly refused = signal<Comptage | null>(null);
+
+  protected choose(field: keyof Comptage, value: number): void {
+    this.comptage.update((comptage) => ({ ...comptage, [field]: value }));
+  }
+
+  protected readonly leave = async (): Promise<void> => {
+    if (this.busy()) return;
+    const comptage = this.comptage();
+    if (this.refused() === comptage) return this.modal.close(false);
+    this.busy.set(true);
+    let isApplied = false;
+    try {
+      isApplied = await this.modal.params.apply(comptage);
+    } finally {
+      this.busy.set(false);
+      if (!isApplied) this.refused.set(comptage);
+    }
+    if (isApplied) this.modal.close(true);
+  };
+}

@@ -1,0 +1,107 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import type { ReglagesArchive } from './analyseService.ts';
+
+interface Params {
+  readonly reglages: ReglagesArchive;
+  /** No analysis stands yet. */
+  readonly first: boolean;
+}
+export interface Periode {
+  readonly dateDebut: string;
+  readonly dateFin: string;
+}
+
+/** The period that ends with a week, so many weeks long. */
+export function periodeDe(debut: string, semaines: number): Periode {
+  const date = new Date(`${debut.slice(0, 10)}T00:00`);
+  const start = new Date(date.getFullYear(), date.getMonth(), date.getDate() - 7 * semaines);
+  return { dateDebut: writeDate(start), dateFin: writeDate(date) };
+}
+
+/** The weeks to be compiled: gives them, or that the analysis is to be deleted. */
+@Component({
+  selector: 'app-semaines-modal',
+  template: `
+    <app-modal [title]="periode().dateDebut + ' au ' + periode().dateFin">
+      <ul>
+        @for (semaine of modal.params.reglages.semaines; track semaine.debut) {
+          <li>
+            <button
+              type="button"
+              [attr.aria-pressed]="isMarked(semaine.debut)"
+              (click)="choose(semaine.debut)"
+            >
+              {{ semaine.debut }} - {{ semaine.fin }}
+            </button>
+          </li>
+        }
+      </ul>
+      <div modalActions>
+        @if (!modal.params.first) {
+          <button matButton type="button" (click)="modal.close('supprimer')">Supprimer</button>
+        }
+        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
+        <button matButton="filled" type="button" (click)="confirm()">OK</button>
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    ul {
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    li button {
+      width: 100%;
+      min-height: 44px;
+      border: 0;
+      border-bottom: 1px solid var(--app-line);
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+      cursor: pointer;
+
+      &[aria-pressed='true'] {
+        background: var(--mat-sys-surface-container);
+        font-weight: 700;
+      }
+    }
+  `,
+  imports: [MatButton, ModalFrame],
+})
+export class SemainesModal {
+  readonly modal = inject<Modal<Params, Periode | 'supprimer'>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  protected readonly periode = signal<Periode>(this.modal.params.reglages);
+  private readonly limits = computed(() =>
+    [this.periode().dateDebut, this.periode().dateFin].map((date) => date.slice(0, 10)),
+  );
+
+  protected isMarked(debut: string): boolean {
+    const [first, last] = this.limits();
+    return debut >= first! && debut <= last!;
+  }
+
+  protected choose(debut: string): void {
+    this.periode.set(periodeDe(debut, this.modal.params.reglages.nombreSemaine));
+  }
+
+  protected async confirm(): Promise<void> {
+    const answer = this.modal.params.first
+      ? 'ok'
+      : await this.confirmDialog.show({
+          message:
+            "L'analyse précédente sera supprimée et une nouvelle analyse sera compilée. Cette opération prendra un certain temps. Voulez-vous poursuivre ?",
+          okLabel: 'OK',
+          cancelLabel: 'Annuler',
+        });
+    const { dateDebut, dateFin } = this.periode();
+    if (answer === 'ok') this.modal.close({ dateDebut, dateFin });
+  }
+}

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { codeJour } from '../domain/entities/codes.ts';
+import { day, monday } from '../server/time.ts';
+import { backend, signIn, until } from './app.ts';
+
+const { cpe } = backend.databases;
+
+test('an educator too few shows in the analysis', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/analyse');
+  await direction.tap(/^Mercredi, 10:00 : 4$/);
+  await direction.fill('Éducatrices', '1');
+  await direction.tap('OK');
+  await direction.tap('Semaine précédente');
+  const slot = direction.work.getByRole('button', {
+    name: /^Mercredi, 10:00 : \d+ enfants, Éducatrices manq/,
+  });
+  await slot.waitFor();
+  await direction.isAccessible();
+  await slot.click();
+  await direction.sees(/1 éducatrice pour \d+ enfants \(\d+\)/);
+  await direction.tap('Fermer');
+});
+
+test('a week is corrected for twenty children, one of whom is just being exported', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/histo_presence_enfant');
+  await direction.tap('Semaine précédente');
+  const boxes = direction.work.getByRole('checkbox', { name: /^Sélectionner / });
+  await boxes.first().waitFor();
+  await direction.isAccessible();
+  // Rows are drawn as they come into view.
+  await direction.tap('Les Écureuils');
+  await direction.tap('Tous');
+  await direction.work.getByRole('checkbox', { name: 'Tous les enfants' }).check();
+
+  const lundi = day(-7, monday());
+  const records = () =>
+    cpe.all('presence_histo').filter(({ start_time: time }) => time! >= lundi && time! < day(7, lundi));
+  const leaving = records().find(({ personne_id, statut }) => personne_id!.length > 20 && statut === 0)!;
+  const before = records().filter(({ personne_id }) => personne_id === leaving.personne_id);
+  cpe.raw.prepare('UPDATE presence_histo SET imported = 1 WHERE id = ?').run(leaving.id);
+
+  await direction.tap('Modifier');
+  await direction.sees(/^\d+ enfants - \d jours$/);
+  await direction.isAccessible();
+  await direction.tap(/^Inscrire une maladie/);
+  await direction.work.getByRole('textbox').last().fill('maladie');
+  await direction.tap('OK');
+  await direction.sees("Un enfant n'a pas été modifié.");
+  await direction.tap('OK');
+  await until(
+    () => records().filter(({ horairecode_id }) => horairecode_id === codeJour.maladie).length > 20,
+  );
+  const after = records().filter(({ personne_id }) => personne_id === leaving.personne_id);
+  assert.deepEqual(
+    after.map(({ id }) => id),
+    before.map(({ id }) => id),
+  );
+  cpe.raw.prepare('UPDATE presence_histo SET imported = 0 WHERE id = ?').run(leaving.id);
+});

@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Analyse } from '../../domain/rules/analysePresences.ts';
+import { backend, signIn } from '../testing.ts';
+import { at, day, monday } from '../time.ts';
+
+const direction = await signIn('direction');
+const { cpe } = backend.databases;
+const lundi = monday(day(-300));
+const { installationId, groupe, educatrice } = cpe.atomic(() => {
+  const open = { heure_ouverture: 'PT7H', heure_fermeture: 'PT18H', weekend: false };
+  const { id } = cpe.save('installation', { nom: 'Essai', statut: 208, ...open });
+  const age = cpe.save('groupe_age', { description: 'Essai', age_min: 900, age_max: 901, ratio: 8 });
+  return {
+    ...{ installationId: id!, groupe: age.id },
+    educatrice: cpe.all('educatrice_fonction')[0]!.personne_id!,
+  };
+});
+const stay = (personne_id: string, jour: number, arrival: string, departure: string) => {
+  const date = day(jour, lundi);
+  cpe.save('presence_histo', {
+    ...{ personne_id, installation_id: installationId, statut: 0 },
+    ...{ start_time: at(date, arrival), end_time: at(date, departure) },
+  });
+};
+cpe.atomic(() => {
+  for (let i = 0; i < 9; i++) {
+    const id = `analyse ${i}`;
+    cpe.save('personne', { id, nom: id, personne_type_id: -1, statut: 208, installation_id: installationId });
+    cpe.save('enfant', { personne_id: id, groupe_age: groupe });
+    stay(id, 0, i ? '08:07' : '09:00', '16:07');
+  }
+  stay(educatrice, 0, '08:00', '17:00');
+});
+
+const query = (more: Record<string, unknown> = {}) =>
+  new URLSearchParams(
+    Object.entries({
+      ...{ installationId, date: lundi.slice(0, 10), byGroupeAge: false, byGroupe: false },
+      ...{ modeInstallation: 0, modeGroupeAge: 0, intervalMinute: 15, debutRounding: 0, finRounding: 0 },
+      ...more,
+    }).map(([name, value]) => [name, String(value)]),
+  );
+const slotsOf = async (more?: Record<string, unknown>) => {
+  const { Regroupements } = await direction.get<Analyse>(`/api/presence/analyse?${query(more)}`);
+  const [jour] = Regroupements.find(({ Id }) => Id === 'S')!.Days;
+  return Object.fromEntries(jour!.Times.map((slot) => [slot.TimeDesc, slot]));
+};
+
+test('each slot counts its children, and the educators that their ages take', async () => {
+  const slots = await slotsOf();
+  const at = (time: string) => [slots[time]!.Presence, slots[time]!.Requise, slots[time]!.EducatricePresence];
+  assert.deepEqual(at('07:45'), [0, 0, 0]);
+  assert.deepEqual(at('08:00'), [8, 1, 1]);
+  assert.deepEqual(at('09:00'), [9, 2, 1]);
+  assert.deepEqual(at('16:00'), [9, 2, 1]);
+  assert.deepEqual(at('16:15'), [0, 0, 1]);
+  const later = await slotsOf({ debutRounding: 1, finRounding: 1 });
+  assert.deepEqual([later['08:00']!.Presence, later['08:15']!.Presence, later['16:00']!.Presence], [0, 8, 0]);
+
+  const slot = { selectedModeAffichage: 0, groupeId: 'S', minutes: 480 };
+  const [ratio] = await direction.get<{ Detail: unknown[] }[]>(`/api/presence/analyse_detail?${query(slot)}`);
+  assert.equal(ratio!.Detail.length, 8);
+});
+
+test('declared steps hold until the next, and the weeks are compiled against them', async () => {
+  const steps = [
+    { day: -1, minute: 540, count: 2 },
+    { day: -1, minute: 420, count: 1 },
+  ];
+  const declaration = { installationId, steps, mode: 'MANUAL', interval: 15, weekend: false };
+  await direction.post('/api/presence/create_presence_educatrice_requise', declaration);
+  const slots = await slotsOf();
+  const base = ['08:45', '09:00', '17:45'].map((time) => slots[time]!.EducatricePresenceBase);
+  assert.deepEqual(base, [1, 2, 2]);
+
+  const options = { dossierPuce: 0, groupeAge: 0, minute: 15, debutRounding: 0, finRounding: 0 };
+  await direction.post('/api/presence/activate_analyse', {
+    ...{ installationId, dateCompilation: day(7, lundi), nombreSemaine: 4, ...options },
+    ...{ modeEducatrice: 0, cibleSemaine: 1 },
+  });
+  const settings = await direction.get<{ statut: number; dateDebut: string }>(
+    `/api/presence/archive_settings?installationId=${installationId}`,
+  );
+  assert.deepEqual([settings.statut, settings.dateDebut], [3, day(-21, lundi).slice(0, 10)]);
+  const { Regroupements } = await direction.get<Analyse>(`/api/presence/analyse_archive?${query()}`);
+  const [jour] = Regroupements[0]!.Days;
+  const nine = jour!.Times.find(({ TimeDesc }) => TimeDesc === '09:00')!;
+  assert.deepEqual([nine.NombreOk, nine.TropEducatrice, nine.ManqueEducatrice], [1, 0, 0]);
+
+  await direction.post('/api/presence/delete_analyse', { installationId });
+  const after = await direction.get<{ statut: number }>(
+    `/api/presence/archive_settings?installationId=${installationId}`,
+  );
+  assert.equal(after.statut, -2);
+});
