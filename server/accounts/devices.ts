@@ -27,6 +27,8 @@ export interface Visit {
   emplacement?: string;
   device_id: string;
   description: string;
+  /** Now, unless it is told of afterwards. */
+  time?: string;
 }
 
 export interface Device {
@@ -59,8 +61,7 @@ export class Devices {
   }
 
   /** Records a sign-in and says whether its device may come in. */
-  visit({ client, email, ip, emplacement = placeNamed(ip), device_id, description }: Visit): Device {
-    const time = now();
+  visit({ client, email, ip, emplacement = placeNamed(ip), device_id, description, time = now() }: Visit): Device {
     const place = this.#one(
       `INSERT INTO place (client, ip, emplacement, last_access, date_added) VALUES (?, ?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET last_access = excluded.last_access RETURNING id, allowed`,

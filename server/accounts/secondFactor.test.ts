@@ -47,8 +47,8 @@ test('with advanced security a new device waits for the administration, or for a
   });
 
   type Request = { device_id: number; code: string; email: string };
-  const [request] = await direction.get<Request[]>('/api/security/ip_client_email_device_code?app=Tolvanex');
-  assert.equal(request?.email, educator);
+  const waiting = await direction.get<Request[]>('/api/security/ip_client_email_device_code?app=Tolvanex');
+  const request = waiting.find(({ email }) => email === educator);
   const answer = { id: request!.device_id, code: 'faux', allowed: true };
   assert.ok('error' in (await direction.post<object>('/api/security/authorizeClientEmailDevice', answer)));
   await direction.post('/api/security/authorizeClientEmailDevice', { ...answer, code: request!.code });

@@ -1,4 +1,4 @@
-import { etat } from '../../domain/entities/codes.ts';
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { accountsOf } from '../accounts/accounts.ts';
 import { mailLink } from '../accounts/letters.ts';
 import { profilesOf } from '../accounts/profiles.ts';
@@ -132,6 +132,8 @@ function installationsOf({ db, user }: Call) {
     'personne',
     sql`id IN (SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${user.personneId})`,
   );
+  // A user's places narrow what she is told of; without any she looks after all of them.
+  const isEverywhere = !own.length && user.personneTypeId === typePersonne.utilisateur;
   const ids = own.length ? own : children.map(({ installation_id }) => installation_id);
-  return db.all('installation', { id: ids, statut: etat.actif });
+  return db.all('installation', { statut: etat.actif, ...(!isEverywhere && { id: ids }) });
 }

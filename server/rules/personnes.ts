@@ -27,8 +27,10 @@ export default rules((on) => {
   });
   on.asked('personne_utilisateur', ({ parameters }) => {
     const { statut } = check(parameters, { statut: 'integer?' });
-    const users = sql`ifnull(usager, '') <> '' AND personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND statut IS NOT ${etat.supprime}`;
-    return statut ? sql`${users} AND statut = ${statut}` : users;
+    // Without a status somebody opens one file, which may be a new one or an employee's.
+    return statut
+      ? sql`personne_type_id = ${typePersonne.utilisateur} AND statut = ${statut}`
+      : sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND statut IS NOT ${etat.supprime}`;
   });
   on.asked('personne_lien', ({ parameters }) => {
     const { personneId } = check(parameters, { personneId: 'text?' });

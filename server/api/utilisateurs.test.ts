@@ -1,0 +1,28 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
+
+const { cpe } = backend.databases;
+
+test('a new user stays out of the lists until her file is saved; only administrators make one', async () => {
+  const [direction, educatrice] = [await signIn('direction'), await signIn('educatrice')];
+  const { id, statut } = await direction.post<{ id: string; statut: number }>('/api/personne/createUser');
+  assert.equal(statut, -100);
+  const listed = async () => {
+    const rows = await direction.get<{ id: string }[]>('/breeze/Breeze/personne_utilisateur?statut=208');
+    return rows.some((row) => row.id === id);
+  };
+  assert.equal(await listed(), false);
+  cpe.save('personne', { id, nom: 'Roy', prenom: 'Anne', usager: 'anne@essai.example', statut: 208 });
+  assert.equal(await listed(), true);
+  await assert.rejects(educatrice.post('/api/personne/createUser'), { status: 400 });
+});
+
+test('an employee who is left out of the communication notebook joins it for good', async () => {
+  const direction = await signIn('direction');
+  const { personne_id } = cpe.one('personne_option', { option_id: 72, value: 'true' })!;
+  const isExcluded = () => direction.get<boolean>(`/api/account/exsyncnorvise?id=${personne_id}`);
+  assert.equal(await isExcluded(), true);
+  await direction.get(`/api/account/delexsyncnorvise?id=${personne_id}`);
+  assert.equal(await isExcluded(), false);
+});
