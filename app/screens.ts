@@ -3,6 +3,10 @@ import type { Screens } from './layout/screen.ts';
 /** The screen of each route, by the route's name. A route without one says that it is not there yet. */
 export const screens: Screens = {
   composants: () => import('./controllers/composants/composants.ts').then((m) => m.Composants),
+  account: () => import('./controllers/account/account.ts').then((m) => m.Account),
+  admin: () => import('./controllers/admin/utilisateurs/admin.ts').then((m) => m.Admin),
+  connexion: () => import('./controllers/admin/connexion/connexion.ts').then((m) => m.Connexion),
+  role: () => import('./controllers/admin/role/role.ts').then((m) => m.Role),
   alerteParametres: () =>
     import('./controllers/admin/alertes/alerteParametres.ts').then((m) => m.AlerteParametres),
   analyse: () => import('./controllers/presence/analyse/analyse.ts').then((m) => m.AnalysePresences),

@@ -60,6 +60,10 @@ const storageKeys = {
   employeAffName: { store: 'local', writer: 'app' },
   /** The same of a child on the provincial waiting list. */
   place05AffName: { store: 'local', writer: 'app' },
+  /** And of a user's file. */
+  userAffName: { store: 'local', writer: 'app' },
+  /** Application whose connections were looked at last. */
+  connexionlist: { store: 'local', writer: 'app' },
   /** How the user likes the list of employees. */
   employeslist: { store: 'local', writer: 'app' },
   /** The TV screen chosen in the content list; "0" for all. */

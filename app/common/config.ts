@@ -55,7 +55,7 @@ export const config = {
   /** Keeps the local store in the browser's database where there is no phone app. */
   forceAllowModeHorsConnexion: false,
   /** Role ids that the role editors hide. */
-  hiddenRolesList: [] as readonly string[],
+  hiddenRolesList: [] as readonly number[],
 
   /** Visitors who come through a partner's link. */
   affiliation: {

@@ -61,7 +61,15 @@ export class Devices {
   }
 
   /** Records a sign-in and says whether its device may come in. */
-  visit({ client, email, ip, emplacement = placeNamed(ip), device_id, description, time = now() }: Visit): Device {
+  visit({
+    client,
+    email,
+    ip,
+    emplacement = placeNamed(ip),
+    device_id,
+    description,
+    time = now(),
+  }: Visit): Device {
     const place = this.#one(
       `INSERT INTO place (client, ip, emplacement, last_access, date_added) VALUES (?, ?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET last_access = excluded.last_access RETURNING id, allowed`,

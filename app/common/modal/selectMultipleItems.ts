@@ -15,6 +15,10 @@ interface Params<T> {
   readonly action?: string;
   /** Said when nothing is ticked, where something has to be. */
   readonly missing?: string;
+  /** Stands over the list. */
+  readonly message?: string;
+  /** Closing the dialog chooses what is ticked, as its button does. */
+  readonly keepsOnLeave?: boolean;
 }
 
 @Component({
@@ -54,4 +58,9 @@ export class SelectMultipleItems<T extends Selectable> {
     }
     this.modal.close(this.modal.params.items.filter((item) => this.isSelected(item)));
   }
+
+  protected readonly leave = (): void => {
+    if (this.modal.params.keepsOnLeave) void this.choose();
+    else this.modal.close();
+  };
 }

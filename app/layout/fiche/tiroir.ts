@@ -3,7 +3,7 @@ import { readStored, writeStored } from '../../../bridge/storage.ts';
 import { media } from '../../../kit/media/media.ts';
 
 /** Where the device remembers how its user likes a kind of file. */
-type Key = 'enfantAffName' | 'employeAffName' | 'place05AffName';
+type Key = 'enfantAffName' | 'employeAffName' | 'place05AffName' | 'userAffName';
 
 /**
  * Which parts of a file show: the drawer with its menu, and one section beside it, or the photo. Narrow windows have room

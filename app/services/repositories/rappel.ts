@@ -50,4 +50,8 @@ export class RappelRepository {
   createRappelPersonne(rappel_id: number, personne_id: string): Entity<'rappel_personne'> {
     return this.subscriptions.createOrRestore({ rappel_id, personne_id, key_value });
   }
+
+  removeRappelPersonne(row: Entity<'rappel_personne'>): void {
+    this.subscriptions.remove(row);
+  }
 }

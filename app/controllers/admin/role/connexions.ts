@@ -1,0 +1,51 @@
+import { Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { live } from '../../../../kit/entities/live.ts';
+import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { once } from '../../../layout/once.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Questions } from '../../../services/questions.ts';
+import { EtatDuCompte } from '../utilisateurs/etatCompte.ts';
+import { DossierUtilisateur } from './dossier.ts';
+
+/** Opens the communication notebook. */
+const roleNorvise = 51;
+
+/** The addresses by which a person signs in. */
+@Component({
+  selector: 'app-connexions-utilisateur',
+  templateUrl: './connexions.html',
+  styleUrl: './connexions.scss',
+  imports: [EtatDuCompte, Field, MatButton, ProblemsOf],
+})
+export class Connexions {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly questions = inject(Questions);
+  protected readonly dossier = inject(DossierUtilisateur);
+
+  protected readonly hasNorvise = live(
+    () => !!this.datacontext.role_personne.base.getLocalById([roleNorvise, this.dossier.id]),
+  );
+  protected readonly placeholder = computed(() =>
+    this.dossier.readonlyEmploye()
+      ? "Aucune adresse courriel personnelle n'est indiquée"
+      : "Aucune adresse courriel n'est indiquée",
+  );
+
+  protected readonly exportToNorvise = once(async () => {
+    const answer = await this.confirmDialog.show({
+      message:
+        "L'employé sera dorénavant exporté automatiquement vers le Norvise en utilisant l'adresse courriel professionnelle. Les adresses courriel utilisées par l'employé seront remplacées. Cette action est irréversible. Voulez-vous poursuivre ?",
+      okLabel: 'OK',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    const { id } = this.dossier;
+    const isDone = await this.questions.do('account/delexsyncnorvise', { id });
+    this.dossier.useEmailWorkNorvise.set(isDone);
+    if (!isDone) await this.confirmDialog.show("L'exportation n'a pas pu être activée.");
+  });
+}

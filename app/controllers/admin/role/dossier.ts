@@ -1,0 +1,79 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { edit } from '../../../layout/edit.ts';
+import { Tiroir } from '../../../layout/fiche/tiroir.ts';
+import { Accounts, type UserAccount } from '../../../services/accounts.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Questions } from '../../../services/questions.ts';
+import { sectionsOf } from './sections.ts';
+
+/** An open file: a user or an employee as somebody who signs in. Every section works with it. */
+@Injectable()
+export class DossierUtilisateur {
+  private readonly accounts = inject(Accounts);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly questions = inject(Questions);
+
+  readonly id = routeParams()['id']!;
+  readonly tiroir = new Tiroir('userAffName');
+  readonly personne = signal<Entity<'personne'> | null>(null);
+  /** Employees are kept in their own files. */
+  readonly readonlyEmploye = computed(() => this.personne()?.personne_type_id === typePersonne.employe);
+  readonly sections = computed(() => sectionsOf(this.readonlyEmploye()));
+  readonly comptes = signal<readonly UserAccount[]>([]);
+  /** Held when the file was opened: what it includes is then not offered. */
+  readonly hasAdmin = signal(false);
+  /** What an employee's file changes goes to the communication notebook by itself. */
+  readonly useEmailWorkNorvise = signal(true);
+  /** Counts the changes that were taken back. */
+  readonly cancels = signal(0);
+
+  readonly activation = edit({
+    title: 'Utilisateur',
+    showDrawerButton: true,
+    load: () => this.load(),
+    saved: () => this.loadComptes(),
+    cancelled: () => this.cancels.update((count) => count + 1),
+    back: () => this.back(),
+    drawer: () => this.tiroir.toggle(),
+  });
+
+  leave(): void {
+    this.navigation.go(this.readonlyEmploye() ? '/admin/2' : '/admin/3');
+  }
+
+  private back(): void {
+    if (!this.tiroir.back()) this.leave();
+  }
+
+  private async load(): Promise<void> {
+    const { id } = this;
+    const { dispo, documents, personne, rappel, role, role_personne } = this.datacontext;
+    const [found] = await Promise.all([
+      personne.getUtilisateurById(id, true, { statut: 0 }),
+      role.base.getAll({ forceRemote: true }),
+      role_personne.refreshAll(),
+      rappel.getAll({ forceRemote: true }),
+      rappel.getRappelPersonneById(id),
+      dispo.getAllEducatriceInstallationFromPersonne(id, true),
+    ]);
+    const opened = found ?? personne.base.getLocalById(id);
+    if (!opened) return;
+    this.hasAdmin.set(await role_personne.hasAdmin(id));
+    if (opened.personne_type_id === typePersonne.employe) {
+      this.useEmailWorkNorvise.set(!(await this.questions.isTrue('account/exsyncnorvise', { id })));
+    }
+    await this.loadComptes();
+    if (opened.statut === etat.nouveau) opened.statut = etat.actif;
+    this.personne.set(opened);
+    // The picture comes by itself.
+    documents.getDocumentsOfPersonne(opened).catch(console.error);
+  }
+
+  private async loadComptes(): Promise<void> {
+    this.comptes.set((await this.accounts.getUsers(this.id)) ?? []);
+  }
+}

@@ -1,0 +1,53 @@
+import { Component, inject } from '@angular/core';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { droit } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { config } from '../../../common/config.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { DossierUtilisateur } from './dossier.ts';
+
+type Role = Entity<'role'>;
+
+/** What a person may do: roles, each with permissions that refine it. */
+@Component({
+  selector: 'app-roles-utilisateur',
+  templateUrl: './roles.html',
+  styleUrl: './tableau.scss',
+  imports: [MatCheckbox],
+})
+export class Roles {
+  private readonly datacontext = inject(Datacontext);
+  private readonly dossier = inject(DossierUtilisateur);
+
+  protected readonly roles = live(() => {
+    const all = this.datacontext.role.base.getAllLocalSync({ order: 'description' });
+    // Administrators see all employees anyway.
+    const isOffered = ({ id }: Role) => id !== droit.tousEmployes || !this.dossier.hasAdmin();
+    const marked = (role: Role) => ({ role, selected: !!this.held(role) });
+    return all
+      .filter(({ id, role_id }) => !role_id && !config.hiddenRolesList.includes(id!))
+      .map((role) => ({
+        ...marked(role),
+        permissions: all.filter((sub) => sub.role_id === role.id && isOffered(sub)).map(marked),
+      }));
+  });
+
+  /** A role that is taken away takes its permissions along; given again, it comes without them. */
+  protected toggle(role: Role): void {
+    const { role: roles, role_personne } = this.datacontext;
+    if (!this.held(role)) {
+      role_personne.create(role.id!, this.dossier.id);
+      return;
+    }
+    const permissions = roles.base.getAllLocalSync({ predicate: { role_id: role.id } });
+    for (const one of [role, ...permissions]) {
+      const held = this.held(one);
+      if (held) role_personne.base.remove(held);
+    }
+  }
+
+  private held({ id }: Role): Entity<'role_personne'> | null {
+    return this.datacontext.role_personne.base.getLocalById([id!, this.dossier.id]);
+  }
+}
