@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { signIn as call } from '../server/visitor.ts';
+import { arrive, backend, signIn, until } from './app.ts';
+
+const { cpe } = backend.databases;
+
+test('a new user is invited, refused on a device that nobody knows, and approved', async () => {
+  const usager = 'rose.morin@nouvelle.example';
+  const direction = await signIn('direction');
+  await direction.goTo('/users');
+  await direction.sees('Perreault Nicole', 'Activé');
+  await direction.isAccessible();
+  await direction.tap('Ajouter');
+  await direction.fill('Prénom', 'Rose');
+  await direction.fill('Nom', 'Morin');
+  await direction.tap('Connexions');
+  await direction.fill('Adresse courriel', usager);
+  await direction.tap('Rôles et permissions');
+  await direction.tap('Présences des enfants');
+  await direction.tap('Départ en lot');
+  await direction.isAccessible();
+  await direction.tap('Enregistrer');
+  await until(() => !!cpe.one('personne', { usager, statut: 208 }));
+  const { id } = cpe.one('personne', { usager })!;
+  const roles = cpe.all('role_personne', { personne_id: id }).map(({ role_id }) => role_id);
+  assert.deepEqual(roles.sort(), [32, 7]);
+
+  await direction.tap('Accès');
+  await direction.tap("Envoyer le courriel d'activation de compte");
+  await direction.tap('OK');
+  await direction.sees("Le courriel d'activation a été envoyé avec succès.");
+  await direction.tap('OK');
+  await direction.tap('Retour');
+  await direction.sees('Morin Rose', "En attente d'activation");
+
+  const { link } = backend.outbox.all('email').at(-1)!.content as { link: string };
+  const rose = await arrive();
+  const home = rose.page.url();
+  await rose.page.goto(new URL(new URL(link).pathname + new URL(link).search, home).href);
+  await rose.fill('Mot de passe', 'Soleil1!');
+  await rose.fill('Confirmation', 'Soleil1!');
+  await rose.page.keyboard.press('Enter');
+  await rose.sees(/enregistré/);
+
+  await direction.goTo('/connexions');
+  await direction.tap('Sécurité avancée : désactivée');
+  await direction.tap('Seulement Tolvanex');
+  await direction.sees('Autorisations par défaut');
+  const enter = async () => {
+    await rose.page.goto(home);
+    await rose.tap(/courriel$/);
+    await rose.fill('Adresse courriel', usager);
+    await rose.fill('Mot de passe', 'Soleil1!');
+    await rose.tap('Se connecter');
+  };
+  await enter();
+  await rose.sees(/pas encore autorisé/);
+
+  await direction.tap('Demandes en attente');
+  const request = direction.work.getByRole('article').filter({ hasText: usager });
+  await request.getByRole('button', { name: 'Autoriser' }).click();
+  await request.waitFor({ state: 'detached' });
+  // Of the demonstration, two others wait.
+  await direction.tap('Conserver le blocage');
+  await direction.tap('Conserver le blocage');
+  await direction.seesNo('Conserver le blocage');
+  await enter();
+  await rose.sees('Présence');
+
+  await direction.tap('Sécurité avancée : activée');
+  await direction.tap('Désactiver');
+  await direction.seesNo('Autorisations par défaut');
+});
+
+test('a device that was allowed is blocked, and its history tells by whom', async () => {
+  const direction = await signIn('direction');
+  const administration = await call(backend, 'direction');
+  await administration.post('/api/security/upd_ip_client_enforced', { enforced: true, app: 'Tolvanex' });
+  const email = 'educatrice@demo.example';
+  await direction.goTo('/connexions');
+  await direction.tap(`Emplacements de ${email}`);
+  await direction.tap('Autorisations');
+  await direction.sees('Appareils autorisés automatiquement');
+  await direction.isAccessible();
+  await direction.tap('Bloquer tout');
+  await direction.sees(/ne pourra plus se connecter à partir de tous les appareils affichés/);
+  await direction.tap('Oui');
+  await direction.sees('Bloquée');
+  await direction.tap('Historique');
+  await direction.sees(/^Bloqué le .* par Geneviève Bouchard\.$/);
+});
