@@ -72,6 +72,7 @@ function addSubstitute(
     sexe: 'F',
     usager: emailOf(prenom, nom),
     personne_type_id: 2,
+    import_key: String(4000 + hours),
     installation_id,
     dec,
     date_naissance: day(-Math.floor(365 * (22 + d.random() * 40))),

@@ -32,15 +32,22 @@ const maxLength = 8;
             [messages]="isValid() ? null : ('WARNING_INVALID_CIE_NUMBER' | translate)"
             [(value)]="cieNumber"
           />
-          @if (isActive()) {
-            <button matButton="outlined" type="button" [disabled]="busy()" (click)="deactivate()">
-              {{ 'DEACTIVATE' | translate }}
-            </button>
-          } @else {
-            <button matButton="outlined" type="button" [disabled]="busy() || !isValid()" (click)="activate()">
-              {{ 'ACTIVATE' | translate }}
-            </button>
-          }
+          <div class="choice">
+            @if (isActive()) {
+              <button matButton="outlined" type="button" [disabled]="busy()" (click)="deactivate()">
+                {{ 'DEACTIVATE' | translate }}
+              </button>
+            } @else {
+              <button
+                matButton="outlined"
+                type="button"
+                [disabled]="busy() || !isValid()"
+                (click)="activate()"
+              >
+                {{ 'ACTIVATE' | translate }}
+              </button>
+            }
+          </div>
         }
       }
       <footer>
