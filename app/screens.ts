@@ -72,6 +72,8 @@ export const screens: Screens = {
   report: () => import('./controllers/report/report.ts').then((m) => m.Report),
   presenceHistoEnfant: () =>
     import('./controllers/presence/historique/presenceHistoEnfant.ts').then((m) => m.PresenceHistoEnfant),
+  smsParametres: () => import('./controllers/admin/sms/smsParametres.ts').then((m) => m.SmsParametres),
+  table: () => import('./controllers/admin/table/table.ts').then((m) => m.Table),
   tableau: () => import('./controllers/presence/tableau/tableau.ts').then((m) => m.Tableau),
   rapportDetail: () => import('./controllers/visite/detail/detail.ts').then((m) => m.RapportDetail),
   rapportListe: () => import('./controllers/visite/liste/liste.ts').then((m) => m.RapportListe),

@@ -119,7 +119,8 @@ const rules: { readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: 
   service: { description: [required] },
   ferie: { description: [required], date_ferie: [required] },
   rappel_bc: { sujet: [required] },
-  installation: { nom: [required] },
+  installation: { nom: [required], place_total: [range], place_poupon: [range] },
+  suivi: { unite_rappel: [range] },
   contrat: { date_debut: [required], installation_id: [required] },
   contrat_detail: { semaine: [required] },
   horaire_sondage: {

@@ -1,0 +1,156 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { etat } from '../../../../domain/entities/codes.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { saveAtOnce } from '../../../layout/saveAtOnce.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { faceOf } from '../../../services/grids.ts';
+import { Security } from '../../../services/security.ts';
+import { ConditionModal } from './conditionModal.ts';
+import { conditionDe } from './conditions.ts';
+import { NouveauRemplacementModal } from './nouveauRemplacementModal.ts';
+import { prochainOrdre, suivants, voisin } from './ordre.ts';
+
+type Remplacement = Entity<'groupe_remplacement'>;
+
+/** Whose parents are offered a place that falls free in a group, and in which order. */
+@Component({
+  selector: 'app-remplacements',
+  templateUrl: './remplacements.html',
+  styleUrl: './remplacements.scss',
+  imports: [Avatar, Grid, GridCell, Icon, MatButton, MatIconButton, NgTemplateOutlet],
+})
+export class Remplacements {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly change = saveAtOnce();
+  private readonly isParent = inject(Security).getPersonneType() === 1;
+  protected readonly isWide = media('(min-width: 1025px)');
+
+  private readonly enfants = live(() => this.datacontext.personne.getAllEnfantSync());
+  /** Groups in which somebody of the installation is. */
+  private readonly groupes = live(() => {
+    const { milieu_familial, personne } = this.datacontext;
+    const taken = new Set(
+      this.enfants()
+        .filter((enfant) => personne.filtrerPersonneInstallation(enfant, this.isParent))
+        .map(({ mf_id }) => mf_id),
+    );
+    const active = milieu_familial.base.getAllLocalSync({ predicate: { statut: etat.actif } });
+    return active.filter(({ id }) => taken.has(id));
+  });
+  protected readonly lignes = live(() => {
+    const offered = new Set(this.groupes());
+    return this.datacontext.groupe_remplacement.base
+      .getAllLocalSync()
+      .filter(({ personne, milieu_familial }) => personne && milieu_familial && offered.has(milieu_familial));
+  });
+  private readonly cadres = () => {
+    const options = this.datacontext.user_option.getLocal();
+    return !options || options.presence_cadre_couleur === 1;
+  };
+
+  protected readonly conditionDe = conditionDe;
+  protected readonly face = ({ personne }: Remplacement) => faceOf(personne, this.cadres());
+  protected readonly voisin = (row: Remplacement, direction: 'up' | 'down') =>
+    voisin(this.lignes(), row, direction);
+
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Remplacement>({
+      empty: 'Aucun remplacement. « Ajouter » choisit un premier enfant à qui offrir les places libres.',
+      hideSearch: true,
+      excelFileName: 'Remplacements de groupes par SMS',
+      pdfFileName: 'Remplacements de groupes par SMS',
+      sort: { field: 'ordre' },
+      group: 'mf_id',
+      groupText: (_, [row]) => row?.milieu_familial?.nom ?? '',
+      rowHeight: () => (this.isWide() ? 56 : 132),
+      columns: this.isWide() ? wide : narrow,
+    }),
+  );
+
+  protected async add(): Promise<void> {
+    const rows = this.lignes();
+    const added = await this.common.showUibModal(NouveauRemplacementModal, {
+      enfants: this.enfants(),
+      groupes: this.groupes(),
+      cadres: this.cadres(),
+      isListed: (enfant, groupe) =>
+        rows.some(({ personne_id, mf_id }) => personne_id === enfant.id && mf_id === groupe.id),
+    });
+    if (!added) return;
+    const { enfant, groupe, type_envoi } = added;
+    await this.change(() => {
+      const ordre = prochainOrdre(this.lignes(), groupe.id);
+      this.datacontext.groupe_remplacement.create(groupe, enfant, ordre, type_envoi);
+    });
+  }
+
+  protected async edit(row: Remplacement): Promise<void> {
+    const chosen = await this.common.showUibModal(ConditionModal, {
+      enfant: row.personne?.nomcomplet ?? '',
+      groupe: row.milieu_familial?.nom ?? '',
+      type_envoi: row.type_envoi,
+    });
+    if (chosen !== undefined && chosen !== row.type_envoi)
+      await this.change(() => {
+        row.type_envoi = chosen;
+      });
+  }
+
+  protected async move(row: Remplacement, direction: 'up' | 'down'): Promise<void> {
+    const other = this.voisin(row, direction);
+    if (!other) return;
+    await this.change(() => {
+      [row.ordre, other.ordre] = [other.ordre, row.ordre];
+    });
+  }
+
+  protected async remove(row: Remplacement): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message: 'Voulez-vous vraiment supprimer ce remplacement ?',
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    await this.change(() => {
+      for (const next of suivants(this.lignes(), row)) next.ordre = next.ordre! - 1;
+      this.datacontext.groupe_remplacement.base.remove(row);
+    });
+  }
+}
+
+const groupe = {
+  field: 'mf_id',
+  title: 'Groupe',
+  value: ({ milieu_familial, mf_id }: Remplacement) => `${milieu_familial?.nom}\n${mf_id}`,
+  // Two groups of one name stay two.
+  format: (value: unknown) => String(value).split('\n')[0]!,
+  hidden: 'grouped',
+} as const;
+const condition = {
+  title: 'Condition',
+  value: ({ type_envoi }: Remplacement) => conditionDe(type_envoi),
+};
+
+const wide = [
+  { field: 'ordre', title: 'Ordre', width: 150 },
+  { field: 'personne.nomcomplet', title: 'Nom' },
+  groupe,
+  { ...condition, field: 'type_envoi', width: 225 },
+  { field: 'remove', title: ' ', width: 60, sortable: false, filterable: false, exportable: false },
+];
+const narrow = [
+  { field: 'ordre', title: 'Détails des remplacements', filterable: false, exportable: false },
+  groupe,
+];

@@ -1,0 +1,93 @@
+import { Component, computed, inject, input } from '@angular/core';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { frequences, notifications } from '../service/alertes.ts';
+import { type Alerte, choisir } from './alertes.ts';
+
+const none = 212;
+
+/** What one alert of the client says, to whom, and how long before. */
+@Component({
+  selector: 'app-champs-alerte',
+  template: `
+    @if (isNew()) {
+      <app-choice
+        label="Alerte"
+        [choices]="choices()"
+        [value]="alerte().rappel_id"
+        (valueChange)="choose($event!)"
+      />
+    } @else {
+      <app-field kind="text" label="Alerte" readonly [value]="alerte().rappel?.description ?? ''" />
+    }
+    <app-field
+      kind="text"
+      label="Sujet"
+      required
+      [(value)]="alerte().sujet"
+      [problemsOf]="[alerte(), 'sujet']"
+    />
+    <app-choice label="Notification" [choices]="destinataires()" [(value)]="alerte().statut" />
+    @if (suivi(); as suivi) {
+      <div class="delai">
+        <app-field
+          kind="number"
+          label="Délai d'alerte"
+          [(value)]="suivi.unite_rappel"
+          [problemsOf]="[suivi, 'unite_rappel']"
+        />
+        <app-choice label="Unité du délai" [choices]="unites" [(value)]="suivi.frequence_rappel" />
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 12px;
+      width: min(520px, 100vw - 48px);
+    }
+    .delai {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: 12px;
+    }
+  `,
+  imports: [ChoiceField, Field, ProblemsOf],
+})
+export class ChampsAlerte {
+  private readonly datacontext = inject(Datacontext);
+  readonly alerte = input.required<Alerte>();
+  readonly isNew = input.required<boolean>();
+  /** Those that nobody uses yet. */
+  readonly available = input.required<readonly Entity<'rappel'>[]>();
+
+  protected readonly unites = [
+    ...frequences.filter(({ value }) => value === none),
+    ...[194, 196, 195, 197].map((unit) => frequences.find(({ value }) => value === unit)!),
+  ];
+  protected readonly choices = computed(() =>
+    this.available().map(({ id, description }) => ({ value: id!, text: description ?? '' })),
+  );
+  protected readonly destinataires = live(() => {
+    const type = this.alerte().rappel?.type;
+    return type ? notifications(type) : [];
+  });
+  /** The follow-up whose reminder this is. */
+  protected readonly suivi = live(() => {
+    const { suivi_type, sub_type } = this.alerte().rappel ?? {};
+    return suivi_type
+      ? this.datacontext.suivi.base.getFirstLocal({ predicate: { suivi_type, sub_type } })
+      : null;
+  });
+
+  protected choose(id: number): void {
+    choisir(
+      this.alerte(),
+      this.available().find((rappel) => rappel.id === id)!,
+    );
+  }
+}

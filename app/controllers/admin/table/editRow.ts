@@ -1,0 +1,112 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { etat } from '../../../../domain/entities/codes.ts';
+import type { Entity as Cached } from 'breeze-client';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { markDeleted } from '../../../../kit/entities/saves.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { Dots } from '../../../../kit/loading/dots.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import type { Alerte } from './alertes.ts';
+import { Champs } from './champs.ts';
+import { ChampsAlerte } from './champsAlerte.ts';
+import type { Ligne, Liste } from './listes.ts';
+import { SectionsInstallation } from './sectionsInstallation.ts';
+import { TableService } from './tableService.ts';
+
+interface Params {
+  readonly liste: Liste;
+  readonly synchronised: boolean;
+  /** Without one, `create` makes it. */
+  readonly ligne?: Ligne;
+  readonly create: () => Ligne;
+  readonly available: readonly Entity<'rappel'>[];
+}
+
+/** One row of a list, which saves itself. */
+@Component({
+  selector: 'app-edit-row',
+  templateUrl: './editRow.html',
+  styleUrl: './editRow.scss',
+  imports: [Champs, ChampsAlerte, Dots, Icon, MatButton, MatIconButton, ModalFrame, SectionsInstallation],
+})
+export class EditRow {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly tableService = inject(TableService);
+  readonly modal = inject<Modal<Params, void>>(Modal);
+
+  private readonly edition = this.datacontext.edit();
+  protected readonly liste = this.modal.params.liste;
+  protected readonly synchronised = this.modal.params.synchronised;
+  protected readonly available = this.modal.params.available;
+  protected readonly isNew = !this.modal.params.ligne;
+  protected readonly ligne = this.modal.params.ligne ?? this.modal.params.create();
+  protected readonly installation = this.ligne as Entity<'installation'>;
+  protected readonly alerte = this.ligne as Alerte;
+  protected readonly busy = signal(false);
+  protected readonly hasChanges = computed(() => this.edition.changes().length > 0);
+  protected readonly isActive = (): boolean => this.ligne.statut === etat.actif;
+
+  protected readonly save = once(async () => {
+    this.busy.set(true);
+    try {
+      if (await this.edition.save()) this.modal.close();
+    } finally {
+      this.busy.set(false);
+    }
+  });
+
+  protected async archive(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message:
+        'Cet élément sera archivé. Il pourra être récupéré dans la liste des éléments archivés. Voulez-vous poursuivre ?',
+      okLabel: 'Archiver',
+      cancelLabel: 'Annuler',
+    });
+    if (answer === 'ok') await this.move(etat.archive);
+  }
+
+  protected restore(): Promise<void> {
+    return this.move(etat.actif);
+  }
+
+  /** A refused one is back where it was; what else was written stays to be saved. */
+  private async move(statut: number): Promise<void> {
+    const before = this.ligne.statut;
+    this.ligne.statut = statut;
+    await this.save();
+    if (this.hasChanges()) this.ligne.statut = before;
+  }
+
+  protected readonly remove = once(async () => {
+    const answer = await this.confirmDialog.show({
+      message: 'Cet élément sera supprimé et ne pourra pas être récupéré. Voulez-vous poursuivre ?',
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    this.busy.set(true);
+    const { id, rappel_id } = this.ligne as { id?: string | number; rappel_id?: number };
+    const canDelete = await this.tableService.canDelete(this.liste.type, id ?? rappel_id!);
+    this.busy.set(false);
+    if (!canDelete) {
+      await this.confirmDialog.show('Cette valeur ne peut être supprimée car elle est utilisée.');
+      return;
+    }
+    // Deleted as it stands on the server, whatever was written here.
+    this.edition.cancel(true);
+    markDeleted(this.ligne as unknown as Cached);
+    await this.save();
+    if (this.hasChanges()) this.edition.cancel(true);
+  });
+
+  protected readonly close = (): void => {
+    this.edition.cancel();
+    this.modal.close();
+  };
+}
