@@ -73,6 +73,12 @@ export const screens: Screens = {
   presenceHistoEnfant: () =>
     import('./controllers/presence/historique/presenceHistoEnfant.ts').then((m) => m.PresenceHistoEnfant),
   smsParametres: () => import('./controllers/admin/sms/smsParametres.ts').then((m) => m.SmsParametres),
+  parametre: () => import('./controllers/admin/parametre/parametre.ts').then((m) => m.Parametre),
+  information: () => import('./controllers/admin/information/information.ts').then((m) => m.Information),
+  messages: () => import('./controllers/admin/messages/messages.ts').then((m) => m.Messages),
+  batch: () => import('./controllers/admin/batch/batch.ts').then((m) => m.Batch),
+  redirect: () => import('./controllers/admin/redirect.ts').then((m) => m.Redirect),
+  base: () => import('./controllers/base/base.ts').then((m) => m.Base),
   table: () => import('./controllers/admin/table/table.ts').then((m) => m.Table),
   tableau: () => import('./controllers/presence/tableau/tableau.ts').then((m) => m.Tableau),
   rapportDetail: () => import('./controllers/visite/detail/detail.ts').then((m) => m.RapportDetail),

@@ -1,4 +1,7 @@
 import type { Row } from '../domain/entities/index.ts';
+import type { Db } from './db.ts';
+import { html } from './html.ts';
+import type { Outbox } from './outbox.ts';
 
 const [parents, none] = [3, 212];
 
@@ -24,3 +27,25 @@ export const usualSetting = ({
   frequence_rappel_suivi: none,
   unite_rappel_suivi: 0,
 });
+
+const usersIncluded: readonly unknown[] = [1, 2];
+
+/** Writes to the users who receive an alert, where the client uses it. Its texts name the values as `?{parent}`. */
+export function alertUsers(
+  { db, outbox }: { readonly db: Db; readonly outbox: Outbox },
+  rappel_id: number,
+  values: Readonly<Record<string, string>>,
+): void {
+  const setting = db.one('rappel_bc', { rappel_id });
+  if (!setting || !usersIncluded.includes(setting.statut)) return;
+  const fill = (text: string | null, write: (value: string) => string) =>
+    (text ?? '').replace(/\?\{(\w+)\}/g, (name, field: string) =>
+      Object.hasOwn(values, field) ? write(values[field]!) : name,
+    );
+  const subject = fill(setting.sujet, (value) => value);
+  const message = fill(setting.template2, (value) => html`${value}`.text);
+  for (const { personne_id } of db.all('rappel_personne', { rappel_id })) {
+    const email = db.one('personne', { id: personne_id })?.usager;
+    if (email) outbox.send('email', email, { subject, message });
+  }
+}

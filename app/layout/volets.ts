@@ -1,4 +1,14 @@
-import { Component, computed, contentChildren, forwardRef, inject, input, model } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  contentChildren,
+  forwardRef,
+  inject,
+  input,
+  model,
+} from '@angular/core';
 import { media } from '../../kit/media/media.ts';
 
 /**
@@ -49,7 +59,7 @@ import { media } from '../../kit/media/media.ts';
     button:hover {
       background: var(--app-ground);
     }
-    [aria-current] {
+    button[aria-current] {
       background: var(--mat-sys-secondary-container);
       color: var(--mat-sys-on-secondary-container);
       font-weight: 600;
@@ -70,6 +80,13 @@ export class Volets {
   readonly current = computed(
     () => this.volets().find((volet) => volet.name() === this.chosen()) ?? this.volets()[0],
   );
+
+  constructor() {
+    // An address may name a section.
+    afterRenderEffect(() => {
+      if (!this.isWide() && this.chosen()) this.current()?.element.scrollIntoView();
+    });
+  }
 }
 
 /** One section: its heading and a card. */
@@ -101,6 +118,7 @@ export class Volets {
 })
 export class Volet {
   private readonly volets = inject(Volets);
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly name = input.required<string>();
   readonly title = input.required<string>();
   protected readonly isHidden = computed(() => this.volets.isWide() && this.volets.current() !== this);

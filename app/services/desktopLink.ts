@@ -8,6 +8,11 @@ import { Security } from './security.ts';
 @Component({
   selector: 'app-desktop-link',
   imports: [Icon, MatIconButton],
+  styles: `
+    :host:empty {
+      display: none;
+    }
+  `,
   template: `
     @if (isBureau) {
       <button matIconButton type="button" aria-label="Ouvrir dans Tolvanex" (click)="open()">

@@ -102,6 +102,8 @@ export class Grid<T> {
   readonly loading = input(false, { transform: booleanAttribute });
   /** What the list holds, for those who don't see it. */
   readonly label = input('Liste');
+  /** Shows one page of the rows; search, sorting and exports still know them all. Goes with `app-grid-pages`. */
+  readonly page = input<{ readonly index: number; readonly size: number }>();
   readonly selection = model<readonly T[]>([]);
   readonly picked = output<GridPick<T>>();
   /** A cell took a new value. */
@@ -154,13 +156,16 @@ export class Grid<T> {
   );
 
   private readonly open = signal<ReadonlySet<string>>(new Set());
-  protected readonly items = computed(() =>
-    this.grid.table.getRowModel().rows.flatMap((row): Item<T>[] => {
+  protected readonly items = computed(() => {
+    const { index = 0, size = Infinity } = this.page() ?? {};
+    const start = index && index * size;
+    const rows = this.grid.table.getRowModel().rows.slice(start, start + size);
+    return rows.flatMap((row): Item<T>[] => {
       const item = { key: row.id, row };
       const isOpen = this.detail() && !row.getIsGrouped() && this.open().has(row.id);
       return isOpen ? [item, { key: `${row.id}+`, row, detail: true }] : [item];
-    }),
-  );
+    });
+  });
   /** The rows that search and filters let through. */
   readonly found = computed(() => this.grid.table.getFilteredRowModel().rows.map((row) => row.original.row));
 

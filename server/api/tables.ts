@@ -7,20 +7,28 @@ import { quote } from '../sql.ts';
 export default api((app) => {
   app.for(droit.administration).get('/api/table/candelete', ({ db, query }) => {
     const { tableName, id } = check(query, { tableName: 'text', id: 'text' });
-    if (!types.has(tableName)) notFound('Liste inconnue.');
-    return !isUsed(db, tableName, id);
+    // Nothing else names the client's own settings of an alert.
+    if (tableName === 'alerte') return true;
+    const type = types.get(tableName) ?? notFound('Liste inconnue.');
+    return !isUsed(db, tableName, type.numbered ? Number(id) : id);
   });
 });
 
 /** Whether any row of another type names this one. */
-function isUsed(db: Db, table: string, id: string): boolean {
+function isUsed(db: Db, table: string, id: string | number): boolean {
   return [...types.values()]
     .filter(({ name }) => !db.computed.has(name))
-    .some(({ name, references }) =>
-      [...references].some(
-        ([field, to]) =>
-          to.name === table &&
+    .some(({ name, fields, relations }) =>
+      [...fields.keys()]
+        .filter(
+          (field) =>
+            field === `${table}_id` ||
+            [...relations.values()].some(
+              ({ owned, from, to }) => owned && from === field && to.name === table,
+            ),
+        )
+        .some((field) =>
           db.prepare(`SELECT 1 FROM ${quote(name)} WHERE ${quote(field)} = ? LIMIT 1`).get(id),
-      ),
+        ),
     );
 }

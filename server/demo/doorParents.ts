@@ -33,6 +33,7 @@ export const scenes = {
   arrivee: 'Le parent annonce son arrivée',
   depart: 'Le parent vient chercher son enfant',
   route: 'Le parent est en route',
+  reponse: 'Un parent répond OUI au dernier SMS',
 } as const;
 export type Scene = keyof typeof scenes;
 
@@ -57,6 +58,7 @@ export function childrenAtDoor(db: Db): { inside: Child[]; outside: Child[] } {
 
 /** Plays one scene, with this child or any that it suits, and tells what happened: every device hears of it too. */
 export function play(db: Db, scene: Scene, childId: string | null): string | null {
+  if (scene === 'reponse') return answerSms(db);
   const { inside, outside } = childrenAtDoor(db);
   const everybody = [...inside, ...outside];
   const suited = { badge: everybody, arrivee: outside, depart: inside, route: inside }[scene];
@@ -79,6 +81,13 @@ export function play(db: Db, scene: Scene, childId: string | null): string | nul
     date_status: now(),
   });
   return `${name} : ${scenes[scene].toLowerCase()}.`;
+}
+
+function answerSms(db: Db): string | null {
+  const [sms] = db.all('message_destinataire', sql`answer IS NULL ORDER BY date_sent DESC LIMIT 1`);
+  if (!sms) return null;
+  db.save('message_destinataire', { id: sms.id, answer: 'OUI', date_answered: now() });
+  return `${sms.to} a répondu OUI.`;
 }
 
 function readBadge(db: Db, { id: personne_id, bc_id, installation_id, puce_id }: Child, isHere: boolean) {

@@ -48,7 +48,6 @@ const none = 212;
     :host {
       display: grid;
       gap: 12px;
-      width: min(520px, 100vw - 48px);
     }
     .delai {
       display: grid;

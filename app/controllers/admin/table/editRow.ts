@@ -14,11 +14,12 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import type { Alerte } from './alertes.ts';
 import { Champs } from './champs.ts';
 import { ChampsAlerte } from './champsAlerte.ts';
-import type { Ligne, Liste } from './listes.ts';
+import type { Genre, Ligne, Liste } from './listes.ts';
 import { SectionsInstallation } from './sectionsInstallation.ts';
 import { TableService } from './tableService.ts';
 
 interface Params {
+  readonly genre: Genre;
   readonly liste: Liste;
   readonly synchronised: boolean;
   /** Without one, `create` makes it. */
@@ -31,7 +32,6 @@ interface Params {
 @Component({
   selector: 'app-edit-row',
   templateUrl: './editRow.html',
-  styleUrl: './editRow.scss',
   imports: [Champs, ChampsAlerte, Dots, Icon, MatButton, MatIconButton, ModalFrame, SectionsInstallation],
 })
 export class EditRow {
@@ -92,7 +92,7 @@ export class EditRow {
     if (answer !== 'ok') return;
     this.busy.set(true);
     const { id, rappel_id } = this.ligne as { id?: string | number; rappel_id?: number };
-    const canDelete = await this.tableService.canDelete(this.liste.type, id ?? rappel_id!);
+    const canDelete = await this.tableService.canDelete(this.modal.params.genre, id ?? rappel_id!);
     this.busy.set(false);
     if (!canDelete) {
       await this.confirmDialog.show('Cette valeur ne peut être supprimée car elle est utilisée.');

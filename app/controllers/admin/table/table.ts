@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
+import type { Entity as Cached } from 'breeze-client';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { etat } from '../../../../domain/entities/codes.ts';
@@ -43,7 +44,9 @@ export class Table {
   protected readonly systeme = signal(this.genre === 'medicament');
   protected readonly synchronised = signal(false);
   protected readonly lignes = live(() =>
-    this.tableService.lignes(this.genre, { statut: this.statut(), systeme: this.systeme() }),
+    this.tableService
+      .lignes(this.genre, { statut: this.statut(), systeme: this.systeme() })
+      .filter((ligne) => !isNew(ligne)),
   );
   protected readonly canAdd = computed(() => !this.synchronised() && !this.systeme());
 
@@ -92,6 +95,7 @@ export class Table {
       return;
     }
     await this.common.showUibModal(EditRow, {
+      genre,
       liste,
       ligne,
       available,
@@ -112,6 +116,9 @@ export class Table {
     return alerte;
   }
 }
+
+/** Its dialog is still open. */
+const isNew = (ligne: object): boolean => (ligne as Cached).entityAspect.entityState.isAdded();
 
 /** The address of the installations names no list. */
 const genreOf = (param: string | undefined): Genre => (isGenre(param) ? param : 'installation');

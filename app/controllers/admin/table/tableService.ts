@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
-import type { Genre, Ligne, Liste } from './listes.ts';
+import type { Genre, Ligne } from './listes.ts';
 
 /** Loads, makes and deletes rows of the lists. */
 @Injectable({ providedIn: 'root' })
@@ -57,7 +57,8 @@ export class TableService {
   }
 
   /** Nothing names the row. Without an answer, something may. */
-  async canDelete(tableName: Liste['type'], id: string | number): Promise<boolean> {
+  async canDelete(genre: Genre, id: string | number): Promise<boolean> {
+    const tableName = genre === 'groupe' ? 'milieu_familial' : genre;
     try {
       const { data } = await this.networkManager.http<boolean>({
         url: `${config.getApiUrl}table/candelete`,

@@ -1,0 +1,126 @@
+import {
+  Component,
+  afterRenderEffect,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridPages } from '../../../../kit/grid/pages.ts';
+import { GridCell } from '../../../../kit/grid/templates.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import type { SmsSummary } from '../../../services/repositories/message.ts';
+import { monthFrom, monthName, moment } from './mois.ts';
+
+type Sms = SmsSummary['messages'][number];
+
+const title = 'Historique des SMS';
+
+/** The SMS of a month and what people answered. */
+@Component({
+  selector: 'app-messages',
+  templateUrl: './messages.html',
+  styleUrl: './messages.scss',
+  host: { class: 'list-page' },
+  imports: [Grid, GridCell, GridPages, Icon, MatIconButton],
+})
+export class Messages {
+  private readonly datacontext = inject(Datacontext);
+  protected readonly isWide = media('(min-width: 922px)');
+  private readonly list = viewChild.required<Grid<Sms>>(Grid);
+
+  private readonly mois = signal(monthFrom(new Date()));
+  protected readonly moisShown = computed(() => monthName(this.mois().debut));
+  private readonly summary = signal<SmsSummary | null>(null);
+  protected readonly messages = computed(() => this.summary()?.messages ?? []);
+  protected readonly totals = computed(() => {
+    const { total, totalSortant, totalReponse } = this.summary() ?? {};
+    return [
+      { label: 'Total du mois', value: total },
+      { label: 'Messages sortants', value: totalSortant },
+      { label: 'Réponses reçues', value: totalReponse },
+    ];
+  });
+  protected readonly found = signal(0);
+  protected readonly size = 10;
+  /** Another month and another search begin at their first page. */
+  protected readonly page = linkedSignal({
+    source: () => [this.summary(), this.found()],
+    computation: () => 0,
+  });
+
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Sms>({
+      empty: 'Aucun SMS pendant ce mois.',
+      excelFileName: title,
+      pdfFileName: title,
+      sort: { field: 'date_sent', desc: true },
+      columns: this.isWide() ? wide : narrow,
+    }),
+  );
+  protected readonly activation = activate({
+    title,
+    autosave: true,
+    showOfflineMode: false,
+    load: () => this.load(),
+    back: () => history.back(),
+  });
+
+  constructor() {
+    // The grid knows its rows once it stands.
+    afterRenderEffect(() => this.found.set(this.list().found().length));
+  }
+
+  protected readonly lignes = (sms: Sms) =>
+    [
+      ['Date : ', moment(sms.date_sent)],
+      ['Téléphone : ', sms.to],
+      ['Destinataire : ', sms.nom_complet],
+      ['Message : ', sms.body_final],
+      ['Date réponse : ', moment(sms.date_answered)],
+      ['Réponse : ', sms.answer],
+    ].filter(([, text]) => text);
+
+  protected go(months: number): void {
+    this.mois.update(({ debut }) => monthFrom(debut, months));
+    void this.activation.reload();
+  }
+
+  private async load(): Promise<void> {
+    const mois = this.mois();
+    const summary = await this.datacontext.message.getSummary(mois.debut, mois.fin);
+    // A quick hand may be months further by now.
+    if (mois === this.mois()) this.summary.set(summary);
+  }
+}
+
+const date = (field: 'date_sent' | 'date_answered', heading: string) => ({
+  field,
+  title: heading,
+  width: 150,
+  value: (sms: Sms) => moment(sms[field]),
+});
+const wide = [
+  date('date_sent', 'Date'),
+  { field: 'to', title: 'Téléphone', width: 130 },
+  { field: 'nom_complet', title: 'Destinataire', width: 200 },
+  { field: 'body_final', title: 'Message' },
+  date('date_answered', 'Date réponse'),
+  { field: 'answer', title: 'Réponse', width: 180 },
+];
+const narrow = [
+  {
+    field: 'date_sent',
+    title: 'Détails SMS',
+    value: (sms: Sms) =>
+      [moment(sms.date_sent), sms.to, sms.nom_complet, sms.body_final, sms.answer].join(' '),
+    filterable: false,
+    exportable: false,
+  },
+];

@@ -1,0 +1,143 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { Switch } from '../../../../kit/fields/switch.ts';
+import { html } from '../../../../kit/markup/markup.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { activate } from '../../../layout/activate.ts';
+import { once } from '../../../layout/once.ts';
+import { saveAtOnce } from '../../../layout/saveAtOnce.ts';
+import { Volet, Volets } from '../../../layout/volets.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
+import {
+  type Case,
+  type Preference,
+  cadres,
+  cases,
+  chosen,
+  isTicked,
+  preferences,
+  turned,
+} from './affichage.ts';
+import { Choix } from './choix.ts';
+
+const codeEmploye = 0;
+
+/** How the user likes attendance, and the rules of timesheets for those who keep them. Every change is saved at once. */
+@Component({
+  selector: 'app-parametre',
+  templateUrl: './parametre.html',
+  imports: [ChoiceField, Choix, Field, MatButton, Switch, Volet, Volets],
+})
+export class Parametre {
+  private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
+  private readonly change = saveAtOnce();
+
+  protected readonly isSchool = this.security.isSchool();
+  protected readonly preferences = preferences;
+  protected readonly cases = cases.filter(({ schoolOnly }) => this.isSchool || !schoolOnly);
+  protected readonly cadres = cadres;
+  protected readonly semaines = [1, 2].map((value) => ({ value, text: String(value) }));
+  protected readonly modes = [
+    { value: 0, text: 'Standard' },
+    { value: 1, text: 'Simplifiée' },
+  ];
+
+  protected readonly isOnline = this.datacontext.database.isOnline;
+  protected readonly hasPresences = signal(false);
+  protected readonly hasFeuilles = signal(false);
+  private readonly isAdmin = signal(false);
+  protected readonly bcSwitch = signal<Partial<Entity<'bc_switch'>>>({});
+  protected readonly param = signal<Entity<'liste_rappel_param'> | null>(null);
+  protected readonly options = live(() => this.datacontext.user_option.getLocal());
+  protected readonly codes = live(() =>
+    this.datacontext.horairecode.base
+      .getAllLocalSync({ predicate: { type: codeEmploye, transfert_ft: true }, order: 'description' })
+      .map(({ id, description }) => ({ value: id!, text: description ?? '' })),
+  );
+
+  protected readonly activation = activate({
+    title: 'Paramètres',
+    autosave: true,
+    showOfflineMode: false,
+    editMode: true,
+    load: () => this.load(),
+    back: () => this.navigation.go('/settingsMenu'),
+  });
+
+  private async load(): Promise<void> {
+    const { role_personne: roles, user_option, bc_switch, horaires, horairecode } = this.datacontext;
+    const loaded = Promise.all([
+      bc_switch.getBcSwitch(),
+      horaires.getParam(true),
+      user_option.base.getAll({ forceRemote: true }),
+      horairecode.base.getAll(),
+    ]);
+    await roles.refreshAll();
+    const presences = await Promise.all([
+      roles.hasPresenceEnfant(),
+      roles.hasPresenceEmploye(),
+      roles.hasPresenceEmployeAll(),
+    ]);
+    this.hasPresences.set(presences.includes(true));
+    this.hasFeuilles.set(await roles.hasAccesGestionnaireFt());
+    this.isAdmin.set(await roles.hasAdmin());
+    const [bcSwitch, param] = await loaded;
+    this.bcSwitch.set(bcSwitch);
+    this.param.set(param);
+  }
+
+  protected readonly chosen = (preference: Preference) => chosen(preference, this.options());
+  protected readonly isTicked = (box: Case) => isTicked(box, this.options());
+
+  protected choose({ field }: Preference, value: string | number): Promise<boolean> {
+    return this.set({ [field]: value });
+  }
+
+  protected turn(box: Case): Promise<boolean> {
+    return this.set({ [box.field]: turned(box, this.options()) });
+  }
+
+  private set(values: Partial<Entity<'user_option'>>): Promise<boolean> {
+    return this.change(() => {
+      const { user_option } = this.datacontext;
+      const row = this.options() ?? user_option.base.create({ id: this.security.getUserId() });
+      Object.assign(row, values);
+    });
+  }
+
+  protected setParam(values: Partial<Entity<'liste_rappel_param'>>): Promise<boolean> {
+    return this.change(() => Object.assign(this.param()!, values));
+  }
+
+  /** Holds for the whole service, so not everybody decides it. */
+  protected async turnPickup(): Promise<void> {
+    if (!this.isAdmin()) {
+      await this.confirmDialog.show({
+        title: 'Autorisation',
+        message: html`Vous n'êtes pas autorisé à modifier ce paramètre. Communiquez avec la personne
+          responsable pour plus de détails.<br /><br />Le rôle 'Administration' est nécessaire.`,
+      });
+      return;
+    }
+    const row = this.bcSwitch();
+    await this.change(() => {
+      row.show_pickup = !row.show_pickup;
+    });
+  }
+
+  protected readonly refreshPhotos = once(() => {
+    const { documents } = this.datacontext;
+    return this.common.isMobile() ? documents.saveAllPhotos() : documents.loadAllPhotos();
+  });
+}
