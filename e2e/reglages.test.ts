@@ -32,7 +32,7 @@ test('a group that is renamed has its new name on the attendance screen', async 
   await direction.open('Listes', 'Réglages');
   await direction.tap('Groupes');
   await direction.tap('Les Poussins');
-  await direction.fill('Nom', 'Les Canetons');
+  await direction.work.getByRole('textbox', { name: 'Nom', exact: true }).fill('Les Canetons');
   await direction.isAccessible();
   await direction.tap('Enregistrer');
   await until(() => !!cpe.one('milieu_familial', { nom: 'Les Canetons' }));

@@ -25,6 +25,9 @@ import { Icon } from '../icons/icon.ts';
     </button>
   `,
   styles: `
+    :host {
+      display: block;
+    }
     button {
       display: flex;
       gap: 12px;

@@ -1,11 +1,15 @@
-import { routes } from '../../../common/routes.ts';
+import { routeGroups, routes } from '../../../common/routes.ts';
 import { sectionMenus, sectionsOf } from './sections.ts';
 
-const namesOf = (menu: string) =>
-  sectionsOf(routes, sectionMenus[menu]!).map(({ name, entries }) => [
-    name,
-    ...entries.map(({ config }) => config.title ?? config.settings.label),
+function namesOf(name: string) {
+  const menu = sectionMenus[name]!;
+  const group = routeGroups.find(({ id }) => id === menu.group)!.name;
+  const own = routes.filter(({ config }) => config.settings.group === group);
+  return sectionsOf(own, menu).map((section) => [
+    section.name,
+    ...section.entries.map(({ config }) => config.title ?? config.settings.label),
   ]);
+}
 
 test('the settings stand in their own order, entries without a title last', () => {
   const menu = namesOf('settingsMenu');
