@@ -198,7 +198,6 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _lien (service TEXT, site INTEGER, contenu TEXT, PRIMARY KEY (service, site));
     CREATE TABLE IF NOT EXISTS _exportation (id INTEGER PRIMARY KEY AUTOINCREMENT, destination INTEGER, date TEXT, nom TEXT, type TEXT, erreur TEXT, donnees TEXT);
     CREATE TABLE IF NOT EXISTS _place05 (id INTEGER PRIMARY KEY AUTOINCREMENT, numero TEXT UNIQUE, personne_id TEXT, contenu TEXT);
-    CREATE TABLE IF NOT EXISTS _reglage (name TEXT PRIMARY KEY, value TEXT);
     CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT);
     DELETE FROM _presence_refresh WHERE date < '${day()}'`);
   for (const type of types.values()) {

@@ -7,6 +7,8 @@ interface Liens {
   /** The communication notebook. */
   norvise: object;
   perfoStrategique: object;
+  /** Which of the two ask parents to confirm absences. */
+  absences: { readonly ribambo?: boolean; readonly norvise?: boolean };
   /** Each installation has an account of its own. */
   hophop: { readonly email: string };
   place05: Place05;

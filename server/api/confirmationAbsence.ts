@@ -1,7 +1,5 @@
 import { api, check, droit } from '../api.ts';
-import { reglage, setReglage } from '../reglages.ts';
-
-const usual = { ConfirmationAbsence: false };
+import { lienAvec, lier } from '../liens.ts';
 
 /** Whether the parents' journal and the communication notebook ask parents to confirm absences. */
 export default api((app) => {
@@ -9,9 +7,12 @@ export default api((app) => {
     ['ribambo', 'updateRIBAMBO'],
     ['norvise', 'updatenorvise'],
   ] as const) {
-    app.get(`/api/Parametres/${product}`, ({ db }) => reglage(db, product, usual));
+    app.get(`/api/Parametres/${product}`, ({ db }) => ({
+      ConfirmationAbsence: !!lienAvec(db, 'absences')?.[product],
+    }));
     app.for(droit.administration).post(`/api/Parametres/${update}`, ({ db, body }) => {
-      setReglage(db, product, check(body, { ConfirmationAbsence: 'boolean' }));
+      const { ConfirmationAbsence } = check(body, { ConfirmationAbsence: 'boolean' });
+      lier(db, 'absences', { ...lienAvec(db, 'absences'), [product]: ConfirmationAbsence });
       return true;
     });
   }
