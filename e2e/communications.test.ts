@@ -68,6 +68,33 @@ test('a planned e-mail that is cancelled in time reaches nobody', async () => {
   assert.equal(cpe.one('email', { sujet: 'Fermeture de vendredi' })!.statut, 2);
 });
 
+test('a group of contacts is kept, and chosen for an e-mail', async () => {
+  const direction = await signIn('direction');
+  await direction.goTo('/groupContacts');
+  await direction.tap('Ajouter');
+  await direction.fill('Nom', 'Conseil');
+  await direction.tap('Contacts');
+  await direction.tap('Groupe de contacts');
+  await direction.tap('Choisir toute la liste');
+  await direction.tap('Enregistrer');
+  await direction.sees('Entretien Boréal');
+  await direction.isAccessible();
+  await direction.tap('Enregistrer');
+  await direction.sees('Conseil', '2');
+
+  await direction.goTo('/email');
+  await direction.tap('Nouveau');
+  const recipients = direction.work.getByRole('group', { name: 'À' }).getByRole('button').first();
+  await recipients.click();
+  await direction.tap('Groupe de contacts');
+  await direction.tap('Conseil');
+  await direction.tap('Choisir toute la liste');
+  await direction.tap('Enregistrer');
+  await direction.sees(/Modifier \(2\)/);
+  await recipients.click();
+  await direction.sees('2 choisis');
+});
+
 test('an SMS to two groups leaves once, however slow the network is', async () => {
   const direction = await signIn('direction');
   await direction.goTo('/sms');

@@ -85,7 +85,8 @@ export class Attachments {
   /** Asked before a file is chosen; it says itself what is missing. */
   readonly canAdd = input<() => boolean>(() => true);
 
-  protected readonly busy = signal(false);
+  /** A file is on its way. */
+  readonly busy = signal(false);
   protected readonly progress = signal<number | null>(null);
   protected readonly sorted = computed(() =>
     [...this.files()].sort((a, b) => a.fileName.localeCompare(b.fileName, 'fr', { numeric: true })),

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Editor } from '../../../../kit/editor/editor.ts';
 import { Field } from '../../../../kit/fields/field.ts';
@@ -48,9 +48,11 @@ export class EmailEditModal {
       .destinataires.slice(0, 4)
       .map(({ name, email }) => name || email),
   );
+  private readonly attachments = viewChild(Attachments);
   protected readonly work = working();
 
   constructor() {
+    const owner = inject(DestroyRef);
     void this.work(async () => {
       const [templates, email] = await Promise.all([
         this.emailService.getAllEmailTemplatesToUse(),
@@ -58,6 +60,9 @@ export class EmailEditModal {
       ]);
       this.templates.set(templates);
       this.email.set(email);
+      // Nobody waited for the draft that the server has just made.
+      const isUnwanted = owner.destroyed && !this.modal.params.emailId;
+      if (isUnwanted) await this.emailService.changeStatut(email.id, EMAIL_STATUS_DELETE);
     });
   }
 
@@ -134,6 +139,11 @@ export class EmailEditModal {
 
   private async canSend(): Promise<boolean> {
     const { destinataires, from } = this.email()!;
+    if (this.attachments()?.busy()) {
+      return this.refuse(
+        "Un fichier n'est pas encore joint. Attendez un moment avant d'envoyer le courriel.",
+      );
+    }
     if (!destinataires.length) return this.refuse('Veuillez entrer au moins un destinataire');
     const missing = missingIn(this.email()!);
     if (

@@ -99,7 +99,7 @@ export class Emails {
       columns: [
         {
           field: 'carte',
-          title: 'Courriels',
+          title: 'Emails',
           media: '(max-width: 767px)',
           exportable: false,
           sortable: false,

@@ -4,6 +4,7 @@ import { Grid } from '../../../../kit/grid/grid.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
+import { working } from '../../../common/working.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { EmailService, type GroupContacts as Group } from '../../../services/emailService.ts';
@@ -24,7 +25,7 @@ import { type EditedGroup, GroupContactsModal } from './groupContactsModal.ts';
       [rows]="groups()"
       [options]="grille"
       [loading]="activation.loading()"
-      (picked)="open($event.row)"
+      (picked)="work(() => open($event.row))"
     />
   `,
   host: { class: 'list-page' },
@@ -35,6 +36,7 @@ export class GroupContacts {
   private readonly emailService = inject(EmailService);
   private readonly navigation = inject(Navigation);
 
+  protected readonly work = working();
   protected readonly groups = signal<readonly Group[]>([]);
   protected readonly grille = inject(Datacontext).getGridOptions<Group>({
     empty: 'Aucun groupe. Créez le premier avec « Ajouter ».',
