@@ -163,12 +163,16 @@ export class AnalysePresences {
 
   protected async showOptions(): Promise<void> {
     const option = this.datacontext.user_option.getLocal();
+    const before = untracked(this.comptage);
     const isApplied = await this.common.showUibModal(ComptageModal, {
-      comptage: untracked(this.comptage),
+      comptage: before,
       apply: async (comptage) => {
         if (!option) return true;
         Object.assign(option, enOptions(comptage));
-        return this.datacontext.save({ only: [option] });
+        const isSaved = await this.datacontext.save({ only: [option] }).catch(() => false);
+        // What was refused must not leave with another save.
+        if (!isSaved) Object.assign(option, enOptions(before));
+        return isSaved;
       },
     });
     if (isApplied) await this.activation.reload();

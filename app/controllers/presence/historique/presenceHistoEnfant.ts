@@ -130,6 +130,7 @@ export class PresenceHistoEnfant {
     occupationDe(this.choisis(), this.security.getInstallationId(), this.jours()),
   );
 
+  private readonly opening = signal(false);
   private readonly selected = signal<ReadonlySet<string>>(new Set());
   protected readonly allSelected = computed(
     () => this.selected().size > 0 && this.selected().size === this.summaries().size,
@@ -157,7 +158,7 @@ export class PresenceHistoEnfant {
           field: 'detail',
           title: 'Détail',
           media: small,
-          width: 130,
+          width: this.isNarrow() ? 104 : 220,
           value: ({ nomcomplet }) => nomcomplet,
           exportable: false,
         },
@@ -227,9 +228,22 @@ export class PresenceHistoEnfant {
     this.unticked.update((ids) => toggled(ids, id));
   }
 
+  protected async gotoChild(pick: GridPick<Semaine>): Promise<void> {
+    if (pick.field === 'selected') return this.select(pick.row);
+    // The second tap of a double click must not open a second dialog.
+    if (untracked(this.opening)) return;
+    this.opening.set(true);
+    try {
+      await this.open(pick);
+    } catch (error) {
+      await tellFailure(this.confirmDialog, "Les présences n'ont pas pu être chargées", error);
+    } finally {
+      this.opening.set(false);
+    }
+  }
+
   /** A day of one record opens that record, anything else the child's week. */
-  protected async gotoChild({ row, field }: GridPick<Semaine>): Promise<void> {
-    if (field === 'selected') return this.select(row);
+  private async open({ row, field }: GridPick<Semaine>): Promise<void> {
     const { debut } = untracked(this.semaine);
     const groupes = untracked(this.groupsPlusAll).filter(({ id }) => !special.includes(id));
     const jour = row.ententes[Number(/^jour(\d)$/.exec(field)?.[1]) - 1];
