@@ -47,6 +47,7 @@ test('a new user is invited, refused on a device that nobody knows, and approved
   await direction.tap('Sécurité avancée : désactivée');
   await direction.tap('Seulement Tolvanex');
   await direction.sees('Autorisations par défaut');
+  await direction.isAccessible();
   const enter = async () => {
     await rose.page.goto(home);
     await rose.tap(/courriel$/);
@@ -89,4 +90,46 @@ test('a device that was allowed is blocked, and its history tells by whom', asyn
   await direction.sees('Bloquée');
   await direction.tap('Historique');
   await direction.sees(/^Bloqué le .* par Geneviève Bouchard\.$/);
+  await administration.post('/api/security/upd_ip_client_enforced', { enforced: false, app: 'Tolvanex' });
+});
+
+test('who deletes her account is signed out, and her password opens nothing any more', async () => {
+  const ecole = await signIn('ecole');
+  await ecole.sees('Présence des enfants');
+  await ecole.goTo('/account');
+  await ecole.sees('ecole@demo.example');
+  await ecole.isAccessible();
+  const confirm = async (word: string) => {
+    await ecole.tap('Supprimer');
+    await ecole.work.getByRole('textbox').last().fill(word);
+    await ecole.tap('OK');
+  };
+  await confirm('supprime');
+  await ecole.sees(/Vous n'avez pas confirmé la suppression/);
+  await ecole.tap('OK');
+  await confirm(' SUPPRIMER ');
+  await ecole.sees('Bienvenue');
+  await assert.rejects(call(backend, 'ecole'), { error: 'invalid_grant' });
+});
+
+test('a user who could not be deleted stays on the screen, with the reason', async () => {
+  const direction = await signIn('direction');
+  await direction.goTo('/users');
+  await direction.tap('Perreault Nicole');
+  await direction.tap('Accès');
+  const remove = async () => {
+    await direction.tap("Supprimer l'utilisateur");
+    await direction.work.getByRole('textbox').last().fill('supprimer');
+    await direction.tap('OK');
+  };
+  const Message = 'Cette personne signe encore des documents.';
+  const address = '**/SaveChanges';
+  await direction.page.route(address, (route) => route.fulfill({ status: 400, json: { Message } }));
+  await remove();
+  await direction.sees(Message);
+  await direction.sees('Retour');
+  await direction.page.unroute(address);
+  await remove();
+  await direction.sees('Marchand Étienne');
+  await direction.seesNo('Perreault Nicole');
 });

@@ -108,6 +108,7 @@ export class Autorisations<T extends Autorisable> {
       columns: [
         { field: 'carte', title: titre, value: recherche },
         { field: 'status', title: titreAction, width: 150 },
+        { field: sort.field, title: '', hidden: true },
       ],
     });
   });

@@ -85,10 +85,19 @@ export class Acces {
       return;
     }
     const personne = this.dossier.personne()!;
+    const { cancel, hasChanges, save } = this.dossier.activation;
     const { statut } = personne;
+    const hadChanges = hasChanges();
     personne.statut = etat.supprime;
-    if (await this.dossier.activation.save()) this.dossier.leave();
-    else personne.statut = statut;
+    let isDone = false;
+    try {
+      isDone = await save();
+    } finally {
+      // She stays, with what else was changed.
+      if (!isDone && hadChanges) personne.statut = statut;
+      else if (!isDone) await cancel();
+    }
+    if (isDone) this.dossier.leave();
   });
 
   /** Asks, does it, and tells how it went. */

@@ -143,7 +143,8 @@ export class Admin {
       okLabel: "Forcer l'exportation",
       cancelLabel: 'Annuler',
     });
-    if (answer === 'ok') await this.synchroDataInterne.force('norvise', 'users');
+    if (answer !== 'ok' || (await this.synchroDataInterne.force('norvise', 'users'))) return;
+    await this.confirmDialog.show("L'exportation n'a pas pu être lancée. Essayez de nouveau.");
   });
 
   private async load(): Promise<void> {
