@@ -12,6 +12,7 @@ import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { faceOf } from '../../../services/grids.ts';
 import { Security } from '../../../services/security.ts';
+import { entreHeures } from '../horaires/semaine.ts';
 import { plage } from '../service/temps.ts';
 import { EditHoraireDialog } from './editHoraireDialog.ts';
 import { EmployeDialog } from './employeDialog.ts';
@@ -47,6 +48,7 @@ export class Horaire {
     evenementsDe(this.datacontext.horaire.getAllLocalSync(), this.selectedId()),
   );
   protected readonly faceOf = faceOf;
+  protected readonly entreHeures = entreHeures;
   protected readonly plage = plage;
 
   protected readonly activation = activate({

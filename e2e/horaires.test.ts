@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { at, day } from '../server/time.ts';
+import { backend, signIn } from './app.ts';
+
+const db = backend.databases.cpe;
+const { id: installation_id } = db.all('installation')[0]!;
+const codeOf = (code: string) => db.one('horairecode', { code, type: [0, 1] })!.id;
+const periode = db.one('horaire_periode', { type: 0 })!;
+
+/** The first day from tomorrow on that is no weekend: the agenda reaches it. */
+const jour = [1, 2, 3]
+  .map((offset) => day(offset))
+  .find((date) => ![0, 6].includes(new Date(date).getDay()))!;
+const court = new Date(jour).toLocaleDateString('fr-CA', { weekday: 'short', day: '2-digit' });
+
+function addEmploye(nom: string, prenom: string, onRecall = false): string {
+  const { id } = db.save('personne', {
+    nom,
+    prenom,
+    personne_type_id: 2,
+    statut: 208,
+    telephone1: '4185550100',
+  });
+  db.save('educatrice_installation', { personne_id: id, installation_id });
+  const days = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'].flatMap((name) => [
+    [name, 1],
+    [`${name}_debut`, 'PT6H'],
+    [`${name}_fin`, 'PT18H'],
+  ]);
+  db.save('educatrice', { personne_id: id, liste_rappel: onRecall ? 1 : 0, ...Object.fromEntries(days) });
+  return id!;
+}
+/** A model that gives her one shift, on that day. */
+function addModele(personne_generate_id: string, debut: string, fin: string): void {
+  const { id: horaire_base_id } = db.save('horaire_base', {
+    horaire_periode_id: periode.id,
+    bc_id: periode.bc_id,
+    personne_generate_id,
+    horaire_base_description: 'Horaire de base',
+    cycle_horaire: 7,
+    date_debut_horaire: jour,
+    date_fin_horaire: jour,
+  });
+  for (const weekday of [1, 2, 3, 4, 5]) {
+    db.save('horaire_base_modele', {
+      horaire_base_id,
+      semaine: 1,
+      jour: weekday,
+      horairecode_id: codeOf('TR'),
+      installation_id,
+      personne_id: personne_generate_id,
+      debut: at('2000-01-01', debut),
+      fin: at('2000-01-01', fin),
+    });
+  }
+}
+const rowsOf = (personne_id: string | null) => db.all('horaire', { personne_id, start_time: jour });
+
+test('an absence, three calls, and the accepted replacement on both schedules', async () => {
+  const absente = addEmploye('Arsenault', 'Rosalie');
+  addModele(absente, '06:45', '14:15');
+  const [, , remplacante] = ['Aline', 'Berthe', 'Carmen'].map((prenom) =>
+    addEmploye('Zacharie', prenom, true),
+  );
+
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo(`/horaire/${absente}`);
+  await direction.sees('Arsenault Rosalie');
+  await direction.isAccessible();
+  await direction.tap('06:45 à 14:15');
+  await direction.work.getByLabel('Code').selectOption('Maladie');
+  await direction.tap('Remplacer');
+  await direction.sees('Rosalie Arsenault');
+  assert.deepEqual(
+    rowsOf(absente).map((row) => [row.horairecode_id, row.debut?.slice(11, 16)]),
+    [[codeOf('MA'), '06:45']],
+  );
+
+  await direction.tap('Tous');
+  await direction.isAccessible();
+  await direction.tap('Appeler Zacharie Aline');
+  await direction.isAccessible();
+  await direction.tap('Non-rejoint');
+  await direction.seesNo('Zacharie Aline');
+  await direction.tap('Appeler Zacharie Berthe');
+  await direction.fill('Note', 'En examen');
+  await direction.tap('Refusé');
+  await direction.seesNo('Zacharie Berthe');
+  await direction.tap('Appeler Zacharie Carmen');
+  await direction.tap('Accepté');
+  await direction.isAt(`/horaire/${remplacante}`);
+  await direction.sees('06:45 à 14:15');
+  const [absence] = rowsOf(absente);
+  assert.deepEqual(
+    rowsOf(remplacante!).map((row) => [row.horaire_id, row.horairecode_id]),
+    [[absence!.id, codeOf('TR')]],
+  );
+
+  await direction.goTo(
+    `/listeRappel/${absente}/${new Date(jour).getFullYear()}/${new Date(jour).getMonth()}/${new Date(jour).getDate()}`,
+  );
+  await direction.sees(`Zacharie Carmen, ${court}`, 'TR 06:45 à 14:15');
+  await direction.tap('Liste de rappel');
+  await direction.sees(`Arsenault Rosalie, ${court}`, 'MA 06:45 à 14:15');
+});
