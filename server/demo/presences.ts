@@ -102,11 +102,12 @@ function childrenOf(d: Demo): (date: Date) => Stay[] {
 /** Who works on a date, by the schedule models. */
 function employeesOf(d: Demo): (date: Date) => Stay[] {
   const minutes = (time: string | null) => Number(time!.slice(11, 13)) * 60 + Number(time!.slice(14, 16));
-  const models = d.all('horaire_base_modele').map(({ personne_id, jour, debut, fin }) => ({
-    jour,
-    arrival: minutes(debut),
-    departure: minutes(fin),
-    personne: d.one('personne', { id: personne_id })!,
+  // Some assignments still wait for somebody.
+  const models = d.all('horaire_base_modele', sql`personne_id IS NOT NULL`).map((modele) => ({
+    jour: modele.jour,
+    arrival: minutes(modele.debut),
+    departure: minutes(modele.fin),
+    personne: d.one('personne', { id: modele.personne_id })!,
   }));
   return (date) =>
     models

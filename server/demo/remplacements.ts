@@ -56,7 +56,7 @@ export default demo(25_000, (d) => {
   }
 });
 
-function addSubstitute(
+export function addSubstitute(
   d: Demo,
   { semaine, hours, sites, dec }: (typeof substitutes)[number],
   emailOf: ReturnType<typeof emails>,
