@@ -25,6 +25,7 @@ import type { Choice } from '../../../../kit/fields/choice.ts';
       gap: 6px 16px;
       align-items: center;
       min-height: 44px;
+      padding-block: 4px;
     }
     span {
       flex: 1 1 260px;

@@ -143,14 +143,16 @@ const condition = {
   value: ({ type_envoi }: Remplacement) => conditionDe(type_envoi),
 };
 
+// It stands beside buttons, and so at the start of its cell.
+const ordre = { field: 'ordre', kind: 'text' } as const;
 const wide = [
-  { field: 'ordre', title: 'Ordre', width: 150 },
+  { ...ordre, title: 'Ordre', width: 150 },
   { field: 'personne.nomcomplet', title: 'Nom' },
   groupe,
   { ...condition, field: 'type_envoi', width: 225 },
   { field: 'remove', title: ' ', width: 60, sortable: false, filterable: false, exportable: false },
 ];
 const narrow = [
-  { field: 'ordre', title: 'Détails des remplacements', filterable: false, exportable: false },
+  { ...ordre, title: 'Détails des remplacements', filterable: false, exportable: false },
   groupe,
 ];
