@@ -21,6 +21,8 @@ export const screens: Screens = {
   integration: () => import('./controllers/admin/integration/integration.ts').then((m) => m.Integration),
   synchroDataInterne: () =>
     import('./controllers/admin/exportations/synchroData.ts').then((m) => m.SynchroData),
+  horaireEnfantEcole: () =>
+    import('./controllers/enfants/horaireEcole/horaireEnfantEcole.ts').then((m) => m.HoraireEnfantEcole),
   enfants: () => import('./controllers/enfants/liste/enfants.ts').then((m) => m.Enfants),
   employes: () => import('./controllers/employes/liste/employes.ts').then((m) => m.Employes),
   employe: () => import('./controllers/employes/dossier/employe.ts').then((m) => m.Employe),

@@ -46,6 +46,8 @@ const storageKeys = {
   enfantAffName: { store: 'local', writer: 'app' },
   /** JSON of what the weekly schedule of the employees shows on this device. */
   optionsAffName: { store: 'local', writer: 'app' },
+  /** JSON of how this device shows the school service's schedule, with the group chosen last. */
+  optionsAffNameHoraireEnfant: { store: 'local', writer: 'app' },
   /** JSON of how this device shows the timesheets, and how the manager's editor shows one of them. */
   optionsFtAffName: { store: 'local', writer: 'app' },
   optionsFtEditName: { store: 'local', writer: 'app' },

@@ -31,6 +31,8 @@ test('a new child goes from the list to her card on the attendance screen', asyn
   await direction.fill('Rechercher', 'belanger');
   await direction.tap('Zoé Bélanger-Roy');
   await direction.sees('Zoé Bélanger-Roy', 'Les Poussins');
+  await direction.open('Horaire', 'Enfant');
+  await direction.sees('Bélanger-Roy Zoé', 'Les Poussins', /P/);
 
   const educatrice = await signIn('educatrice');
   await educatrice.sees('Présence');
@@ -73,6 +75,10 @@ test('a week in two groups: each day says where the child is', async () => {
   await until(() => semaines().length === 2);
   const [usual, other] = semaines();
   assert.deepEqual([usual!.mardi, other!.mardi, other!.mardi_type, other!.mf_id], [0, 1, 1, oursons]);
+  await direction.tap('Retour');
+  await direction.open('Horaire', 'Enfant');
+  await direction.tap('Semaine suivante');
+  await direction.sees('Kim Alice', 'Les Renards, Les Oursons', /R\s*Les Oursons/);
 });
 
 test('an authorisation is asked for in the file, signed by a parent, and shows her signature', async () => {

@@ -1,6 +1,6 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
 import type { CodeEntente } from '../../../../domain/rules/ententes.ts';
-import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
+import { daysBetween } from '../../../../domain/rules/cycle.ts';
 import { writeDate } from '../../../../kit/fields/write.ts';
 import { shortNames } from '../../../common/names.ts';
 
@@ -64,8 +64,8 @@ export interface EnTete {
   readonly dayNumber: string;
 }
 
-/** A child of the schedule, with what the agreements say of her. */
-export interface Inscrit extends Enfant {
+/** A child of the schedule with her days. */
+export interface LigneEnfant<E extends Exception = Exception> extends Enfant {
   readonly nomcomplet: string;
   /** Short enough for a column. */
   readonly nomCourt: string;
@@ -73,11 +73,6 @@ export interface Inscrit extends Enfant {
   /** Her photo and colour, for those whose file is in the cache. */
   readonly personne: object | null;
   readonly groupes: readonly { readonly id: string; readonly nom: string }[];
-  /** By `YYYY-MM-DD`. */
-  readonly prevues: ReadonlyMap<string, readonly EntenteDatee[]>;
-}
-
-export interface LigneEnfant<E extends Exception = Exception> extends Inscrit {
   readonly jours: readonly Jour<E>[];
 }
 
@@ -104,81 +99,101 @@ export function enTetes({ debut, fin }: Plage): readonly EnTete[] {
   });
 }
 
-/** The children in the order of the server, each with the groups that her agreements name. */
-export function inscrire(
-  enfants: readonly Enfant[],
-  ententes: readonly { readonly personne_id: string; readonly ententes: readonly EntenteDatee[] }[],
-  groupes: Noms<string>,
-  personneOf: (id: string) => object | null = () => null,
-): readonly Inscrit[] {
-  const own = new Map(ententes.map((one) => [one.personne_id, one.ententes]));
-  return enfants.map((enfant) => {
-    const siennes = own.get(enfant.id) ?? [];
-    const { nomComplet: nomCourt, initial } = shortNames(enfant);
+/** The children in the order of the server, with their days as the agreements have them. */
+export function lignesPrevues({
+  plage,
+  enfants,
+  ententes,
+  groupes,
+  installations,
+  installationId,
+  personneOf = () => null,
+}: {
+  readonly plage: Plage;
+  readonly enfants: readonly Enfant[];
+  readonly ententes: readonly { readonly personne_id: string; readonly ententes: readonly EntenteDatee[] }[];
+  readonly groupes: Noms<string>;
+  readonly installations: Noms<number>;
+  readonly installationId: number | null;
+  readonly personneOf?: (id: string) => object | null;
+}): readonly LigneEnfant<never>[] {
+  const dates = enTetes(plage);
+  const parEnfant = new Map(ententes.map((one) => [one.personne_id, one.ententes]));
+  return enfants.map(({ id, nom, prenom, statut, mf_id, bc_id }) => {
+    const siennes = parEnfant.get(id) ?? [];
+    const parJour = Map.groupBy(siennes, ({ date }) => date.slice(0, 10));
+    const { nomComplet, initial } = shortNames({ nom, prenom });
+    const nomcomplet = [nom, prenom].filter(Boolean).join(' ');
     return {
-      ...enfant,
-      nomcomplet: [enfant.nom, enfant.prenom].filter(Boolean).join(' '),
-      nomCourt,
+      id,
+      nom,
+      prenom,
+      statut,
+      mf_id,
+      bc_id,
+      nomcomplet,
+      nomCourt: nomComplet || nomcomplet,
       initial,
-      personne: personneOf(enfant.id),
-      groupes: [...new Set(siennes.map(({ mf_id }) => mf_id))].flatMap((id) => {
-        const nom = groupes.get(id);
-        return id && nom ? [{ id, nom }] : [];
+      personne: personneOf(id),
+      groupes: [...new Set(siennes.map((entente) => entente.mf_id))].flatMap((groupe) => {
+        const name = groupes.get(groupe);
+        return groupe && name ? [{ id: groupe, nom: name }] : [];
       }),
-      prevues: Map.groupBy(siennes, ({ date }) => date.slice(0, 10)),
+      jours: dates.map(({ date, dayDesc, dayNumber: number }) => ({
+        date,
+        desc: `${dayDesc} le ${number}`,
+        ententes: (parJour.get(date) ?? []).map((entente): Entente<never> => ({
+          date,
+          code: entente.code,
+          mf_id: entente.mf_id,
+          installation_id: entente.installation_id,
+          horaires: [],
+          horairecode: null,
+          lettre: entente.code,
+          groupe: groupes.get(entente.mf_id) ?? null,
+          installation:
+            entente.installation_id === installationId
+              ? null
+              : (installations.get(entente.installation_id) ?? null),
+          noteCPE: '',
+          noteParent: '',
+        })),
+      })),
     };
   });
 }
 
-/** Every child with her days: what the agreements say, and what is different. */
-export function getCalendarData<E extends Exception>({
-  plage,
-  inscrits,
-  exceptions,
-  codes,
-  groupes,
-  installations,
-  installationId,
-}: {
-  readonly plage: Plage;
-  readonly inscrits: readonly Inscrit[];
-  readonly exceptions: readonly E[];
-  readonly codes: readonly Code[];
-  readonly groupes: Noms<string>;
-  readonly installations: Noms<number>;
-  readonly installationId: number | null;
-}): readonly LigneEnfant<E>[] {
-  const dates = enTetes(plage);
-  const first = dayNumber(midnight(plage.debut));
+/** The same with what is different. Whose days are all as agreed stays the same record, so that views know it again. */
+export function getCalendarData<E extends Exception>(
+  lignes: readonly LigneEnfant<never>[],
+  exceptions: readonly E[],
+  codes: readonly Code[],
+): readonly LigneEnfant<E>[] {
   const codeOf = new Map(codes.map((code) => [code.id, code]));
   const parEnfant = Map.groupBy(exceptions, ({ personne_id }) => personne_id);
-  return inscrits.map((enfant) => {
-    const parJour = Map.groupBy(
-      parEnfant.get(enfant.id) ?? [],
-      ({ start_time }) => start_time && dayNumber(start_time) - first,
-    );
-    const jours = dates.map(({ date, dayDesc, dayNumber: number }, i) => {
-      const prevues = enfant.prevues.get(date) ?? [];
-      const horaires = repartir(prevues, parJour.get(i) ?? []);
-      const ententes = prevues.map((entente, k): Entente<E> => {
-        const { mf_id, installation_id } = entente;
+  return lignes.map((ligne): LigneEnfant<E> => {
+    const siennes = parEnfant.get(ligne.id);
+    if (!siennes) return ligne;
+    const parJour = Map.groupBy(siennes, ({ start_time }) => start_time && writeDate(start_time));
+    const jours = ligne.jours.map((jour): Jour<E> => {
+      const autres = parJour.get(jour.date);
+      if (!autres) return jour;
+      const horaires = repartir(jour.ententes, autres);
+      const ententes = jour.ententes.map((entente, k): Entente<E> => {
         const own = horaires[k]!;
-        const horairecode = (own[0] && codeOf.get(own[0].horairecode_id)) ?? null;
+        const horairecode = codeOf.get(own[0]?.horairecode_id ?? null) ?? null;
         return {
           ...entente,
           horaires: own,
           horairecode,
           lettre: horairecode?.code ?? entente.code,
-          groupe: groupes.get(mf_id) ?? null,
-          installation:
-            installation_id === installationId ? null : (installations.get(installation_id) ?? null),
           noteCPE: own.at(-1)?.description ?? '',
           noteParent: own.at(-1)?.note_employe ?? '',
         };
       });
-      return { date, desc: `${dayDesc} le ${number}`, ententes };
+      return { ...jour, ententes };
     });
-    return { ...enfant, jours };
+    return { ...ligne, jours };
   });
 }
 

@@ -3,13 +3,9 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
-import { type EntenteDatee, type Exception, getCalendarData, inscrire } from './calendrier.ts';
+import { type EntenteDatee, type Exception, getCalendarData, lignesPrevues } from './calendrier.ts';
 import { HoraireEnfantService } from './horaireEnfantService.ts';
 
-const groupes = new Map([
-  ['a', 'Abeilles'],
-  ['b', 'Bourdons'],
-]);
 const lea = { id: 'l', nom: 'Roy', prenom: 'Léa', statut: 208, mf_id: 'a', bc_id: 9 };
 const entente = (date: string, code: 'P' | 'R' | '', mf_id: string | null = 'a'): EntenteDatee =>
   ({
@@ -18,25 +14,24 @@ const entente = (date: string, code: 'P' | 'R' | '', mf_id: string | null = 'a')
     mf_id,
     installation_id: mf_id && 5,
   }) as EntenteDatee;
-const plage = { debut: '2026-03-02', fin: '2026-03-08' };
 const codes = [
   { id: 240, code: 'A' },
   { id: 246, code: 'V' },
 ];
 
 function semaineDe<E extends Exception>(ententes: readonly EntenteDatee[], exceptions: readonly E[]) {
-  const inscrits = inscrire([lea], [{ personne_id: 'l', ententes }], groupes);
-  const installations = new Map([[5, 'Les Érables']]);
-  const [ligne] = getCalendarData({
-    plage,
-    inscrits,
-    exceptions,
-    codes,
-    groupes,
-    installations,
+  const lignes = lignesPrevues({
+    plage: { debut: '2026-03-02', fin: '2026-03-08' },
+    enfants: [lea],
+    ententes: [{ personne_id: 'l', ententes }],
+    groupes: new Map([
+      ['a', 'Abeilles'],
+      ['b', 'Bourdons'],
+    ]),
+    installations: new Map([[5, 'Les Érables']]),
     installationId: 7,
   });
-  return ligne!;
+  return getCalendarData(lignes, exceptions, codes)[0]!;
 }
 
 const exception = (id: number, horairecode_id: number, mf_id: string, description: string | null = null) => ({

@@ -28,25 +28,15 @@ import { WeekFilter, type WeekRange } from '../../../services/filters/weekFilter
 import { type Range, rangeOf } from '../../../services/filters/weeks.ts';
 import { Security } from '../../../services/security.ts';
 import { couleursDe } from '../../horaire/service/couleurs.ts';
-import {
-  type Entente,
-  type Inscrit,
-  type LigneEnfant,
-  type Plage,
-  enTetes,
-  inscrire,
-  midnight,
-} from './calendrier.ts';
+import { type Entente, type LigneEnfant, type Plage, enTetes, midnight } from './calendrier.ts';
 import { HoraireEnfantService, typeSondage } from './horaireEnfantService.ts';
 
 type Horaire = Entity<'horaire'>;
-interface Ligne extends LigneEnfant<Horaire> {
-  /** False: a survey of these days waits for the family's answer. */
-  readonly isSondageRepondu: boolean;
-}
+type Ligne = LigneEnfant<Horaire>;
 interface Donnees {
   readonly plage: Plage;
-  readonly inscrits: readonly Inscrit[];
+  /** As agreed. */
+  readonly lignes: readonly LigneEnfant<never>[];
 }
 
 const filtresSondage = {
@@ -119,21 +109,19 @@ export class HoraireEnfant {
   private readonly groupes = signal<readonly FilterGroup[]>([]);
   private readonly groupesFiltre = signal<readonly FilterGroup[]>([]);
   private readonly donnees = signal<Donnees | null>(null);
+  /** The days that have arrived: until then those before stay. */
   protected readonly enTetes = computed(() => {
     const donnees = this.donnees();
     return donnees ? enTetes(donnees.plage) : [];
   });
-  private readonly calendrier = live(() => {
-    const donnees = this.donnees();
-    if (!donnees) return new Map<string, LigneEnfant<Horaire>>();
-    const groupes = new Map(this.groupes().map(({ id, nom }) => [id, nom]));
-    const lignes = this.service.getCalendarData(donnees.plage, donnees.inscrits, groupes);
-    return new Map(lignes.map((ligne) => [ligne.id, ligne]));
-  });
+  private readonly calendrier = live(
+    () =>
+      new Map(this.service.getCalendarData(this.donnees()?.lignes ?? []).map((ligne) => [ligne.id, ligne])),
+  );
 
-  protected readonly filtre = new PersonFilter<Inscrit>({
+  protected readonly filtre = new PersonFilter<LigneEnfant>({
     groups: this.groupesFiltre,
-    items: () => this.donnees()?.inscrits ?? [],
+    items: () => this.donnees()?.lignes ?? [],
     isPartOfGroup: ({ statut, groupes }, groupe) =>
       statut === etat.actif && groupes.some(({ id }) => id === groupe),
     isPartOfGroupArchive: ({ statut }) => statut === etat.inactif || statut === etat.archive,
@@ -153,25 +141,23 @@ export class HoraireEnfant {
   protected readonly choixSondages = Object.keys(filtresSondage) as readonly FiltreSondage[];
   protected readonly filterSondage = signal<FiltreSondage>('all');
 
-  private readonly retenues = computed((): readonly Ligne[] => {
-    const calendrier = this.calendrier();
+  private readonly retenues = computed((): readonly Ligne[] =>
+    this.filtre.filtered().flatMap(({ id }) => this.calendrier().get(id) ?? []),
+  );
+  /** Whose family has answered all surveys about these days. */
+  protected readonly repondus = computed((): ReadonlySet<string> => {
     const reponses = this.sondages().flatMap(({ id }) => this.reponses().get(id!) ?? []);
-    return this.filtre.filtered().flatMap(({ id }) => {
-      const ligne = calendrier.get(id);
-      return ligne ? [{ ...ligne, isSondageRepondu: reponses.every((answers) => answers.has(id)) }] : [];
-    });
+    const lignes = this.retenues().filter(({ id }) => reponses.every((answers) => answers.has(id)));
+    return new Set(lignes.map(({ id }) => id));
   });
   protected readonly totaux = computed(() => {
-    const all = this.retenues().length;
-    const sondageComplete = this.retenues().filter(({ isSondageRepondu }) => isSondageRepondu).length;
+    const [all, sondageComplete] = [this.retenues().length, this.repondus().size];
     return { all, sondageComplete, sondageNonComplete: all - sondageComplete };
   });
   protected readonly lignes = computed(() => {
     const filtre = this.isSondageActive() ? this.filterSondage() : 'all';
     if (filtre === 'all') return this.retenues();
-    return this.retenues().filter(
-      ({ isSondageRepondu }) => isSondageRepondu === (filtre === 'sondageComplete'),
-    );
+    return this.retenues().filter(({ id }) => this.repondus().has(id) === (filtre === 'sondageComplete'));
   });
 
   /** They stay chosen while a filter hides them. */
@@ -184,11 +170,11 @@ export class HoraireEnfant {
 
   private readonly showCadreCouleur = signal(true);
   protected readonly grille = computed(() => {
-    const [isWide, days] = [this.isWide(), this.days()];
+    const [isWide, days] = [this.isWide(), this.enTetes().length || 7];
     const plain = { sortable: false, filterable: false, exportable: false } as const;
     const columns: GridColumn<Ligne>[] = [{ field: 'nomCourt', title: 'Nom', width: 200, fixed: true }];
     if (isWide && this.isSondageActive())
-      columns.unshift({ field: 'isSondageRepondu', title: '', width: 60, fixed: true, ...plain });
+      columns.unshift({ field: 'sondage', title: '', width: 60, fixed: true, ...plain });
     if (!isWide) columns.push({ field: 'semaine', title: 'Toute la semaine', ...plain });
     else
       for (let day = 1; day <= days; day++)
@@ -228,7 +214,7 @@ export class HoraireEnfant {
     return horairecode ? this.couleurs().get(horairecode.id) : null;
   }
 
-  protected groupesOf({ groupes }: Inscrit): string {
+  protected groupesOf({ groupes }: Ligne): string {
     return groupes.map(({ nom }) => nom).join(', ');
   }
 
@@ -243,7 +229,7 @@ export class HoraireEnfant {
   }
 
   protected async edit(ligne: Ligne, field: string): Promise<void> {
-    if (field === 'isSondageRepondu') await this.showSondageRepondu(ligne);
+    if (field === 'sondage') await this.showSondageRepondu(ligne);
     else if (field === 'semaine') {
       const { HoraireEnfantDaySelector } = await import('./jour/horaireEnfantDaySelector.ts');
       const jour = await this.common.showUibModal(HoraireEnfantDaySelector, ligne.jours, { popover: true });
@@ -318,21 +304,14 @@ export class HoraireEnfant {
   }
 
   private async load(force: boolean): Promise<void> {
-    const { service } = this;
     const before = this.donnees()?.plage;
     const plage = this.plage();
     await this.loadLists(force || !before);
     // The user may have gone on meanwhile: the next load brings those days.
     if (!this.periode() || plage !== this.plage() || (!force && isSame(before, plage))) return;
-    const [enfants, ententes] = await Promise.all([
-      service.getEnfants(plage),
-      service.getEntentes(plage),
-      service.getAllHoraireEnfant(plage),
-      this.loadReponses(),
-    ]);
     const groupes = new Map(this.groupes().map(({ id, nom }) => [id, nom]));
-    const personneOf = (id: string) => this.datacontext.personne.base.getLocalById(id);
-    this.donnees.set({ plage, inscrits: inscrire(enfants, ententes, groupes, personneOf) });
+    const [lignes] = await Promise.all([this.service.getLignes(plage, groupes), this.loadReponses()]);
+    this.donnees.set({ plage, lignes });
   }
 
   private sondagesOf({ debut, fin }: Plage): Entity<'horaire_sondage'>[] {

@@ -1,23 +1,21 @@
 import { Injectable, inject } from '@angular/core';
 import { codeJour } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
-import { takeBack } from '../../../../kit/entities/saves.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
 import { config } from '../../../common/config.ts';
-import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
 import { ReportService } from '../../report/service/reportService.ts';
 import {
   type Enfant,
-  type EntenteDatee,
-  type Inscrit,
   type Jour,
+  type LigneEnfant,
   type Plage,
   getCalendarData,
+  lignesPrevues,
   midnight,
 } from './calendrier.ts';
+import { EcritureHoraire } from './ecritureHoraire.ts';
 
 type Horaire = Entity<'horaire'>;
 
@@ -43,8 +41,8 @@ export type TypeSondage = (typeof typeSondage)[keyof typeof typeSondage];
 /** The planned attendance of the daycare's children, and the surveys that ask their parents for it. */
 @Injectable({ providedIn: 'root' })
 export class HoraireEnfantService {
-  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
+  private readonly ecriture = inject(EcritureHoraire);
   private readonly networkManager = inject(NetworkManager);
   private readonly reports = inject(ReportService);
   private readonly security = inject(Security);
@@ -60,33 +58,43 @@ export class HoraireEnfantService {
     return this.datacontext.horairecode.base.getFirstLocal({ predicate });
   }
 
-  getEntentes(
-    plage: Plage,
-  ): Promise<readonly { readonly personne_id: string; readonly ententes: readonly EntenteDatee[] }[]> {
+  /** The children with their days as the agreements have them; what differs comes into the cache meanwhile. */
+  async getLignes(plage: Plage, groupes: ReadonlyMap<string | null, string>) {
+    const [enfants, ententes] = await Promise.all([
+      this.getEnfants(plage),
+      this.getEntentes(plage),
+      this.getAllHoraireEnfant(plage),
+    ]);
+    const { installation, personne } = this.datacontext;
+    return lignesPrevues({
+      plage,
+      enfants,
+      ententes,
+      groupes,
+      installations: new Map(installation.base.getAllLocalSync().map(({ id, nom }) => [id, nom])),
+      installationId: this.security.getInstallationId(),
+      personneOf: (id) => personne.base.getLocalById(id),
+    });
+  }
+
+  /** The same days with what differs from the agreements, as the cache has it now. */
+  getCalendarData(lignes: readonly LigneEnfant<never>[]): readonly LigneEnfant<Horaire>[] {
+    const { horaire, horairecode } = this.datacontext;
+    const exceptions = horaire.base.getAllLocalSync().filter(({ type }) => type === 0);
+    return getCalendarData(lignes, exceptions, horairecode.base.getAllLocalSync());
+  }
+
+  private getEntentes(plage: Plage): Promise<Parameters<typeof lignesPrevues>[0]['ententes']> {
     return this.ask('ententes', plage);
   }
 
-  getEnfants(plage: Plage): Promise<readonly Enfant[]> {
+  private getEnfants(plage: Plage): Promise<readonly Enfant[]> {
     return this.ask('horaire_enfants', plage);
   }
 
-  /** Brings what differs from the agreements into the cache, where `getCalendarData` finds it. */
-  async getAllHoraireEnfant({ debut, fin }: Plage): Promise<void> {
+  private async getAllHoraireEnfant({ debut, fin }: Plage): Promise<void> {
     const parameters = { personneId: 'enfants', mfId: '', paramDate: debut, paramDateFin: fin };
     await this.datacontext.horaire.base.getAll({ forceRemote: true, predicate: { type: 0 }, parameters });
-  }
-
-  getCalendarData(plage: Plage, inscrits: readonly Inscrit[], groupes: ReadonlyMap<string | null, string>) {
-    const { horaire, horairecode, installation } = this.datacontext;
-    return getCalendarData({
-      plage,
-      inscrits,
-      groupes,
-      exceptions: horaire.base.getAllLocalSync().filter(({ type }) => type === 0),
-      codes: horairecode.base.getAllLocalSync(),
-      installations: new Map(installation.base.getAllLocalSync().map(({ id, nom }) => [id, nom])),
-      installationId: this.security.getInstallationId(),
-    });
   }
 
   /**
@@ -102,25 +110,22 @@ export class HoraireEnfantService {
     for (const { date, ententes } of touched(modification)) {
       for (const entente of ententes) {
         if (!entente.code && date !== jour.date) continue;
-        const row = entente.horaires[0] ?? this.datacontext.horaire.create(enfant, installationId);
+        const known = entente.horaires[0];
         // One row may hold for two agreements of a day.
-        if (rows.has(row)) continue;
-        rows.add(row);
-        if (!entente.horaires.length) {
-          const start_time = midnight(date);
-          const end_time = new Date(start_time);
-          end_time.setDate(end_time.getDate() + 1);
-          Object.assign(row, { start_time, end_time, mod: 1, type: 0 });
-        }
-        Object.assign(row, {
-          horairecode_id: code.id,
-          description: note || null,
-          mf_id: modification.mf_id ?? entente.mf_id,
-          installation_id: modification.mf_id ? installationId : entente.installation_id,
-        });
+        if (known && rows.has(known)) continue;
+        rows.add(
+          this.ecriture.write(known, enfant, date, {
+            horairecode_id: code.id,
+            description: note || null,
+            mf_id: modification.mf_id ?? entente.mf_id,
+            installation_id: modification.mf_id ? installationId : entente.installation_id,
+          }),
+        );
       }
     }
-    return (await this.send(rows)) && this.updateRemote('update_horaire', modification, code.id);
+    return (
+      (await this.ecriture.send(rows)) && this.updateRemote('horaires/update_horaire', modification, code.id)
+    );
   }
 
   /** Takes away what was planned with a code, or with any, from one day to another. */
@@ -134,8 +139,10 @@ export class HoraireEnfantService {
         .flatMap(({ ententes }) => ententes.flatMap(({ horaires }) => horaires))
         .filter(({ horairecode_id }) => !code || ids.includes(horairecode_id)),
     );
-    for (const row of rows) this.datacontext.horaire.base.remove(row);
-    return (await this.send(rows)) && this.updateRemote('delete_horaire', modification, code?.id ?? 0);
+    return (
+      (await this.ecriture.remove(rows)) &&
+      this.updateRemote('horaires/delete_horaire', modification, code?.id ?? 0)
+    );
   }
 
   /** Closes days of several children, or opens them again; the days are counted from the first one that is shown. */
@@ -207,47 +214,13 @@ export class HoraireEnfantService {
     }));
   }
 
-  /** What is refused is taken back: the editor still has it. */
-  private async send(rows: ReadonlySet<Horaire>): Promise<boolean> {
-    if (!rows.size) return true;
-    let isSaved = false;
-    try {
-      isSaved = await this.datacontext.save({ only: [...rows] });
-    } finally {
-      if (!isSaved) takeBack([...rows]);
-    }
-    return isSaved;
-  }
-
-  /** The days after the last one that is loaded. */
-  private async updateRemote(
-    path: 'update_horaire' | 'delete_horaire',
+  private updateRemote(
+    path: 'horaires/update_horaire' | 'horaires/delete_horaire',
     { enfant, jours, fin, note }: Modification,
     horairecodeId: number | null,
   ): Promise<boolean> {
-    const last = jours.at(-1)!.date;
-    if (fin <= last) return true;
-    const next = midnight(last);
-    next.setDate(next.getDate() + 1);
-    const data = {
-      installationId: this.security.getInstallationId(),
-      personneId: enfant.id,
-      paramDateDebut: writeDate(next),
-      paramDateFin: fin,
-      horairecodeId,
-      note: (path === 'update_horaire' && note) || '',
-      services: [],
-    };
-    try {
-      await this.networkManager.http({ method: 'POST', url: `${config.getApiUrl}horaires/${path}`, data });
-      return true;
-    } catch (error) {
-      console.error(error);
-      await this.confirmDialog.show(
-        `L'horaire est modifié jusqu'au ${last}. Les journées suivantes n'ont pas pu l'être : essayez de nouveau.`,
-      );
-      return false;
-    }
+    const dernier = jours.at(-1)!.date;
+    return this.ecriture.updateRemote(path, { enfant, dernier, fin, note, horairecodeId, services: [] });
   }
 
   private async ask<T>(path: string, { debut, fin }: Plage): Promise<T> {

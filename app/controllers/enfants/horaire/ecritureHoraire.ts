@@ -1,0 +1,99 @@
+import { Injectable, inject } from '@angular/core';
+import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
+import { takeBack } from '../../../../kit/entities/saves.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { config } from '../../../common/config.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { Security } from '../../../services/security.ts';
+import { midnight } from './calendrier.ts';
+
+type Horaire = Entity<'horaire'>;
+
+/** Days on which a child's schedule differs from her agreement, on their way to the server. */
+@Injectable({ providedIn: 'root' })
+export class EcritureHoraire {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+
+  /** Writes onto the row of a day, or onto a new one. */
+  write(
+    known: Horaire | undefined,
+    enfant: { readonly id: string; readonly bc_id: number | null; readonly mf_id: string | null },
+    date: string,
+    values: Partial<StoredOf<'horaire'>>,
+  ): Horaire {
+    if (known) return Object.assign(known, values);
+    const start_time = midnight(date);
+    const end_time = new Date(start_time);
+    end_time.setDate(end_time.getDate() + 1);
+    const row = this.datacontext.horaire.create(enfant, this.security.getInstallationId());
+    return Object.assign(row, { start_time, end_time, mod: 1, type: 0, ...values });
+  }
+
+  /** Saves these rows alone. What is refused is taken back: the editor still has it. */
+  async send(rows: Iterable<Horaire>): Promise<boolean> {
+    const only = [...rows];
+    if (!only.length) return true;
+    let isSaved = false;
+    try {
+      isSaved = await this.datacontext.save({ only });
+    } finally {
+      if (!isSaved) takeBack(only);
+    }
+    return isSaved;
+  }
+
+  remove(rows: Iterable<Horaire>): Promise<boolean> {
+    const gone = [...rows];
+    for (const row of gone) this.datacontext.horaire.base.remove(row);
+    return this.send(gone);
+  }
+
+  /** Has the server change the days after the last one that is loaded; the user is told when it does not. */
+  async updateRemote(
+    path: `horaires${'' | 'Ecole'}/${'update' | 'delete'}_horaire`,
+    {
+      enfant,
+      dernier,
+      fin,
+      note,
+      horairecodeId,
+      services,
+    }: {
+      readonly enfant: { readonly id: string };
+      readonly dernier: string;
+      readonly fin: string;
+      readonly note?: string | null;
+      /** 0: any code. */
+      readonly horairecodeId: number | null;
+      readonly services: readonly (number | null)[];
+    },
+  ): Promise<boolean> {
+    if (fin <= dernier) return true;
+    const next = midnight(dernier);
+    next.setDate(next.getDate() + 1);
+    const data = {
+      installationId: this.security.getInstallationId(),
+      personneId: enfant.id,
+      paramDateDebut: writeDate(next),
+      paramDateFin: fin,
+      horairecodeId,
+      note: (path.endsWith('update_horaire') && note) || '',
+      services,
+    };
+    try {
+      await this.networkManager.http({ method: 'POST', url: `${config.getApiUrl}${path}`, data });
+      return true;
+    } catch (error) {
+      console.error(error);
+      await this.confirmDialog.show(
+        `L'horaire est modifié jusqu'au ${dernier}. Les journées suivantes n'ont pas pu l'être : essayez de nouveau.`,
+      );
+      return false;
+    }
+  }
+}

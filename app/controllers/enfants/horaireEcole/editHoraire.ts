@@ -1,0 +1,179 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Field } from '../../../../kit/fields/field.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { Icon } from '../../../../kit/icons/icon.ts';
+import { toggled } from '../../../../kit/values/toggled.ts';
+import { config } from '../../../common/config.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { couleursDe } from '../../horaire/service/couleurs.ts';
+import { midnight } from '../horaire/calendrier.ts';
+import { EcritureHoraire } from '../horaire/ecritureHoraire.ts';
+import { HoraireEnfantService } from '../horaire/horaireEnfantService.ts';
+import { dernierJour, durees } from '../horaire/jour/duree.ts';
+import type { JourEcole, LigneEcole, ServiceDuJour } from './semaine.ts';
+
+type Horaire = Entity<'horaire'>;
+
+interface Params {
+  readonly ligne: LigneEcole<Horaire>;
+  readonly jour: JourEcole<Horaire>;
+  /** The service that was clicked. */
+  readonly entente: ServiceDuJour<Horaire>;
+  /** Last day that is loaded; what reaches further is the server's work. */
+  readonly dernier: string;
+}
+
+const codes = [
+  { code: 'C', lignes: ['Présence', 'Confirmée'] },
+  { code: 'A', lignes: ['Absent'] },
+  { code: 'M', lignes: ['Maladie'] },
+  { code: 'B', lignes: ['Autobus'] },
+] as const;
+
+const [unJour, ...plusieurs] = durees.day;
+const autres = { id: 'other', text: 'Autres', jours: 0 } as const;
+const longest = 60;
+
+/** What a pupil does during some services of a day, or of several, where it differs from the agreement. */
+@Component({
+  selector: 'app-edit-horaire',
+  templateUrl: './editHoraire.html',
+  styleUrl: './editHoraire.scss',
+  imports: [Field, Icon, MatButton, MatIconButton, ModalFrame],
+})
+export class EditHoraire {
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly ecriture = inject(EcritureHoraire);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly service = inject(HoraireEnfantService);
+  readonly modal = inject<Modal<Params>>(Modal);
+  protected readonly params = this.modal.params;
+
+  protected readonly codes = codes.map((one) => ({
+    ...one,
+    couleurs: couleursDe(this.service.getHoraireCodeByCode(one.code), '#000000'),
+  }));
+  protected readonly selectedCode = signal(this.firstCode());
+  protected readonly note = signal<string | null>(this.params.entente.noteCPE);
+  protected readonly services = signal<ReadonlySet<number | null>>(new Set([this.params.entente.service_id]));
+
+  protected readonly durees = [{ ...unJour, text: 'Un jour' }, ...plusieurs, ...durees.week, autres];
+  protected readonly interval = signal<{ readonly id: string; readonly jours: number }>(this.durees[0]!);
+  private readonly minDate = midnight(this.params.jour.date);
+  /** "Autres" goes on from the last day that was chosen. */
+  protected readonly endDate = linkedSignal<number, Date | null>({
+    source: () => this.interval().jours,
+    computation: (jours, before) =>
+      jours ? dernierJour(this.minDate, jours) : (before?.value ?? this.minDate),
+  });
+  protected readonly problem = computed(() => {
+    const [first, last] = [this.minDate, dernierJour(this.minDate, longest + 1)];
+    const end = this.endDate();
+    return end && end >= first && end <= last ? null : `Du ${writeDate(first)} au ${writeDate(last)}`;
+  });
+  protected readonly isBusy = signal(false);
+
+  protected readonly ok = once(() => this.run(() => this.save()));
+  protected readonly delete = once(() => this.run(() => this.remove()));
+
+  protected readonly cancel = (): void => {
+    if (!this.isBusy()) this.modal.close();
+  };
+
+  protected toggleService(id: number | null): void {
+    this.services.update((services) => toggled(services, id));
+  }
+
+  /** A day as agreed is confirmed when it is saved. */
+  private firstCode(): string {
+    const { code, horaires } = this.params.entente;
+    const first = horaires[0] ? (horaires[0].horairecode?.code ?? '') : code;
+    return first === 'P' ? 'C' : first;
+  }
+
+  /** The services that the change applies to, on the days that are shown. */
+  private pairs() {
+    const fin = writeDate(this.endDate()!);
+    return this.params.ligne.jours
+      .filter(({ date }) => date >= this.params.jour.date && date <= fin)
+      .flatMap(({ date, ententes }) =>
+        ententes
+          .filter(({ service_id }) => this.services().has(service_id))
+          .map((entente) => ({ date, entente })),
+      );
+  }
+
+  private async save(): Promise<boolean> {
+    const code = this.service.getHoraireCodeByCode(this.selectedCode());
+    const pairs = this.pairs();
+    if (!code || !pairs.length || !(await this.mayReplace(pairs))) return false;
+    const { enfant } = this.params.ligne;
+    const rows = pairs.map(({ date, entente: { service_id, horaires } }) =>
+      this.ecriture.write(horaires[0], enfant, date, {
+        horairecode_id: code.id,
+        description: this.note() || null,
+        service_id,
+      }),
+    );
+    return (await this.ecriture.send(rows)) && this.updateRemote('horairesEcole/update_horaire', code.id);
+  }
+
+  private async remove(): Promise<boolean> {
+    const letter = this.selectedCode();
+    const code = letter ? this.service.getHoraireCodeByCode(letter) : null;
+    const rows = this.pairs()
+      .flatMap(({ entente }) => entente.horaires)
+      .filter(({ horairecode_id }) => !code || horairecode_id === code.id);
+    return (
+      (await this.ecriture.remove(rows)) && this.updateRemote('horairesEcole/delete_horaire', code?.id ?? 0)
+    );
+  }
+
+  private async mayReplace(pairs: ReturnType<EditHoraire['pairs']>): Promise<boolean> {
+    const { data: isTaken } = await this.networkManager.http<boolean>({
+      method: 'POST',
+      url: `${config.getApiUrl}horairesEcole/checkIfOverrideHoraire`,
+      data: {
+        personneId: this.params.ligne.enfant.id,
+        list: pairs.map(({ date, entente }) => ({ serviceId: entente.service_id, date })),
+      },
+    });
+    if (!isTaken) return true;
+    const answer = await this.confirmDialog.show({
+      message: "Une valeur est déjà inscrite à l'horaire, êtes-vous certain de vouloir la remplacer?",
+      okLabel: 'Remplacer',
+      cancelLabel: 'Annuler',
+    });
+    return answer === 'ok';
+  }
+
+  private updateRemote(
+    path: 'horairesEcole/update_horaire' | 'horairesEcole/delete_horaire',
+    horairecodeId: number | null,
+  ): Promise<boolean> {
+    return this.ecriture.updateRemote(path, {
+      enfant: this.params.ligne.enfant,
+      dernier: this.params.dernier,
+      fin: writeDate(this.endDate()!),
+      note: this.note(),
+      horairecodeId,
+      services: [...this.services()],
+    });
+  }
+
+  /** Stays open with everything in it until all of it has arrived. */
+  private async run(work: () => Promise<boolean>): Promise<void> {
+    this.isBusy.set(true);
+    try {
+      if (await work()) this.modal.close();
+    } finally {
+      this.isBusy.set(false);
+    }
+  }
+}

@@ -1,0 +1,275 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
+import { readStored, writeStored } from '../../../../bridge/storage.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { live } from '../../../../kit/entities/live.ts';
+import { SearchBox } from '../../../../kit/fields/searchBox.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { media } from '../../../../kit/media/media.ts';
+import { mark, matches } from '../../../../kit/text/fold.ts';
+import { Common } from '../../../common/common.ts';
+import { config } from '../../../common/config.ts';
+import { getPersonneInitiales } from '../../../common/names.ts';
+import { routeParams } from '../../../common/navigation.ts';
+import { color } from '../../../common/texts.ts';
+import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import { WeekFilter } from '../../../services/filters/weekFilter.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
+import { Security } from '../../../services/security.ts';
+import { couleursDe } from '../../horaire/service/couleurs.ts';
+import type { Plage } from '../horaire/calendrier.ts';
+import { HoraireEnfantService } from '../horaire/horaireEnfantService.ts';
+import {
+  type EnfantEcole,
+  type EntenteEcole,
+  type JourEcole,
+  type LigneEcole,
+  type ServiceDuJour,
+  joursEcole,
+  lignesDe,
+  nommer,
+  plageOf,
+} from './semaine.ts';
+
+type Horaire = Entity<'horaire'>;
+interface Groupe {
+  readonly id: string;
+  readonly nom: string;
+}
+interface Cherche {
+  readonly id: string;
+  readonly nom: string | null;
+  readonly prenom: string | null;
+  readonly mf_id: string | null;
+  readonly couleurPhoto: string | null;
+}
+interface Donnees {
+  readonly plage: Plage;
+  readonly groupe: string;
+  readonly enfants: readonly EnfantEcole[];
+  readonly ententes: readonly { readonly personne_id: string; readonly ententes: readonly EntenteEcole[] }[];
+}
+
+const options = {
+  code: true,
+  heures: true,
+  groupe: true,
+  installation: true,
+  note: true,
+  photo: true,
+  ordre: 0,
+  lr: false,
+  selectedGroupId: '',
+};
+
+function readOptions(): typeof options {
+  try {
+    return { ...options, ...JSON.parse(readStored('optionsAffNameHoraireEnfant') ?? '{}') };
+  } catch {
+    return options;
+  }
+}
+
+/** The school service's planned attendance: a group's children, day by day and service by service. */
+@Component({
+  selector: 'app-horaire-enfant-ecole',
+  templateUrl: './horaireEnfantEcole.html',
+  styleUrl: './horaireEnfantEcole.scss',
+  imports: [Avatar, MatAutocomplete, MatOption, SearchBox, WeekFilter],
+})
+export class HoraireEnfantEcole {
+  private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
+  private readonly networkManager = inject(NetworkManager);
+  private readonly security = inject(Security);
+  private readonly service = inject(HoraireEnfantService);
+  /** A child whom another screen has asked for. */
+  private readonly askedId = signal(routeParams()['id'] ?? null);
+
+  private readonly isWide = media('(min-width: 992px)');
+  protected readonly oneDayMode = computed(() => !this.isWide());
+  private readonly plage = signal(plageOf(new Date(), this.oneDayMode()), {
+    equal: (a, b) => a.debut === b.debut && a.fin === b.fin,
+  });
+  protected readonly options = signal(readOptions());
+  protected readonly groupes = signal<readonly Groupe[]>([]);
+  private readonly donnees = signal<Donnees | null>(null);
+
+  private readonly userOption = live(() => this.datacontext.user_option.getLocal());
+  private readonly prenomFirst = live(() => {
+    const option = this.userOption();
+    return !!option && option.presence_affichage_nom !== 'NOM_PRENOM';
+  });
+  private readonly showCadreCouleur = live(() => (this.userOption()?.presence_cadre_couleur ?? 1) === 1);
+
+  private readonly periodes = live(() =>
+    this.datacontext.horaire_periode.base.getAllLocalSync({
+      predicate: { type: 1 },
+      order: 'date_fin_periode desc',
+    }),
+  );
+  protected readonly jours = computed(() => joursEcole(this.donnees()?.plage ?? this.plage()));
+  /** That of the first school day that is shown, else of the last one. */
+  private readonly periode = computed(() => {
+    const jours = joursEcole(this.plage());
+    return [jours[0], jours.at(-1)]
+      .map((jour) => this.periodes().find((periode) => jour && isWithin(periode, jour.date)))
+      .find(Boolean);
+  });
+  protected readonly hasNoPeriode = computed(
+    () => !this.activation.loading() && this.jours().length > 0 && !this.periode(),
+  );
+
+  private readonly lignes = live(() => {
+    const donnees = this.donnees();
+    if (!donnees) return [];
+    const exceptions = this.datacontext.horaire.base.getAllLocalSync().filter(({ type }) => type === 0);
+    return lignesDe<Horaire>({ ...donnees, jours: this.jours(), exceptions });
+  });
+  protected readonly selectedPersonne = signal<Cherche | null>(null);
+  protected readonly rangees = computed(() => {
+    const chosen = this.selectedPersonne();
+    const lignes = new Map(this.lignes().map((ligne) => [ligne.enfant.id, ligne]));
+    return nommer(this.donnees()?.enfants ?? [], this.prenomFirst())
+      .filter(({ personne }) => !chosen || personne.id === chosen.id)
+      .map(({ personne, nomcomplet }) => ({ nomcomplet, ligne: lignes.get(personne.id)! }));
+  });
+
+  private readonly searchEnfantList = signal<readonly Cherche[]>([]);
+  protected readonly searchText = signal('');
+  protected readonly suggestions = computed(() => {
+    const text = this.searchText().trim();
+    if (!text) return [];
+    return nommer(this.searchEnfantList(), this.prenomFirst())
+      .filter(({ nomcomplet }) => matches(nomcomplet, text))
+      .slice(0, 8);
+  });
+  protected readonly mark = mark;
+
+  private readonly codes = live(
+    () => new Map(this.datacontext.horairecode.base.getAllLocalSync().map((code) => [code.id, code])),
+  );
+  private readonly couleurs = computed(
+    () => new Map([...this.codes()].map(([id, code]) => [id, couleursDe(code)])),
+  );
+
+  protected readonly activation = activate({
+    title: 'Horaire des enfants',
+    autosave: true,
+    load: (force) => this.load(force),
+  });
+
+  protected codeOf({ horairecode_id }: Horaire) {
+    return { lettre: this.codes().get(horairecode_id)?.code, couleurs: this.couleurs().get(horairecode_id) };
+  }
+
+  protected faceOf(enfant: EnfantEcole | Cherche) {
+    const couleur = 'couleurPhoto' in enfant ? enfant.couleurPhoto : enfant.couleur_photo;
+    return {
+      photo: this.datacontext.personne.base.getLocalById(enfant.id)?.documentPhoto?.photo,
+      initials: getPersonneInitiales(enfant),
+      colour: couleur && this.showCadreCouleur() ? color(couleur) : undefined,
+    };
+  }
+
+  protected isShown(date: string): boolean {
+    const periode = this.periode();
+    return !!periode && isWithin(periode, date);
+  }
+
+  protected loadData({ start }: { readonly start: Date }): void {
+    const before = this.plage();
+    this.plage.set(plageOf(start, this.oneDayMode()));
+    if (this.plage() !== before) void this.activation.reload();
+  }
+
+  protected selectGroupe(selectedGroupId: string): void {
+    this.saveOptions(selectedGroupId);
+    void this.activation.reload();
+  }
+
+  protected type(text: string): void {
+    this.searchText.set(text);
+    if (!text) this.selectedPersonne.set(null);
+  }
+
+  protected search(enfant: Cherche): void {
+    this.choose(enfant);
+    void this.activation.reload();
+  }
+
+  protected async editHoraire(
+    ligne: LigneEcole<Horaire>,
+    jour: JourEcole<Horaire>,
+    entente: ServiceDuJour<Horaire>,
+  ): Promise<void> {
+    const { EditHoraire } = await import('./editHoraire.ts');
+    const dernier = this.donnees()!.plage.fin;
+    await this.common.showUibModal(EditHoraire, { ligne, jour, entente, dernier });
+  }
+
+  /** Her group comes along. */
+  private choose(enfant: Cherche): void {
+    this.selectedPersonne.set(enfant);
+    this.searchText.set(nommer([enfant], this.prenomFirst())[0]!.nomcomplet);
+    if (enfant.mf_id && enfant.mf_id !== this.options().selectedGroupId) this.saveOptions(enfant.mf_id);
+  }
+
+  private saveOptions(selectedGroupId: string): void {
+    this.options.update((before) => ({ ...before, selectedGroupId }));
+    try {
+      writeStored('optionsAffNameHoraireEnfant', JSON.stringify(this.options()));
+    } catch {
+      // The choice holds for as long as the screen is open.
+    }
+  }
+
+  private async load(force: boolean): Promise<void> {
+    const plage = this.plage();
+    if (force || !this.donnees()) await this.loadLists(plage);
+    const groupe = this.options().selectedGroupId;
+    const before = this.donnees();
+    const isSame = before?.plage === plage && before.groupe === groupe;
+    // The user may have gone on meanwhile: the next load brings those days.
+    if (!this.periode() || plage !== this.plage() || (!force && isSame)) return;
+    const parameters = {
+      personneId: 'enfants',
+      mfId: groupe,
+      paramDate: plage.debut,
+      paramDateFin: plage.fin,
+    };
+    const [enfants, ententes] = await Promise.all([
+      this.ask<Donnees['enfants']>('horaire_enfants', plage, groupe),
+      this.ask<Donnees['ententes']>('ententes', plage, groupe),
+      this.datacontext.horaire.base.getAll({ forceRemote: true, predicate: { type: 0 }, parameters }),
+    ]);
+    this.donnees.set({ plage, groupe, enfants, ententes });
+  }
+
+  private async loadLists(plage: Plage): Promise<void> {
+    const [groupes, enfants] = await Promise.all([
+      this.ask<readonly Groupe[]>('groupes', plage),
+      this.ask<readonly Cherche[]>('searchEnfantList', plage),
+      this.service.getHorairePeriode(true),
+      this.datacontext.user_option.base.getAll(),
+    ]);
+    this.groupes.set(groupes);
+    this.searchEnfantList.set(enfants.filter(({ mf_id }) => mf_id));
+    if (!this.options().selectedGroupId && groupes[0]) this.saveOptions(groupes[0].id);
+    const asked = this.searchEnfantList().find(({ id }) => id === this.askedId());
+    this.askedId.set(null);
+    if (asked) this.choose(asked);
+  }
+
+  private async ask<T>(path: string, { debut, fin }: Plage, mfId?: string): Promise<T> {
+    const url = `${config.getApiUrl}horairesEcole/${path}`;
+    const installationId = this.security.getInstallationId();
+    const params = { installationId, mfId, paramDateDebut: debut, paramDateFin: fin };
+    return (await this.networkManager.http<T>({ url, params })).data;
+  }
+}
+
+const isWithin = ({ date_debut, date_fin_periode }: Entity<'horaire_periode'>, date: string): boolean =>
+  !!date_debut && !!date_fin_periode && writeDate(date_debut) <= date && date <= writeDate(date_fin_periode);

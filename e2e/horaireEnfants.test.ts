@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { day, monday } from '../server/time.ts';
+import { backend, signIn, until } from './app.ts';
+
+const { cpe, ecole } = backend.databases;
+const named = (prenom: string, nom: string) => cpe.one('personne', { prenom, nom })!;
+
+test('an absence of three days is planned from the grid, and a holiday for two children at once', async () => {
+  const { id } = named('Alice', 'Kim');
+  const direction = await signIn('direction');
+  await direction.open('Horaire', 'Enfant');
+  await direction.tap('Semaine suivante');
+  const alice = direction.work.getByRole('row', { name: /Kim Alice/ });
+  await alice.getByText('P').first().click();
+  await direction.isAccessible();
+  await direction.tap('3 jours');
+  await direction.tap('Vacances');
+  await direction.fill('Note', 'Chez sa grand-mère');
+  await direction.tap('Enregistrer');
+  await alice.getByText('(Notes)').nth(2).waitFor();
+  const planned = cpe.all('horaire', { personne_id: id, horairecode_id: 246 });
+  assert.deepEqual(
+    planned.map(({ start_time }) => start_time).sort(),
+    [7, 8, 9].map((offset) => day(offset, monday())),
+  );
+  await direction.isAccessible();
+
+  for (const name of [/Kim Alice/, /Tremblay Léa/]) {
+    await direction.fill('Rechercher', name.source.split(' ')[0]!);
+    await direction.tap(name);
+    await direction.work.getByRole('row', { name }).getByRole('checkbox').check();
+  }
+  await direction.tap(/^Sélectionner Ven/);
+  await direction.tap('Modifier (2 enfants)');
+  await direction.tap(/^Ajouter un férié/);
+  await direction.work.getByRole('textbox').last().fill('confirmer');
+  await direction.tap('OK');
+  await direction.sees('Traitement effectué.');
+  const closed = cpe.all('horaire', { horairecode_id: 242, start_time: day(11, monday()) });
+  assert.deepEqual(
+    new Set(closed.map(({ personne_id }) => personne_id)),
+    new Set([id, named('Léa', 'Tremblay').id]),
+  );
+});
+
+test('a parent answers a survey, and the direction reads it in the grid', async () => {
+  const lea = named('Léa', 'Tremblay');
+  const direction = await signIn('direction');
+  await direction.open('Horaire', 'Enfant');
+  await direction.tap('4 semaines');
+  const row = direction.work.getByRole('row', { name: /Tremblay Léa/ });
+  const searchLea = async () => {
+    await direction.fill('Rechercher', 'Tremblay L');
+    await direction.tap(/Tremblay Léa/);
+  };
+  await searchLea();
+  await row.getByRole('img', { name: 'Sondage non-complété' }).waitFor();
+
+  const parent = await signIn('parent');
+  await parent.goTo(`/enfant/${lea.id}`);
+  await parent.tap('Calendrier');
+  await parent.tap("J'ai terminé");
+  await parent.fill('Autres informations pertinentes', 'Elle arrivera à 9 h.');
+  await parent.tap('Confirmer');
+  await until(() => cpe.all('horaire_sondage_reponse', { personne_id: lea.id }).some(({ note }) => !!note));
+
+  await direction.tap('Sondages');
+  await direction.work.getByRole('dialog').getByRole('button', { name: 'Voir' }).first().click();
+  await direction.sees('Tremblay Léa', 'Elle arrivera à 9 h.');
+  await direction.tap('Fermer');
+  await direction.isAccessible();
+  await direction.tap('Fermer');
+  await searchLea();
+  await row.getByRole('img', { name: 'Sondage complété' }).waitFor();
+});
+
+test('the school service plans an illness for one of the services of a day', async () => {
+  const ecoliers = await signIn('ecole');
+  await ecoliers.open('Horaire des enfants', 'Enfant');
+  await ecoliers.tap('Semaine suivante');
+  await ecoliers.work.getByRole('button', { name: 'Midi P' }).first().click();
+  await ecoliers.tap('Maladie');
+  await ecoliers.tap('Enregistrer');
+  await ecoliers.sees('Midi', 'M');
+  await ecoliers.isAccessible();
+  const [planned, ...others] = ecole.all('horaire', { horairecode_id: 243, start_time: day(7, monday()) });
+  assert.equal(ecole.one('service', { id: planned!.service_id })!.description, 'Midi');
+  assert.equal(others.length, 0);
+});
