@@ -1,26 +1,56 @@
 import { type WritableSignal, signal, untracked } from '@angular/core';
 import { getActiveConsumer } from '@angular/core/primitives/signals';
 import {
+  type DataType,
   type Entity,
   EntityAction,
   EntityKey,
   type EntityManager,
   type EntityType,
+  type NavigationProperty,
   config,
+  makeRelationArray,
 } from 'breeze-client';
 import { ModelLibraryBackingStoreAdapter } from 'breeze-client/adapter-model-library-backing-store';
 import { touch, touchAll } from './live.ts';
 
 /** The revision of one entity, made when a view first reads it. */
 const rev = Symbol('revision');
-type Tracked = Entity & { [rev]?: WritableSignal<number> };
+type Fields = Record<string, unknown>;
+type Tracked = Entity & { [rev]?: WritableSignal<number>; _backingStore?: Fields };
 
-/** Entities whose fields are tracked: a view that shows `enfant.nom` follows that child. */
+/**
+ * Entities whose fields are tracked: a view that shows `enfant.nom` follows that child. They come by the thousand: a new
+ * one gets all its fields at once, and its lists when somebody first reads them.
+ */
 export class TrackedModelLibrary extends ModelLibraryBackingStoreAdapter {
+  private readonly emptyRows = new WeakMap<EntityType, Fields>();
+
   override initializeEntityPrototype(proto: object): void {
     super.initializeEntityPrototype(proto);
     const { entityType } = proto as { entityType?: EntityType };
-    for (const { name } of entityType?.getProperties() ?? []) trackProperty(proto, name);
+    for (const { name } of entityType?.dataProperties ?? []) trackProperty(proto, name);
+    for (const relation of entityType?.navigationProperties ?? []) {
+      trackProperty(proto, relation.name, relation.isScalar ? undefined : relation);
+    }
+    if (entityType) fillAtOnce(proto as Entity, entityType);
+  }
+
+  override startTracking(entity: Tracked, proto: object): void {
+    const isNew = Object.keys(entity).every((name) => name === 'entityAspect');
+    if (isNew && entity.entityAspect) entity._backingStore = { ...this.emptyRow(entity.entityType) };
+    else super.startTracking(entity, proto as never);
+  }
+
+  private emptyRow(type: EntityType): Fields {
+    let row = this.emptyRows.get(type);
+    if (!row) {
+      const fields = type.dataProperties.map(({ name, defaultValue }) => [name, defaultValue as unknown]);
+      const relations = type.navigationProperties.filter(({ isScalar }) => isScalar);
+      row = Object.fromEntries([...fields, ...relations.map(({ name }) => [name, null])]) as Fields;
+      this.emptyRows.set(type, row);
+    }
+    return row;
   }
 
   static override register(): TrackedModelLibrary {
@@ -29,15 +59,30 @@ export class TrackedModelLibrary extends ModelLibraryBackingStoreAdapter {
   }
 }
 
+/** Nobody follows a row yet that no manager has: its values need no look at its relations. */
+function fillAtOnce(proto: Entity, { dataProperties }: EntityType): void {
+  const fields = new Map(dataProperties.map((field) => [field.name, field]));
+  const set = proto.setProperty!;
+  proto.setProperty = function (this: Tracked, name: string, value: unknown) {
+    const field = fields.get(name);
+    if (!field || !this._backingStore || this.entityAspect.entityManager) return set.call(this, name, value);
+    const { parse } = field.dataType as DataType;
+    this._backingStore[name] = parse ? parse(value, typeof value) : value;
+    // The row knows its key by heart.
+    if (field.isPartOfKey) this.entityAspect.getKey(true);
+  };
+}
+
 const tracked = new WeakSet<object>();
 
-function trackProperty(proto: object, name: string): void {
+function trackProperty(proto: object, name: string, list?: NavigationProperty): void {
   const property = Object.getOwnPropertyDescriptor(proto, name);
   const read = property?.get;
   if (!read || !property.set || tracked.has(read)) return;
   const get = function (this: Tracked): unknown {
     trackEntity(this);
-    return read.call(this);
+    const value: unknown = read.call(this);
+    return list && !value ? (this._backingStore![name] = makeRelationArray([], this, list)) : value;
   };
   tracked.add(get);
   Object.defineProperty(proto, name, { ...property, get });
