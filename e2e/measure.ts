@@ -1,5 +1,7 @@
+import type { Locator } from 'playwright-core';
+
 /** Prints one figure beside its goal; nothing depends on it. */
-export type Measured = (name: string, value: number, unit: 'ms' | 'kB', goal: number) => void;
+export type Measured = (name: string, value: number, unit: 'ms' | 'kB' | '', goal: number) => void;
 
 /** The middle of several figures, so that a busy machine tells less. */
 export const middle = (figures: readonly number[]): number =>
@@ -15,3 +17,18 @@ export async function median(runs: number, work: () => Promise<unknown>): Promis
   }
   return middle(times);
 }
+
+/** Records the arrival of 100 children; gives the time until each card has changed, the shortest first. */
+export const tapCards = (card: Locator): Promise<number[]> =>
+  card.evaluate(async () => {
+    const cards = [...document.querySelectorAll('app-carte:not(.present) button:first-of-type')];
+    const taps: number[] = [];
+    for (const button of cards.slice(0, 100) as HTMLElement[]) {
+      const start = performance.now();
+      button.click();
+      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+      if (!button.closest('app-carte')!.matches('.present')) throw new Error('The card did not change.');
+      taps.push(performance.now() - start);
+    }
+    return taps.sort((a, b) => a - b);
+  });

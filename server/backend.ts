@@ -23,6 +23,7 @@ import type { Rules } from './rules.ts';
 import { seed } from './seed.ts';
 import { quote } from './sql.ts';
 import { addPages } from './pages.ts';
+import { compress } from './compress.ts';
 import { answerUnknown } from './unknown.ts';
 import { settingsFrom, type Settings } from './settings.ts';
 
@@ -128,5 +129,6 @@ async function createApp(): Promise<FastifyInstance> {
     return reply.code(status).send({ Message });
   });
   app.setNotFoundHandler(answerUnknown);
+  app.addHook('onSend', compress);
   return app;
 }

@@ -1,6 +1,6 @@
 import { createBackend } from '../../server/backend.ts';
 import { arrive, Person } from '../app.ts';
-import { type Measured, middle } from '../measure.ts';
+import { type Measured, middle, tapCards } from '../measure.ts';
 
 /** The attendance of 300 children, as an educator meets it. */
 export default async function measure(measured: Measured): Promise<void> {
@@ -30,21 +30,7 @@ export default async function measure(measured: Measured): Promise<void> {
 
   // No answer ever comes: the cards must not wait for one.
   await page.route('**/SaveChanges', () => undefined);
-  const taps = await card.evaluate(async () => {
-    const cards = [...document.querySelectorAll('app-carte:not(.present) button:first-of-type')].slice(
-      0,
-      100,
-    );
-    const taps: number[] = [];
-    for (const button of cards as HTMLElement[]) {
-      const start = performance.now();
-      button.click();
-      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
-      if (!button.closest('app-carte')!.matches('.present')) throw new Error('The card did not change.');
-      taps.push(performance.now() - start);
-    }
-    return taps.sort((a, b) => a - b);
-  });
+  const taps = await tapCards(card);
   measured('a tap on a child, 95 of 100', taps[Math.floor(taps.length * 0.95)]!, 'ms', 50);
   await backend.close();
 }
