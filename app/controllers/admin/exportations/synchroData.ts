@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Grid } from '../../../../kit/grid/grid.ts';
@@ -38,7 +39,7 @@ const wide = '(min-width: 600px)';
     }
   `,
   host: { class: 'list-page' },
-  imports: [Grid, GridCell, GridExport, Icon, MatButton, MatIconButton],
+  imports: [Grid, GridCell, GridExport, Icon, MatButton, MatIconButton, NgTemplateOutlet],
 })
 export class SynchroData {
   private readonly choices = inject(Choices);
@@ -105,7 +106,8 @@ export class SynchroData {
     this.destination.set(destination);
     const envois = destination ? await this.service.list(destination.id) : [];
     this.failed.set(!destinations || !envois);
-    this.envois.set(envois || []);
+    // Among those of one moment the list keeps this order.
+    this.envois.set((envois || []).toSorted((a, b) => a.nom.localeCompare(b.nom, 'fr')));
   }
 }
 

@@ -15,8 +15,7 @@ import { jourOf, nomOf, numeroOf } from './textes.ts';
 
 const media = '(min-width: 991px)';
 const fileName = 'La Place 0-5 - Listes des enfants en attente';
-const unanswered =
-  "La réponse de La Place 0-5 n'est pas arrivée. Vérifiez la liste avant d'essayer de nouveau.";
+const unanswered = "L'opération n'a pas été confirmée. Vérifiez la liste avant d'essayer de nouveau.";
 
 /** Children who wait for a place on the provincial list, as last copied from there. */
 @Component({
@@ -105,7 +104,12 @@ export class Place05 {
       async (ids) => {
         const answer = await this.service.importChildren(ids);
         if (!answer) return { message: unanswered };
-        if (answer.ids?.length) await this.datacontext.enfant.getEnfantByIds(answer.ids);
+        // The files stand already, whether this device can read them now or later.
+        try {
+          if (answer.ids?.length) await this.datacontext.enfant.getEnfantByIds(answer.ids);
+        } catch (error) {
+          this.errors.handleError(error);
+        }
         return answer;
       },
     );

@@ -141,6 +141,7 @@ class InformationsGenerales {
       align-items: center;
       gap: 8px;
       min-height: 44px;
+      color: var(--mat-sys-primary);
       overflow-wrap: anywhere;
     }
   `,
