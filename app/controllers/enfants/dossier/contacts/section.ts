@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { etat, typePersonne } from '../../../../../domain/entities/codes.ts';
-import { live } from '../../../../../kit/entities/live.ts';
+import { followAll, live } from '../../../../../kit/entities/live.ts';
 import { Icon } from '../../../../../kit/icons/icon.ts';
 import { Common } from '../../../../common/common.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
@@ -66,6 +66,8 @@ export class Contacts {
 
   protected readonly canAdd = () => this.dossier.isEditable() || this.dossier.isEditable19();
   protected readonly contacts = live(() => {
+    // The persons of a file that is new to this device may come after their ties.
+    followAll();
     const { id } = this.dossier;
     const predicate = { or: [{ personne_id: id }, { personne_liee_id: id }] };
     return contactsOf(id, this.datacontext.personne_lien.base.getAllLocalSync({ predicate, order: 'id' }));
