@@ -1,4 +1,4 @@
-import { etat, typePersonne } from '../domain/entities/codes.ts';
+import { etat, exportation, statutFt, typeFt, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { dayNumber } from '../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../domain/rules/durees.ts';
@@ -13,9 +13,7 @@ import { day, daysBetween } from './time.ts';
 type Ft = Row<'presence_ft'>;
 type Source = 'horaire' | 'presence';
 
-/** Rows of a timesheet: the official one, and the employee's own. */
-const [official, own] = [0, 1];
-const exported = [1, 2, 5];
+const exported: readonly number[] = [exportation.demandee, exportation.faite, exportation.changeeDepuis];
 
 export interface Periode {
   readonly personneId: string;
@@ -77,8 +75,13 @@ export function copy(
     ...values
   }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
 ): void {
-  const noted = Map.groupBy(of(rowsOf(db, periode), own), ({ start_time }) => day(0, start_time!));
-  const shared = { personne_id: periode.personneId, type_ft: own, statut: 1, imported: true };
+  const noted = Map.groupBy(of(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
+  const shared = {
+    personne_id: periode.personneId,
+    type_ft: typeFt.employe,
+    statut: statutFt.comptee,
+    imported: true,
+  };
   const found =
     source === 'horaire'
       ? planned(db, periode).map((quart) => ({
@@ -106,7 +109,7 @@ export function copy(
         }));
   for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
     const rows = noted.get(date) ?? [];
-    const kept = again && rows.every(({ statut }) => statut !== 1) ? [] : rows;
+    const kept = again && rows.every(({ statut }) => statut !== statutFt.comptee) ? [] : rows;
     const isCopy = (row: Ft) =>
       row.imported && !row.approuve_employe && fresh.some((one) => hours(one) === hours(row));
     if (!kept.every(isCopy)) continue;
@@ -135,15 +138,15 @@ export function submit(db: Db, periode: Periode): void {
   );
   if (!left.size) return;
   const rows = rowsOf(db, periode);
-  const kept = new Set(of(rows, official).map(({ start_time }) => day(0, start_time!)));
-  for (const row of of(rows, own).filter(({ start_time }) => left.has(day(0, start_time!)))) {
+  const kept = new Set(of(rows, typeFt.officielle).map(({ start_time }) => day(0, start_time!)));
+  for (const row of of(rows, typeFt.employe).filter(({ start_time }) => left.has(day(0, start_time!)))) {
     if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
-    if (row.statut !== 1 || kept.has(day(0, row.start_time!))) continue;
+    if (row.statut !== statutFt.comptee || kept.has(day(0, row.start_time!))) continue;
     const { note_employe: _, ...values } = row;
     db.save('presence_ft', {
       ...values,
       id: null,
-      type_ft: official,
+      type_ft: typeFt.officielle,
       approuve_employe: true,
       approuve_cpe: false,
     });
@@ -177,14 +180,14 @@ function open(db: Db, { personneId: personne_id, start, end }: Periode): void {
 export function reopen(db: Db, periode: Periode): void {
   open(db, periode);
   for (const row of rowsOf(db, periode)) {
-    if (row.type_ft === own) db.save('presence_ft', { id: row.id, approuve_employe: false });
+    if (row.type_ft === typeFt.employe) db.save('presence_ft', { id: row.id, approuve_employe: false });
     else if (!exported.includes(row.export ?? 0)) db.remove('presence_ft', { id: row.id });
   }
 }
 
 /** Approves the official rows of a period. */
 export function approve(db: Db, periode: Periode): void {
-  for (const row of of(rowsOf(db, periode), official)) {
+  for (const row of of(rowsOf(db, periode), typeFt.officielle)) {
     if (!row.approuve_cpe) db.save('presence_ft', { id: row.id, approuve_cpe: true });
   }
 }
@@ -194,7 +197,9 @@ export function summaryOf(db: Db, periode: Periode) {
   const { officials, employees, ...state } = stateOf(db, periode);
   const horaires = planned(db, periode);
   const puces = stays(db, periode);
-  const counted = (officials.length ? officials : employees).filter(({ statut }) => statut === 1);
+  const counted = (officials.length ? officials : employees).filter(
+    ({ statut }) => statut === statutFt.comptee,
+  );
   return {
     personneId: periode.personneId,
     ...state,
@@ -202,15 +207,15 @@ export function summaryOf(db: Db, periode: Periode) {
     hasHoraire: horaires.length > 0,
     hasNote: officials.some(hasNote),
     hasNoteEmpl: employees.some(hasNote),
-    duree: total(officials.filter(({ statut }) => statut === 1)),
-    dureeEmpl: total(employees.filter(({ statut }) => statut === 1)),
+    duree: total(officials.filter(({ statut }) => statut === statutFt.comptee)),
+    dureeEmpl: total(employees.filter(({ statut }) => statut === statutFt.comptee)),
     dureeHoraire: total(horaires),
     dureePuces: puces.length ? total(puces.map(asBlock)) : null,
     codes: distinctCodes(officials),
     codesEmpl: distinctCodes(employees),
     codesHoraire: distinctCodes(horaires),
     asPlanned: counted.length > 0 && perDay(counted) === perDay(horaires),
-    transfert: state.approuve && counted.every((row) => row.export === 2),
+    transfert: state.approuve && counted.every((row) => row.export === exportation.faite),
   };
 }
 
@@ -269,7 +274,7 @@ export function weeksOf(
 
 function stateOf(db: Db, periode: Periode) {
   const rows = rowsOf(db, periode);
-  const [officials, employees] = [of(rows, official), of(rows, own)];
+  const [officials, employees] = [of(rows, typeFt.officielle), of(rows, typeFt.employe)];
   return {
     officials,
     employees,

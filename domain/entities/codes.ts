@@ -28,6 +28,11 @@ export const isAbsence = (horairecode_id: number | null): boolean =>
 /** What a record of attendance tells, by `statut`: a stay with its hours, or a code for the whole period. */
 export const statutPresence = { sejour: 0, codeJour: 2 } as const;
 
+/** Whose a row of a timesheet is, by `type_ft`: the official one is the manager's. */
+export const typeFt = { officielle: 0, employe: 1 } as const;
+/** Whether a row of a timesheet counts, by `statut`. A removed one is kept. */
+export const statutFt = { retiree: 0, comptee: 1 } as const;
+
 /** How far a row has come on its way to the partner, by `imported`. */
 export const exportation = { non: 0, demandee: 1, faite: 2, changeeDepuis: 5 } as const;
 

@@ -1,3 +1,4 @@
+import { statutFt, typeFt } from '../entities/codes.ts';
 import { dayNumber, type Moment } from './cycle.ts';
 import { getDuree } from './durees.ts';
 
@@ -72,9 +73,12 @@ export function banquesEmploye<S extends Solde, T extends Transaction>(
   periode: { readonly start: Moment; readonly end: Moment },
 ): BanqueEmploye<S, T>[] {
   const [start, end] = [dayNumber(periode.start), dayNumber(periode.end)];
-  const official = new Set(transactions.filter(({ type_ft }) => type_ft === 0).map(dayOf));
+  const official = new Set(transactions.filter(({ type_ft }) => type_ft === typeFt.officielle).map(dayOf));
   const counted = transactions
-    .filter((row) => row.statut === 1 && !(row.type_ft === 1 && official.has(dayOf(row))))
+    .filter(
+      (row) =>
+        row.statut === statutFt.comptee && !(row.type_ft === typeFt.employe && official.has(dayOf(row))),
+    )
     .map((row) => ({ row, day: dayOf(row), duree: getDuree(row.debut, row.fin, row.pause_non_remu) }))
     .sort((a, b) => b.day - a.day);
 

@@ -1,3 +1,5 @@
+import { statutPresence } from '../entities/codes.ts';
+
 interface Personne {
   readonly personne_type_id: number | null;
   readonly mf_id: string | null;
@@ -22,8 +24,6 @@ export interface GroupePresence<G, P, E> {
   /** Agreements of children who are expected and have no record yet. */
   readonly attentes: readonly E[];
 }
-
-const absent = 2;
 
 /**
  * Who of each group is there, who is away and who is still expected. Records count in the group of the person's own
@@ -57,8 +57,8 @@ export function presenceEnfant<
     const known = Map.groupBy(ofGroup, ({ personne_id }) => personne_id);
     return {
       groupe,
-      presences: ofGroup.filter(({ statut }) => statut !== absent),
-      absences: ofGroup.filter(({ statut }) => statut === absent),
+      presences: ofGroup.filter(({ statut }) => statut !== statutPresence.codeJour),
+      absences: ofGroup.filter(({ statut }) => statut === statutPresence.codeJour),
       attentes: (expected.get(groupe.id) ?? []).filter(
         (entente) =>
           !known

@@ -1,5 +1,5 @@
 import writeExcel from 'write-excel-file/node';
-import { etat, exportation } from '../../domain/entities/codes.ts';
+import { etat, exportation, statutFt, typeFt } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { getDuree } from '../../domain/rules/durees.ts';
 import { api, check, refuse, sql } from '../api.ts';
@@ -79,7 +79,7 @@ function approved(db: Db, body: unknown): Feuille[] {
     .map((employe) => ({
       employe,
       rows: rowsOf(db, { personneId: employe.id!, start: startDate, end: endDate }).filter(
-        (row) => row.type_ft === 0 && row.statut === 1 && row.approuve_cpe,
+        (row) => row.type_ft === typeFt.officielle && row.statut === statutFt.comptee && row.approuve_cpe,
       ),
     }))
     .filter(({ rows }) => rows.length);

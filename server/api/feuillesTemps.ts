@@ -1,3 +1,4 @@
+import { exportation, statutFt, typeFt } from '../../domain/entities/codes.ts';
 import { api, check, day, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import {
@@ -17,8 +18,6 @@ import { quartsOf } from '../quarts.ts';
 import { forManagers, isManager, submission } from '../rules/feuillesTemps.ts';
 import { staffOnly, type Session } from '../session.ts';
 import { at } from '../time.ts';
-
-const [none, requested, exported] = [0, 1, 2];
 
 /** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
 export default api((app) => {
@@ -59,8 +58,12 @@ export default api((app) => {
     managersOnly(db, user);
     for (const periode of periodesOf(body)) {
       for (const { id, type_ft, approuve_cpe, statut, export: state } of rowsOf(db, periode)) {
-        const isDue = type_ft === 0 && approuve_cpe && statut === 1 && state !== exported;
-        if (isDue) db.save('presence_ft', { id, export: requested });
+        const isDue =
+          type_ft === typeFt.officielle &&
+          approuve_cpe &&
+          statut === statutFt.comptee &&
+          state !== exportation.faite;
+        if (isDue) db.save('presence_ft', { id, export: exportation.demandee });
       }
     }
     return true;
@@ -68,14 +71,14 @@ export default api((app) => {
   app.post('/api/horaires/cancel_transfert_ft', ({ db, body, user }) => {
     managersOnly(db, user);
     for (const row of periodesOf(body).flatMap((periode) => rowsOf(db, periode))) {
-      if (row.export) db.save('presence_ft', { id: row.id, export: none });
+      if (row.export) db.save('presence_ft', { id: row.id, export: exportation.non });
     }
     return true;
   });
   app.post('/api/horaires/cancel_all_transfert_ft', ({ db, user }) => {
     managersOnly(db, user);
-    for (const { id } of db.all('presence_ft', { export: requested })) {
-      db.save('presence_ft', { id, export: none });
+    for (const { id } of db.all('presence_ft', { export: exportation.demandee })) {
+      db.save('presence_ft', { id, export: exportation.non });
     }
     return true;
   });

@@ -1,4 +1,5 @@
 import type { jsPDF } from 'jspdf';
+import { statutFt, typeFt } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { weekdays } from '../../domain/rules/cycle.ts';
 import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
@@ -36,10 +37,10 @@ export default api((app) => {
     const feuilles = employesActifs(db, chosen)
       .map((employe): Feuille => {
         const all = rowsOf(db, { ...periode, personneId: employe.id! }).filter(
-          ({ type_ft }) => type_ft === 0,
+          ({ type_ft }) => type_ft === typeFt.officielle,
         );
         const isApproved = all.length > 0 && all.every(({ approuve_cpe }) => approuve_cpe);
-        return { employe, isApproved, rows: all.filter(({ statut }) => statut === 1) };
+        return { employe, isApproved, rows: all.filter(({ statut }) => statut === statutFt.comptee) };
       })
       .filter(({ isApproved }) => isApproved || !given.IsAfficherFtApprouve);
     const pdf = newPdf();

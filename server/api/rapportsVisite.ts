@@ -1,4 +1,4 @@
-import { droit } from '../../domain/entities/codes.ts';
+import { droit, etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { exercice } from '../../domain/rules/rapports.ts';
 import { api, check, notFound, now, refuse, sql, type Call } from '../api.ts';
@@ -58,7 +58,9 @@ export default api((app) => {
 /** Draws the report anew, under the key that it had before; `send`: the provider receives it too. */
 function file({ db, user, outbox }: Call, rapport: Resultat, send: boolean): string {
   const { mf_id, rapport_description, date_rapport } = rapport;
-  const provider = mf_id ? db.one('personne', { mf_id, personne_type_id: 2, statut: 208 }) : undefined;
+  const provider = mf_id
+    ? db.one('personne', { mf_id, personne_type_id: typePersonne.employe, statut: etat.actif })
+    : undefined;
   const content = rapportVisitePdf(db, rapport.id!).toString('base64');
   const name = `${rapport_description} ${(date_rapport ?? '').slice(0, 10)}`;
   const { id } = db.save('documents', {

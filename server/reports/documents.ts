@@ -1,3 +1,4 @@
+import { statutPresence } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { autorisations, type Signable, surPapier } from '../documentsEnfant.ts';
@@ -54,9 +55,9 @@ function drawFiche(
     ['Date', 'Arrivée', 'Départ', 'Code'],
     days.map(({ start_time, end_time, statut, horairecode_id }) => [
       dayOf(start_time),
-      statut === 0 ? clock(start_time) : '',
-      statut === 0 ? clock(end_time) : '',
-      statut === 0 ? 'Présence' : codes.get(horairecode_id),
+      statut === statutPresence.sejour ? clock(start_time) : '',
+      statut === statutPresence.sejour ? clock(end_time) : '',
+      statut === statutPresence.sejour ? 'Présence' : codes.get(horairecode_id),
     ]),
   );
   drawSignature(paper, 'Direction', signature);

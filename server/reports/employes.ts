@@ -1,3 +1,4 @@
+import { droit, typeFt } from '../../domain/entities/codes.ts';
 import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { check, sql } from '../api.ts';
@@ -6,8 +7,6 @@ import { employesActifs, rowsOf } from '../feuillesTemps.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { within } from '../rules.ts';
-
-const [administration, bureau, listeRappel, feuillesTemps] = [1, 29, 17, 19];
 
 const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 const hours = (n: number) => n.toLocaleString('fr-CA', { maximumFractionDigits: 2 });
@@ -44,7 +43,9 @@ function cumulatif(request: Asked): Buffer {
   const { db } = request;
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
   const rows = employes.flatMap((employe) => {
-    const own = rowsOf(db, { personneId: employe.id!, start, end }).filter(({ type_ft }) => type_ft === 0);
+    const own = rowsOf(db, { personneId: employe.id!, start, end }).filter(
+      ({ type_ft }) => type_ft === typeFt.officielle,
+    );
     const minutes = Map.groupBy(own, ({ horairecode_id }) => horairecode_id);
     return [...minutes].map(([code, days]) => {
       const sum = days.reduce(
@@ -93,7 +94,13 @@ function remplacements(request: Asked): Buffer {
 }
 
 export const rapportsEmployes: Readonly<Record<string, Rapport>> = {
-  Anciennete: { roles: [administration, bureau], draw: ({ db }) => anciennete(db) },
-  'CumulatifPourEmploye.trdx': { roles: [administration, bureau, feuillesTemps], draw: cumulatif },
-  'RemplacementEmploye.trdx': { roles: [administration, bureau, listeRappel], draw: remplacements },
+  Anciennete: { roles: [droit.administration, droit.bureau], draw: ({ db }) => anciennete(db) },
+  'CumulatifPourEmploye.trdx': {
+    roles: [droit.administration, droit.bureau, droit.feuillesTemps],
+    draw: cumulatif,
+  },
+  'RemplacementEmploye.trdx': {
+    roles: [droit.administration, droit.bureau, droit.listeRappel],
+    draw: remplacements,
+  },
 };

@@ -1,4 +1,4 @@
-import { categorieDocument, etat, typePersonne } from '../../domain/entities/codes.ts';
+import { categorieDocument, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { libelleLien } from '../../domain/rules/liens.ts';
 import { check, refuse, sql } from '../api.ts';
@@ -42,7 +42,7 @@ function presenceGroupe(db: Db): Buffer {
   for (const groupe of db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`)) {
     const rows = children.get(groupe.id)!.map((enfant) => {
       const own = stays.get(enfant.id) ?? [];
-      const present = own.filter(({ statut }) => statut === 0);
+      const present = own.filter(({ statut }) => statut === statutPresence.sejour);
       const state = present.length
         ? present.some(({ end_time }) => !end_time)
           ? 'Présent'

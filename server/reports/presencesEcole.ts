@@ -1,4 +1,4 @@
-import { statutPresence } from '../../domain/entities/codes.ts';
+import { statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes.ts';
 import { Paper } from '../paper.ts';
@@ -12,7 +12,7 @@ const jours = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
 function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes) {
   const enfants = db.all(
     'personne',
-    sql`personne_type_id = -1 AND mf_id IN ${[...groupes]} ORDER BY sortable(nom), sortable(prenom)`,
+    sql`personne_type_id = ${typePersonne.enfant} AND mf_id IN ${[...groupes]} ORDER BY sortable(nom), sortable(prenom)`,
   );
   const records = db.all(
     'presence_histo',

@@ -1,22 +1,21 @@
+import { droit, statutFt, typeFt } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 
-const employees = 1;
-
 /** A submitted timesheet is closed for the employee until a manager opens it again. */
 export default rules((on) => {
   /** A submission makes official rows; afterwards they are the managers'. */
   on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
     if (!user || !old || isManager(db, user)) return;
-    if (old.type_ft !== employees || row.type_ft !== employees) refuse(forManagers);
+    if (old.type_ft !== typeFt.employe || row.type_ft !== typeFt.employe) refuse(forManagers);
   });
 
   on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
     if (!user) return;
-    const rows = [row, old].filter((version) => version?.type_ft === employees);
+    const rows = [row, old].filter((version) => version?.type_ft === typeFt.employe);
     if (rows.some((version) => submission(db, version!.personne_id, version!.start_time))) {
       refuse("La feuille de temps a été soumise. Il n'est pas possible d'effectuer de modification.");
     }
@@ -36,7 +35,10 @@ export const forManagers = 'Seuls les gestionnaires des feuilles de temps peuven
 
 /** Managers of the timesheets hold both roles. */
 export const isManager = (db: Db, { personneId }: Session): boolean =>
-  db.all('role_personne', { personne_id: personneId, role_id: [19, 20] }).length === 2;
+  db.all('role_personne', {
+    personne_id: personneId,
+    role_id: [droit.feuillesTemps, droit.gererFeuillesTemps],
+  }).length === 2;
 
 /**
  * Older rows that the hour banks need: a balance runs on from its date, not from the first day of the period that is
@@ -46,14 +48,14 @@ const stillCounted = (start: string, whose: Sql) => sql`
   SELECT ft.id FROM (SELECT * FROM presence_ft WHERE ${whose}) ft
     JOIN educatrice_banque solde ON solde.personne_id = ft.personne_id
     JOIN banque_calcul calcul ON calcul.banque_id = solde.banque_id AND calcul.horairecode_id = ft.horairecode_id
-  WHERE ft.statut = 1 AND ft.start_time < ${day(0, start)} AND date(ft.start_time) >= date(solde.date_solde)
+  WHERE ft.statut = ${statutFt.comptee} AND ft.start_time < ${day(0, start)} AND date(ft.start_time) >= date(solde.date_solde)
     AND NOT EXISTS (
       SELECT 1 FROM educatrice_banque later
       WHERE later.personne_id = solde.personne_id AND later.banque_id = solde.banque_id
         AND later.date_solde > solde.date_solde AND later.date_solde < ${day(0, start)})
-    AND (ft.type_ft = 0 OR (ft.personne_id, date(ft.start_time)) NOT IN (
+    AND (ft.type_ft = ${typeFt.officielle} OR (ft.personne_id, date(ft.start_time)) NOT IN (
       SELECT personne_id, date(start_time) FROM presence_ft
-      WHERE ${whose} AND type_ft = 0 AND personne_id IS NOT NULL AND start_time IS NOT NULL))`;
+      WHERE ${whose} AND type_ft = ${typeFt.officielle} AND personne_id IS NOT NULL AND start_time IS NOT NULL))`;
 
 /** The submission that closes a day, or some day of a period, of an employee. */
 export const submission = (

@@ -1,3 +1,4 @@
+import { etat } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { matches } from '../../../kit/text/fold.ts';
 
@@ -19,7 +20,7 @@ export function milieuxOf(lines: readonly Milieu[], search: string, agent: strin
 /** The active sites by name. */
 export function sitesOf(lines: readonly Site[], search: string): Site[] {
   return lines
-    .filter(({ installation }) => installation?.statut === 208 && installation.type === 0)
+    .filter(({ installation }) => installation?.statut === etat.actif && installation.type === 0)
     .filter(({ installation }) => matches(installation!.nom, search))
     .sort((a, b) => byName(a.installation, b.installation));
 }

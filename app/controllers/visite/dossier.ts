@@ -1,4 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
+import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { Progress } from '../../layout/progress.ts';
@@ -58,7 +59,7 @@ export class Dossier {
     ...retour: [ecran: string, id: string]
   ): void {
     if (!milieu) return;
-    const predicate = { mf_id: milieu.id, personne_type_id: 2 };
+    const predicate = { mf_id: milieu.id, personne_type_id: typePersonne.employe };
     const responsables = this.datacontext.personne.getAllLocalSync({ predicate });
     const rsg = responsables.find(({ statut }) => statut === milieu.statut) ?? responsables[0];
     if (rsg) this.navigation.go(['/rsg', rsg.id, ...retour].join('/'));

@@ -1,3 +1,5 @@
+import { etat } from '../../../domain/entities/codes.ts';
+
 /** Someone who can get an e-mail. */
 export interface Contact {
   readonly id: string;
@@ -59,9 +61,9 @@ export type Row = Contact | Child;
 export type Chosen = ReadonlySet<Contact>;
 
 export const statuts = [
-  { id: 208, description: 'Actif' },
-  { id: 209, description: 'Inactif' },
-  { id: 220, description: 'Archivé' },
+  { id: etat.actif, description: 'Actif' },
+  { id: etat.inactif, description: 'Inactif' },
+  { id: etat.archive, description: 'Archivé' },
 ];
 export const statutsChildren = [
   { id: -1, description: "Terminé depuis moins d'un an" },

@@ -1,3 +1,4 @@
+import { etat } from '../../../domain/entities/codes.ts';
 import { fold, matches } from '../../../kit/text/fold.ts';
 
 /** A group to choose: one of the server's, or one of the three below. */
@@ -43,7 +44,7 @@ export interface FilterChoice {
   readonly word: string;
 }
 
-const isActive = ({ statut }: FilterItem) => (statut ?? 208) === 208;
+const isActive = ({ statut }: FilterItem) => (statut ?? etat.actif) === etat.actif;
 
 function itemsOf<T extends FilterItem>(
   items: readonly T[],

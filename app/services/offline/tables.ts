@@ -1,3 +1,4 @@
+import { etat } from '../../../domain/entities/codes.ts';
 import type { TypeName } from '../../../domain/entities/index.ts';
 import type { RemoteQuery } from '../repositories/query.ts';
 
@@ -75,7 +76,7 @@ export const stages: readonly Stage[] = [
     types: {
       bureau_coord: {},
       installation: {},
-      milieu_familial: { predicate: { statut: 208 } },
+      milieu_familial: { predicate: { statut: etat.actif } },
       horairecode: {},
       role: {},
       fonction: {},

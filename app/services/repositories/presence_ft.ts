@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { SaveResult } from 'breeze-client';
+import { statutFt } from '../../../domain/entities/codes.ts';
 import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
 import { type BanqueEmploye, banquesEmploye } from '../../../domain/rules/banques.ts';
 import { dayNumber, daysBetween } from '../../../domain/rules/cycle.ts';
@@ -61,7 +62,7 @@ export class PresenceFtRepository {
 
   /** A new row that counts. */
   create(values?: Partial<StoredOf<'presence_ft'>>): PresenceFt {
-    return this.base.create({ statut: 1, ...values });
+    return this.base.create({ statut: statutFt.comptee, ...values });
   }
 
   createLigne(values: Omit<StoredOf<'presence_ft_ligne'>, 'id'>): Ligne {

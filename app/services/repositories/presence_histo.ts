@@ -1,4 +1,4 @@
-import { codeJour } from '../../../domain/entities/codes.ts';
+import { codeJour, exportation } from '../../../domain/entities/codes.ts';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import { type GroupePresence, presenceEnfant } from '../../../domain/rules/presenceEnfant.ts';
 import { today } from '../../../kit/timing/house.ts';
@@ -57,7 +57,7 @@ export class PresenceHistoRepository {
       statut: absent,
       horairecode_id: codeJour.absence,
       date_load: new Date(),
-      imported: 0,
+      imported: exportation.non,
     });
   }
 

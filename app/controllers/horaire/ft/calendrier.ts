@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { statutFt } from '../../../../domain/entities/codes.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Tick } from '../../../../kit/icons/tick.ts';
 import { media } from '../../../../kit/media/media.ts';
@@ -140,7 +141,7 @@ export class CalendrierFt {
           ? (row.horairecode?.code ?? '')
           : `${row.horairecode?.code ?? ''} ${heureDe(row.debut)}-${heureDe(row.fin)}`,
       couleurs: couleursDe(row.horairecode, vert),
-      retiree: 'statut' in row && row.statut !== 1,
+      retiree: 'statut' in row && row.statut !== statutFt.comptee,
     }));
   }
 

@@ -1,8 +1,8 @@
+import { statutFt, typeFt } from '../../../../domain/entities/codes.ts';
 import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
 import { cleSemaine, plusDays } from '../../../../domain/rules/periodePaie.ts';
 import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
 import {
-  employe,
   type Ft,
   type Horaire,
   jourCourt,
@@ -72,7 +72,7 @@ export interface Feuille {
   readonly summary: readonly { readonly week: string; readonly code: string; readonly total: number }[];
 }
 
-const compte = ({ statut }: Ft): boolean => statut === 1;
+const compte = ({ statut }: Ft): boolean => statut === statutFt.comptee;
 
 export function feuilleDe(sources: Sources, { start, end }: Periode, isManager: boolean): Feuille {
   const on = <T extends { readonly start_time: Date | null }>(rows: readonly T[]) =>
@@ -103,8 +103,8 @@ export function feuilleDe(sources: Sources, { start, end }: Periode, isManager: 
 }
 
 function jourDeFeuille(jour: Date, { horaires, puces, fts: rows }: Sources): Jour {
-  const ftEmployes = rows.filter(({ type_ft }) => type_ft === employe);
-  const fts = rows.filter(({ type_ft }) => type_ft !== employe);
+  const ftEmployes = rows.filter(({ type_ft }) => type_ft === typeFt.employe);
+  const fts = rows.filter(({ type_ft }) => type_ft !== typeFt.employe);
   const codes = new Map(
     horaires.flatMap(({ horairecode }) => (horairecode?.code ? [[horairecode.code, horairecode]] : [])),
   );

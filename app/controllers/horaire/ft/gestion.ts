@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import { typeFt } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { periodePaie, plusDays } from '../../../../domain/rules/periodePaie.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -226,7 +227,7 @@ export class Gestion {
       puces: this.ftService.getPresenceEmploye(personneId, periode),
       fts: this.ftService
         .getFts(personneId, periode)
-        .filter(({ type_ft }) => this.isManager() || type_ft === 1),
+        .filter(({ type_ft }) => this.isManager() || type_ft === typeFt.employe),
     };
     return feuilleDe(sources, periode, this.isManager());
   }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { typeFt } from '../../../../domain/entities/codes.ts';
 import { markDeleted } from '../../../../kit/entities/saves.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { toTime } from '../../../../kit/fields/write.ts';
@@ -13,7 +14,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { FtEditNoteModal } from '../saisie/ftEditNoteModal.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { type HeuresDefaut, type StatutJour, FtService } from '../service/ftService.ts';
-import { aLaDuree, employe, getPauseFormatHour, type Horaire, plage, type Puce } from '../service/temps.ts';
+import { aLaDuree, getPauseFormatHour, type Horaire, plage, type Puce } from '../service/temps.ts';
 import { type Heures, dureeHeures, heuresDe, nouvellesHeures, pauseNonRemu, validate } from './journee.ts';
 import type { JourLigne, LigneFte } from './lignes.ts';
 
@@ -175,7 +176,7 @@ export class FteModal {
         this.datacontext.presence_ft.create({
           ...values,
           start_time: this.jour,
-          type_ft: employe,
+          type_ft: typeFt.employe,
           personne_id: this.modal.params.personneId,
           bc_id: this.ftService.param()?.bc_id ?? null,
           ...{ installation_id, fonction_id, horairecode_id },

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { statutFt, typeFt } from '../../../../domain/entities/codes.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { markDeleted } from '../../../../kit/entities/saves.ts';
 import { Field } from '../../../../kit/fields/field.ts';
@@ -17,7 +18,7 @@ import { ErreursBanques } from '../banques/erreursBanques.ts';
 import type { Ouverture } from '../ft/edition.ts';
 import type { Dossier, Gestion } from '../ft/gestion.ts';
 import { banquesEnErreur, FtService } from '../service/ftService.ts';
-import { employe, type Ft } from '../service/temps.ts';
+import { type Ft } from '../service/temps.ts';
 import { type LigneFt, aExporter, isLibre } from './ligne.ts';
 import { type Champ, RangeeFt } from './rangeeFt.ts';
 import { SaisieFt } from './saisie.ts';
@@ -61,7 +62,7 @@ export class EditFtDialog {
 
   protected readonly saisie = new SaisieFt({
     personne: this.personne,
-    type_ft: employe,
+    type_ft: typeFt.employe,
     periode: this.gestion.periode(),
     shown: this.jour && { start: this.jour.jour, end: this.jour.jour },
   });
@@ -89,7 +90,7 @@ export class EditFtDialog {
 
   protected canEdit({ row }: LigneFt, toRestore = false): boolean {
     const isOpen = !this.autorise && !this.locked && !row.approuve_employe;
-    return isOpen && (row.statut === 1) !== toRestore;
+    return isOpen && (row.statut === statutFt.comptee) !== toRestore;
   }
 
   protected change({ row }: LigneFt, champ: Champ): void {
@@ -104,7 +105,7 @@ export class EditFtDialog {
     const [first] = this.saisie.rows();
     this.datacontext.presence_ft.create({
       start_time,
-      type_ft: employe,
+      type_ft: typeFt.employe,
       personne_id: this.personne.id,
       bc_id: this.personne.bc_id,
       pause_non_remu: 0,
@@ -190,12 +191,12 @@ export class EditFtDialog {
   private replace(copies: readonly ReturnType<typeof copieHoraire>[]): void {
     const rows = this.saisie.rows();
     for (const row of rows.filter(isLibre)) markDeleted(row as never);
-    const kept = rows.filter((row) => !isLibre(row) && row.statut === 1);
+    const kept = rows.filter((row) => !isLibre(row) && row.statut === statutFt.comptee);
     for (const copie of copies.filter((one) => !kept.some((row) => seChevauchent(one, row)))) {
       this.datacontext.presence_ft.create({
         ...copie,
         personne_id: this.personne.id,
-        type_ft: employe,
+        type_ft: typeFt.employe,
         imported: true,
       });
     }

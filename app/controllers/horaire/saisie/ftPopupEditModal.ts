@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, ViewEncapsulation, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { exportation, statutFt, typeFt } from '../../../../domain/entities/codes.ts';
 import { readJson, writeStored } from '../../../../bridge/storage.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
@@ -22,7 +23,7 @@ import { showJournee } from '../ft/journee.ts';
 import { showSommaire } from '../ft/sommaire.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { banquesEnErreur, FtService, messageBanques } from '../service/ftService.ts';
-import { aLHeure, heureDe, jourDe, officielle } from '../service/temps.ts';
+import { aLHeure, heureDe, jourDe } from '../service/temps.ts';
 import { FtEditNoteModal } from './ftEditNoteModal.ts';
 import { type LigneFt, aExporter, erreursDe, isLibre } from './ligne.ts';
 import { RangeeFt } from './rangeeFt.ts';
@@ -33,7 +34,11 @@ interface Options {
   readonly verifHourType: 'start_end' | 'numeric';
 }
 
-const exportations: Readonly<Record<number, string>> = { 1: 'En attente', 2: 'Exportée', 5: 'Exp. (mod.)' };
+const exportations: Readonly<Record<number, string>> = {
+  [exportation.demandee]: 'En attente',
+  [exportation.faite]: 'Exportée',
+  [exportation.changeeDepuis]: 'Exp. (mod.)',
+};
 
 /** One employee's official timesheet of a pay period, as its manager corrects and approves it. */
 @Component({
@@ -79,7 +84,7 @@ export class FtPopupEditModal {
   protected readonly saisie = new SaisieFt({
     personne: this.personne,
     periode: this.periode,
-    type_ft: officielle,
+    type_ft: typeFt.officielle,
   });
   protected readonly feuille = live(() => this.gestion.feuilleDe(this.personne.id));
   protected readonly banques = live(() =>
@@ -123,11 +128,11 @@ export class FtPopupEditModal {
   }
 
   protected canEdit({ row }: LigneFt): boolean {
-    return !this.locked() && row.statut === 1 && !row.approuve_cpe;
+    return !this.locked() && row.statut === statutFt.comptee && !row.approuve_cpe;
   }
 
   protected canUndelete({ row }: LigneFt): boolean {
-    return !this.locked() && row.statut !== 1 && !row.approuve_cpe && isLibre(row);
+    return !this.locked() && row.statut !== statutFt.comptee && !row.approuve_cpe && isLibre(row);
   }
 
   protected setOptions(options: Partial<Options>): void {
@@ -158,7 +163,7 @@ export class FtPopupEditModal {
     const installation_id = first ? first.installation_id : this.installationId;
     this.datacontext.presence_ft.create({
       start_time,
-      type_ft: officielle,
+      type_ft: typeFt.officielle,
       personne_id: this.personne.id,
       bc_id: this.personne.bc_id,
       pause_non_remu: 0,

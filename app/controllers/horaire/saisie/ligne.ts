@@ -1,9 +1,10 @@
 import { type Signal, computed, signal, untracked } from '@angular/core';
 import type { Entity as Tracked } from 'breeze-client';
+import { exportation, statutFt } from '../../../../domain/entities/codes.ts';
 import type { StoredOf } from '../../../../domain/entities/index.ts';
 import { dayNumber } from '../../../../domain/rules/cycle.ts';
 import { markDeleted, takeBack } from '../../../../kit/entities/saves.ts';
-import { type Ft, aLHeure, exportation } from '../service/temps.ts';
+import { type Ft, aLHeure } from '../service/temps.ts';
 
 interface Heures {
   readonly debut: Date;
@@ -120,12 +121,12 @@ export function aExporter(row: Ft, day: readonly Ft[] = []): void {
     ({ personne_id, start_time }) =>
       personne_id === row.personne_id && dayNumber(start_time!) === dayNumber(row.start_time!),
   );
-  for (const one of [row, ...others]) one.export = exportation.aRefaire;
+  for (const one of [row, ...others]) one.export = exportation.changeeDepuis;
 }
 
 /** What keeps a row from being saved; a row that was taken away keeps nothing. */
 export function erreursDe(row: Ft): string[] {
-  if (row.statut !== 1) return [];
+  if (row.statut !== statutFt.comptee) return [];
   const hours = heuresDe(row);
   const minutes = hours && (+hours.fin - +hours.debut) / 60_000;
   const rules: [boolean, string][] = [

@@ -1,5 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { statutFt } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import type { Choice } from '../../../../kit/fields/choice.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
@@ -23,7 +24,7 @@ const choicesOf = <T extends { readonly id: number | null }>(
   templateUrl: './rangeeFt.html',
   styleUrl: './rangeeFt.scss',
   imports: [ChoiceField, Field, MatButton],
-  host: { '[class.retiree]': 'row().statut !== 1' },
+  host: { '[class.retiree]': 'isRetiree()' },
 })
 export class RangeeFt {
   private readonly ftService = inject(FtService);
@@ -39,6 +40,7 @@ export class RangeeFt {
 
   protected readonly isWide = media('(min-width: 992px)');
   protected readonly row = computed(() => this.ligne().row);
+  protected readonly isRetiree = computed(() => this.row().statut !== statutFt.comptee);
   protected readonly codes = choicesOf(
     this.ftService.getHoraireCodesFiltered(),
     ({ description }) => description,

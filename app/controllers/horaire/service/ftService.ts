@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Entity as Tracked } from 'breeze-client';
+import { statutFt, typeFt } from '../../../../domain/entities/codes.ts';
 import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
 import { type BanqueEmploye, soldesCourants } from '../../../../domain/rules/banques.ts';
 import { plusDays } from '../../../../domain/rules/periodePaie.ts';
@@ -10,7 +11,6 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
 import {
-  employe,
   type Ft,
   getPauseFormatHour,
   heureDe,
@@ -161,7 +161,7 @@ export class FtService {
   /** What an employee noted herself, and still counts. */
   getFtEmploye(personneId: string | null, periode: Periode): Ft[] {
     return this.getFts(personneId, periode).filter(
-      ({ type_ft, statut }) => type_ft === employe && statut === 1,
+      ({ type_ft, statut }) => type_ft === typeFt.employe && statut === statutFt.comptee,
     );
   }
 

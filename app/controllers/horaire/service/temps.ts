@@ -13,12 +13,6 @@ export interface Periode {
   readonly end: Date;
 }
 
-/** Kinds of timesheet rows. */
-export const [officielle, employe] = [0, 1] as const;
-
-/** How far payroll is with a row. */
-export const exportation = { aucune: 0, demandee: 1, faite: 2, aRefaire: 5 } as const;
-
 export const jourDe = (date: Date): string => DateTime.fromJSDate(date).toFormat('yyyy-MM-dd');
 export const heureDe = (date: Date | null | undefined): string =>
   date ? DateTime.fromJSDate(date).toFormat('HH:mm') : '';

@@ -1,4 +1,4 @@
-import { typePersonne } from '../../../../domain/entities/codes.ts';
+import { statutPresence, typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { sejoursOf } from '../../../../domain/rules/sejours.ts';
 import { color } from '../../../common/texts.ts';
@@ -77,9 +77,6 @@ export interface Etat {
   readonly currentPresenceInstallation: string;
 }
 
-const there = 0;
-const dayCode = 2;
-
 export const getHoraireCodeByCode = (codes: readonly Horairecode[], code: string): Horairecode | undefined =>
   codes.find((row) => row.code === code && row.bc_id === -1);
 export const getHoraireCodeById = (
@@ -125,7 +122,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     ? sejoursOf(debuts, fins).map(({ arrivee, depart }) => ({
         start_time: arrivee.debut,
         end_time: depart?.fin ?? null,
-        statut: there,
+        statut: statutPresence.sejour,
         horairecode_id: getHoraireCodeByCode(codes, 'P')?.id ?? null,
       }))
     : presences.filter(isHere);
@@ -133,9 +130,9 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const presenceHisto = presences.findLast(isHere) ?? null;
 
   const { statut = null, end_time = null } = sejour ?? {};
-  const absent = statut === dayCode;
+  const absent = statut === statutPresence.codeJour;
   const start_time = absent ? null : (sejour?.start_time ?? null);
-  const attente = statut !== there && !absent && !start_time;
+  const attente = statut !== statutPresence.sejour && !absent && !start_time;
   const horairecode_id = sejour?.horairecode_id ?? null;
 
   const shown =
@@ -149,7 +146,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const note = horaires.findLast(({ description, note_employe }) => description || note_employe);
 
   return {
-    present: statut === there && !end_time,
+    present: statut === statutPresence.sejour && !end_time,
     absent,
     attente,
     sansHoraire: !debuts.length && !presences.length && !isExpected(personne, contexte),

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { statutPresence } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { sansCode } from '../../../../domain/rules/jourPlanifie.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -63,7 +64,7 @@ export class Pointages {
 
   /** Takes the day codes of the period away: the person is awaited again. */
   removePresenceHistos(personne: Personne): PresenceHisto[] {
-    const rows = this.presencesOf(personne).filter(({ statut }) => statut === dayCode);
+    const rows = this.presencesOf(personne).filter(({ statut }) => statut === statutPresence.codeJour);
     for (const row of rows) this.datacontext.presence_histo.remove(row);
     return rows;
   }
@@ -93,8 +94,6 @@ export class Pointages {
   }
   private readonly codeId = (code: string) => getHoraireCodeByCode(this.jour.horaireCodes(), code)!.id;
 }
-
-const dayCode = 2;
 
 /** Milliseconds by which the clocks of two devices may disagree. */
 const clockError = 5 * 60_000;

@@ -1,3 +1,4 @@
+import { etat } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { phonenumber, writeDate } from '../../../../kit/fields/write.ts';
 import { type Located, getUrlGoogleMaps } from '../../../common/maps.ts';
@@ -91,4 +92,4 @@ export function lignesDe(genre: Genre, personne: Personne): readonly Ligne[] {
 }
 
 export const nomEtat = (statut: number | null): string =>
-  ({ 208: 'Actif', 209: 'Inactif', 220: 'Archivé' })[statut ?? 0] ?? '';
+  ({ [etat.actif]: 'Actif', [etat.inactif]: 'Inactif', [etat.archive]: 'Archivé' })[statut ?? 0] ?? '';

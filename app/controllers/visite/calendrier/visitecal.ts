@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
 import { Calendar } from '../../../../kit/calendar/calendar.ts';
 import { CalendarEntryLook, type CalendarTime, type CalendarView } from '../../../../kit/calendar/entry.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -29,7 +30,9 @@ export class Visitecal {
   protected readonly limits = { start: inMonths(-1), end: inMonths(3) };
   protected readonly isOnline = this.datacontext.database.isOnline;
   private readonly telephones = live(() => {
-    const rsgs = this.datacontext.personne.getAllLocalSync({ predicate: { personne_type_id: 2 } });
+    const rsgs = this.datacontext.personne.getAllLocalSync({
+      predicate: { personne_type_id: typePersonne.employe },
+    });
     return new Map(rsgs.map(({ mf_id, telephone1 }) => [mf_id, (telephone1 ?? '').trim()]));
   });
   private readonly visites = live(() => this.datacontext.visitemf.getAllLocalSync());
