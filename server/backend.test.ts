@@ -4,13 +4,6 @@ import { backend } from './testing.ts';
 
 for (const [what, method, url, status, text] of [
   ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],
-  [
-    'a known address without an endpoint, in any case',
-    'GET',
-    '/API/Presence/analyse_report',
-    501,
-    /analyse_report/,
-  ],
   ['a call without token', 'GET', '/breeze/Breeze/personne', 401, /jeton/],
   ['a body of more than 50 MB', 'POST', '/breeze/Breeze/SaveChanges', 413, /50 Mo/],
 ] as const) {

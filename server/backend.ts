@@ -24,7 +24,6 @@ import { seed } from './seed.ts';
 import { quote } from './sql.ts';
 import { addPages } from './pages.ts';
 import { compress } from './compress.ts';
-import { answerUnknown } from './unknown.ts';
 import { settingsFrom, type Settings } from './settings.ts';
 
 const largestBody = 50 * 1024 * 1024;
@@ -128,7 +127,9 @@ async function createApp(): Promise<FastifyInstance> {
           : 'La demande est illisible.';
     return reply.code(status).send({ Message });
   });
-  app.setNotFoundHandler(answerUnknown);
   app.addHook('onSend', compress);
+  app.setNotFoundHandler(({ method, url }, reply) =>
+    reply.code(404).send({ Message: `Adresse inconnue : ${method} ${url.split('?')[0]}` }),
+  );
   return app;
 }
