@@ -1,11 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
+import { live } from '../../../../kit/entities/live.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { anciennete } from '../../../common/texts.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { faceOf } from '../../../services/grids.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { jourCourt, jourDe } from '../service/temps.ts';
+import { jourCourt } from '../service/temps.ts';
 import { Deplacement } from './deplacement.ts';
 import { Dialogues } from './dialogues.ts';
 import { ordre } from './options.ts';
@@ -22,6 +24,7 @@ const hoursPerYear = 1664;
   imports: [Avatar, Icon, NgTemplateOutlet],
 })
 export class Grille {
+  private readonly datacontext = inject(Datacontext);
   protected readonly deplacement = inject(Deplacement);
   protected readonly dialogues = inject(Dialogues);
   protected readonly planning = inject(Planning);
@@ -29,11 +32,15 @@ export class Grille {
   readonly lignes = input.required<readonly LigneEmploye[]>();
 
   protected readonly ordre = ordre;
-  protected readonly couleursDe = couleursDe;
   protected readonly entreHeures = entreHeures;
   protected readonly faceOf = faceOf;
-  protected readonly jourCourt = jourCourt;
-  protected readonly jourDe = jourDe;
+  /** Made once: every cell asks for them. */
+  protected readonly titres = computed(
+    () => new Map(this.semaine().jours.map((date) => [+date, jourCourt(date)])),
+  );
+  protected readonly couleurs = live(
+    () => new Map(this.datacontext.horairecode.getAllLocalSync().map((code) => [code.id, couleursDe(code)])),
+  );
   protected readonly ancienneteDe = (hours: number) => anciennete(hours, hoursPerYear);
   protected readonly isShown = (date: Date) => isInPeriode(this.planning.periode()!, date);
   /** As high as the shifts of the fullest day, whatever the other days hold. */

@@ -248,6 +248,7 @@ export class Planning {
 
   private async loadAll(force: boolean): Promise<void> {
     const { horaires, horaire_periode, user_option } = this.datacontext;
+    if (force) this.loaded.set('');
     if (force || !this.hasSettings) {
       const [param, periodes] = await Promise.all([
         horaires.getParam(force),
@@ -269,16 +270,35 @@ export class Planning {
     this.asked = cle;
     if (!periode) return;
     const { horaire, horaire_base, horaire_base_modele, dispo } = this.datacontext;
-    const query = { forceRemote: true, inBackground };
     const [start, end] = [midnight(lundi), plusDays(midnight(lundi), 6)];
+    const modeles = (quietly: boolean) =>
+      Promise.all([
+        horaire_base.getAll({
+          forceRemote: true,
+          inBackground: quietly,
+          predicate: { horaire_periode_id: periode.id },
+        }),
+        horaire_base_modele.getAll({
+          forceRemote: true,
+          inBackground: quietly,
+          parameters: { horairePeriodeId: periode.id },
+        }),
+      ]);
+    const isKnown = this.loaded().endsWith(` ${periode.id}`);
     await Promise.all([
-      horaire.getAll({ ...query, parameters: { paramDate: start, paramDateFin: end } }),
-      horaire_base_modele.getAll({ ...query, parameters: { horairePeriodeId: periode.id } }),
-      horaire_base.getAll({ ...query, predicate: { horaire_periode_id: periode.id } }),
-      // Nothing that is done here changes them.
-      inBackground || dispo.getAllDispos({ forceRemote: true, start, end }),
+      horaire.getAll({
+        forceRemote: true,
+        inBackground,
+        parameters: { paramDate: start, paramDateFin: end },
+      }),
+      // From one week to the next they rarely change: nobody waits for them.
+      isKnown
+        ? dispo.getAllDispoExceptionLt({ forceRemote: true, start, end })
+        : Promise.all([modeles(inBackground), dispo.getAllDispos({ forceRemote: true, start, end })]),
     ]);
     this.loaded.set(cle);
+    // The repository tells of a failure.
+    if (isKnown) modeles(true).catch(() => undefined);
   }
 
   private defautsDe(param: Entity<'liste_rappel_param'> | null): Defauts {

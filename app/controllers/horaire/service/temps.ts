@@ -14,8 +14,9 @@ export interface Periode {
 }
 
 export const jourDe = (date: Date): string => DateTime.fromJSDate(date).toFormat('yyyy-MM-dd');
+/** "08:00"; a schedule writes hundreds of them at every change. */
 export const heureDe = (date: Date | null | undefined): string =>
-  date ? DateTime.fromJSDate(date).toFormat('HH:mm') : '';
+  date ? date.toTimeString().slice(0, 5) : '';
 
 /** "08:00 - 16:30"; who is still there has no end. */
 export const plage = (debut: Date | null, fin: Date | null): string =>
