@@ -203,8 +203,12 @@ export class HoraireEnfant {
     load: (force) => this.load(force),
   });
 
-  /** No schedule is planned for these days. */
-  protected readonly isOutside = computed(() => !this.activation.loading() && !this.periode());
+  /** Why the chosen days are not there: other days in their place would be taken for them. */
+  protected readonly missing = computed(() => {
+    if (this.activation.loading()) return null;
+    if (!this.periode()) return 'periode';
+    return isSame(this.donnees()?.plage, this.plage()) ? null : 'echec';
+  });
 
   constructor() {
     void inject(BetaService).trace('horaireEnfant');

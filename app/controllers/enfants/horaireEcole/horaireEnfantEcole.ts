@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
+import { MatButton } from '@angular/material/button';
 import { readStored, writeStored } from '../../../../bridge/storage.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
@@ -77,7 +78,7 @@ function readOptions(): typeof options {
   selector: 'app-horaire-enfant-ecole',
   templateUrl: './horaireEnfantEcole.html',
   styleUrl: './horaireEnfantEcole.scss',
-  imports: [Avatar, MatAutocomplete, MatOption, SearchBox, WeekFilter],
+  imports: [Avatar, MatAutocomplete, MatButton, MatOption, SearchBox, WeekFilter],
 })
 export class HoraireEnfantEcole {
   private readonly common = inject(Common);
@@ -118,9 +119,16 @@ export class HoraireEnfantEcole {
       .map((jour) => this.periodes().find((periode) => jour && isWithin(periode, jour.date)))
       .find(Boolean);
   });
-  protected readonly hasNoPeriode = computed(
-    () => !this.activation.loading() && this.jours().length > 0 && !this.periode(),
-  );
+  /** A weekend day, on a phone. */
+  protected readonly isClosed = computed(() => !joursEcole(this.plage()).length);
+  protected readonly hasNoPeriode = computed(() => !this.activation.loading() && !this.periode());
+
+  /** Other days or another group in their place would be taken for them. */
+  protected readonly hasFailed = computed(() => {
+    const donnees = this.donnees();
+    const isThere = donnees?.plage === this.plage() && donnees.groupe === this.options().selectedGroupId;
+    return !this.activation.loading() && !isThere;
+  });
 
   private readonly lignes = live(() => {
     const donnees = this.donnees();
