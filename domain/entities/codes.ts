@@ -4,6 +4,9 @@ export const typePersonne = { enfant: -1, parent: 1, employe: 2, utilisateur: 3 
 /** Where persons, groups and installations stand, by `statut`. `nouveau`: just created, and nothing is written yet. */
 export const etat = { actif: 208, inactif: 209, archive: 220, supprime: -1, nouveau: -100 } as const;
 
+/** Files taken over with this in their number, `import_key`, keep identity and contacts open to changes. */
+export const dossierOuvert = '-19';
+
 /** Documents that mean something to the applications, by `categorie_id`. */
 export const categorieDocument = { photo: 1, logo: -300, sauvegarde: -1000 } as const;
 

@@ -10,8 +10,8 @@ interface Terms {
   /** `roles`: staff who hold one of these; administrators always do. */
   readonly to:
     'everyone' | 'parents' | 'staff' | { readonly roles: readonly number[]; readonly all?: boolean };
-  /** Rows about herself, about her family, about children and their contacts, about colleagues. */
-  readonly rows?: 'own' | 'family' | 'children' | 'colleagues' | 'open';
+  /** Rows about herself, her family, children and their contacts, colleagues, children with open files, their contacts. */
+  readonly rows?: 'own' | 'family' | 'children' | 'colleagues' | 'open' | 'openContacts';
   readonly only?: readonly string[];
   readonly except?: readonly string[];
   readonly adding?: boolean;
@@ -71,6 +71,9 @@ export const children = (...roles: number[]): Grant => new Grant({ to: to(roles)
 export const colleagues = (...roles: number[]): Grant => new Grant({ to: to(roles), rows: 'colleagues' });
 /** Files whose number contains "-19" stay open to whoever sees them, the family included. */
 export const openFiles = new Grant({ to: 'everyone', rows: 'open' });
+/** Who belongs to the children of such files is for the staff that keeps files to write: the ties, and the contacts themselves. */
+export const openTies = new Grant({ to: { roles: [droit.enfants] }, rows: 'open' });
+export const openContacts = new Grant({ to: { roles: [droit.enfants] }, rows: 'openContacts' });
 /** Who looks after everybody's timesheets holds both roles. */
 export const timesheetManagers = new Grant({
   to: { roles: [droit.feuillesTemps, droit.gererFeuillesTemps], all: true },

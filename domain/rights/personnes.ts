@@ -7,7 +7,9 @@ import {
   family,
   list,
   made,
+  openContacts,
   openFiles,
+  openTies,
   own,
   rights,
   staff,
@@ -15,6 +17,10 @@ import {
 
 const files = colleagues(droit.employes);
 const identity = ['nom', 'prenom', 'date_naissance', 'adresse', 'ville', 'code_postal', 'usager'] as const;
+const contact = [
+  ...identity,
+  ...(['telephone1', 'telephone2', 'telephone3', 'telephone4', 'autorisation_enfant', 'urgence'] as const),
+];
 /** What colleagues need not know of one another. */
 const personal = [children(), own(), staff(droit.employes, droit.listeRappel, droit.visites)];
 
@@ -31,6 +37,8 @@ export const personnes = rights<typeof types>({
       children(droit.enfants).only('couleur_photo'),
       own().only('couleur_photo'),
       openFiles.only(...identity),
+      openContacts.only(...contact),
+      openContacts.only(...contact, 'bc_id', 'personne_type_id', 'statut').adding,
     ],
     hidden: {
       note: [...personal, family],
@@ -38,7 +46,7 @@ export const personnes = rights<typeof types>({
       date_naissance: [...personal, family],
     },
   },
-  personne_lien: { read: [staff(), family], change: [administrators] },
+  personne_lien: { read: [staff(), family], change: [administrators, openTies] },
   personne_mf: { read: [staff(), family], change: [administrators, staff(droit.visites)] },
   personne_option: { read: [own(), administrators], change: [own(), administrators] },
   role: list,

@@ -1,7 +1,7 @@
-import { etat, typePersonne } from '../../domain/entities/codes.ts';
+import { dossierOuvert, etat, typePersonne } from '../../domain/entities/codes.ts';
 import { accountsOf } from '../accounts/accounts.ts';
 import { clients } from '../accounts/clients.ts';
-import { api, check } from '../api.ts';
+import { api, check, droit } from '../api.ts';
 import { administratorsOnly } from '../session.ts';
 
 /** What the lists and files of children have the server do at once. */
@@ -19,9 +19,9 @@ export default api((app) => {
   });
 
   /** The person stays: she may be a contact of others. Asked again, it is done already. */
-  app.get('/api/personne/supprimerContact', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.for(droit.enfants).get('/api/personne/supprimerContact', ({ db, query, user }) => {
     const { contactId, enfantId } = check(query, { contactId: 'text', enfantId: 'text' });
+    if (!db.one('personne', { id: enfantId })?.import_key?.includes(dossierOuvert)) administratorsOnly(user);
     db.remove('personne_lien', { personne_id: enfantId, personne_liee_id: contactId });
     return true;
   });

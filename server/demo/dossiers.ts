@@ -105,7 +105,7 @@ function addFile({ d, child, parent_id, sign }: File) {
       enfant_document_id: add(type.assiduite, weeks * 7 - 28),
       date_debut: day(-weeks * 7),
       date_fin: day(-weeks * 7 + 27),
-      date_signature: signed && day(-weeks * 7 + 29),
+      date_signature: signed && day(Math.min(-weeks * 7 + 29, 0)),
       signature: signed,
     });
   }

@@ -38,6 +38,20 @@ const { id: payroll } = db.one('liste_rappel_param', {})!;
 const usager = 'educatrice@demo.example';
 const directorAgain = { ...db.one('personne', { id: director }), usager };
 
+/** Her other child's file is open. */
+const sibling = db.one('personne', { personne_type_id: -1, nom: 'Simard' })!.id!;
+db.save('personne', { id: sibling, import_key: '4711-19' });
+db.save('personne_lien', { personne_id: sibling, personne_liee_id: mother, type: -106 });
+const aunt = {
+  id: 'tante',
+  nom: 'Roy',
+  prenom: 'Lise',
+  personne_type_id: 1,
+  statut: 208,
+  telephone3: '418 555-0101',
+};
+const tie = { id: -1, personne_liee_id: aunt.id, type: -113, aut_venir_chercher: true };
+
 const planned = db.save('horaire', { personne_id: child, start_time: day(12), horairecode_id: 242 });
 
 for (const [who, what, ...changes] of [
@@ -68,6 +82,24 @@ for (const [who, what, ...changes] of [
   ],
   [educatrice, 'takes it in her file', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
   [educatrice, 'corrects an arrival', ['presence_debuts', 'Modified', { id: punch.id, debut: day(-1) }]],
+  [
+    educatrice,
+    'adds a contact to a file',
+    ['personne', 'Added', aunt],
+    ['personne_lien', 'Added', { ...tie, personne_id: child }],
+  ],
+  [
+    parent,
+    'adds a contact to an open file',
+    ['personne', 'Added', aunt],
+    ['personne_lien', 'Added', { ...tie, personne_id: sibling }],
+  ],
+  [
+    educatrice,
+    'makes a colleague by way of an open file',
+    ['personne', 'Added', { ...aunt, personne_type_id: 2 }],
+    ['personne_lien', 'Added', { ...tie, personne_id: sibling }],
+  ],
   [parent, 'changes an arrival', ['presence_debuts', 'Modified', { id: punch.id, debut: day(-1) }]],
   [parent, 'changes a day of attendance', ['presence_histo', 'Deleted', { id: record.id }]],
   [parent, 'writes the diary', ['journal', 'Modified', { id: diary.id, note: 'x' }]],
@@ -104,6 +136,12 @@ for (const [who, what, ...changes] of [
     educatrice,
     'records an arrival',
     ['presence_debuts', 'Added', { id: -1, personne_id: child, date: day() }],
+  ],
+  [
+    educatrice,
+    'adds a contact to an open file',
+    ['personne', 'Added', aunt],
+    ['personne_lien', 'Added', { ...tie, personne_id: sibling }],
   ],
   [educatrice, 'writes the diary', ['journal', 'Modified', { id: diary.id, note: 'Bonne sieste' }]],
   [

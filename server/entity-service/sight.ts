@@ -1,4 +1,4 @@
-import { typePersonne } from '../../domain/entities/codes.ts';
+import { dossierOuvert, typePersonne } from '../../domain/entities/codes.ts';
 import type { TypeName } from '../../domain/entities/index.ts';
 import { rightsOf } from '../../domain/rights/index.ts';
 import type { Grant, Holder } from '../../domain/rights/model.ts';
@@ -73,12 +73,14 @@ export class Sight {
     if (!rows || (rows !== 'own' && typeof to === 'object' && isAdministrator(this.#user))) return sql`TRUE`;
     const shared = type.name === 'documents' && rows === 'family' ? [nobody] : [];
     const family = [...(this.#family ?? []), ...shared];
+    const open = sql`(SELECT id FROM personne WHERE import_key LIKE ${`%${dossierOuvert}%`}${this.#family ? sql` AND id IN ${family}` : sql``})`;
     const persons = {
       own: [this.#user.personneId],
       family,
       children: others,
       colleagues,
-      open: sql`(SELECT id FROM personne WHERE import_key LIKE '%-19%'${this.#family ? sql` AND id IN ${family}` : sql``})`,
+      open,
+      openContacts: sql`(SELECT personne_liee_id FROM personne_lien WHERE personne_id IN ${open} AND personne_liee_id IN ${others})`,
     }[rows];
     return about(type, persons) ?? sql`FALSE`;
   }

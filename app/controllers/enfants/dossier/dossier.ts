@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { etat } from '../../../../domain/entities/codes.ts';
+import { dossierOuvert, etat } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
@@ -15,9 +15,6 @@ import { creerEntente } from '../service/ententes.ts';
 import { type Section, sectionsOf } from './sections.ts';
 
 type Personne = Entity<'personne'>;
-
-/** Files taken over with these numbers keep their identity open to changes. */
-const alwaysOpen = '-19';
 
 /** An open file: the child, and what its user may see and change. Every section works with it. */
 @Injectable()
@@ -46,12 +43,14 @@ export class Dossier {
   private readonly roles = signal({ hasJournal: false, hasEventRole: false });
 
   readonly isEditable = computed(() => !this.isParent && this.isAdmin() && !this.isSynchro());
-  readonly isEditable19 = computed(() => !!this.enfant()?.import_key?.includes(alwaysOpen));
+  readonly isEditable19 = computed(() => !!this.enfant()?.import_key?.includes(dossierOuvert));
   /** Education, photo and badge are every educator's. */
   readonly isEditableEduc = !this.isParent;
   readonly canEditIdentity = computed(
     () => !!this.bcSwitch().modif_enfant && (this.isEditable() || this.isEditable19()),
   );
+  /** Who may fetch a child is the staff's to write. */
+  readonly canEditContacts = computed(() => this.isEditable() || (!this.isParent && this.isEditable19()));
   readonly canEditFile = computed(() => !!this.bcSwitch().modif_enfant && this.isEditable());
 
   readonly sections = computed((): readonly Section[] =>

@@ -65,7 +65,11 @@ export class Enfants {
   protected readonly showSynchro = computed(() => this.isAdmin() && !this.isParent && this.isSynchro());
   protected readonly integrations = new Integrations();
   protected readonly hasTools = computed(
-    () => this.showAdd() || this.integrations.hophopCanManage() || this.integrations.isPlace05Active(),
+    () =>
+      this.showAdd() ||
+      this.showSynchro() ||
+      this.integrations.hophopCanManage() ||
+      this.integrations.isPlace05Active(),
   );
   protected readonly downloading = signal(false);
   protected readonly hasText = media('(min-width: 992px)');

@@ -47,14 +47,13 @@ export class ContactModal {
   protected readonly porteur = porteurContact(this.personne);
   protected readonly relations = relations;
   protected readonly isOld = this.dossier.bcSwitch().old_contact_system === 1;
-  private readonly isOpen = computed(() => this.dossier.isEditable() || this.dossier.isEditable19());
   protected readonly fixe = computed(
     () =>
       !this.dossier.bcSwitch().modif_contact ||
-      !this.isOpen() ||
+      !this.dossier.canEditContacts() ||
       this.personne.personne_type_id === typePersonne.enfant,
   );
-  protected readonly canDelete = computed(() => !this.personne.isNew && this.isOpen());
+  protected readonly canDelete = computed(() => !this.personne.isNew && this.dossier.canEditContacts());
   protected readonly cadre = computed(() =>
     this.personne.couleur_photo ? color(this.personne.couleur_photo) : null,
   );

@@ -64,7 +64,7 @@ export class Contacts {
   private readonly dossier = inject(Dossier);
   private readonly puces = inject(Puces);
 
-  protected readonly canAdd = () => this.dossier.isEditable() || this.dossier.isEditable19();
+  protected readonly canAdd = this.dossier.canEditContacts;
   protected readonly contacts = live(() => {
     // The persons of a file that is new to this device may come after their ties.
     followAll();
