@@ -2,6 +2,9 @@ import { Component, inject } from '@angular/core';
 import { Fiche } from '../../../layout/fiche/fiche.ts';
 import { Dossier } from './dossier.ts';
 
+// The section that shows first comes along, and not after the child's data.
+void import('./informations/informations.ts');
+
 /** A child's file. */
 @Component({
   selector: 'app-enfant',

@@ -211,5 +211,7 @@ export class Enfants {
     if (isAdmin) void this.integrations.loadPlace05();
     this.showCadreCouleur.set((user_option.getLocal()?.presence_cadre_couleur ?? 1) === 1);
     config.generateNewRandom();
+    // Whoever reads the list opens a file next.
+    void import('../dossier/enfant.ts');
   }
 }
