@@ -41,7 +41,7 @@ export class Journal {
     );
   });
 
-  private readonly fiche = edit({
+  protected readonly fiche = edit({
     title: 'Journal de bord',
     load: () => this.load(),
     cancelled: () => this.afterCancel(),
