@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { at, day } from '../server/time.ts';
-import { backend, signIn } from './app.ts';
+import { backend, signIn, until } from './app.ts';
 
 const db = backend.databases.cpe;
 const { id: installation_id } = db.all('installation')[0]!;
@@ -104,4 +104,30 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   await direction.sees(`Zacharie Carmen, ${court}`, 'TR 06:45 à 14:15');
   await direction.tap('Liste de rappel');
   await direction.sees(`Arsenault Rosalie, ${court}`, 'MA 06:45 à 14:15');
+});
+
+test('the shift of somebody who is away waits for a colleague, to whom the manager drags it', async () => {
+  const [absente, collegue] = [addEmploye('Abel', 'Flore'), addEmploye('Abel', 'Iris')];
+  addModele(absente, '06:10', '13:40');
+  const date = new Date(jour);
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo(`/listeRappel/${absente}/${date.getFullYear()}/${date.getMonth()}/${date.getDate()}`);
+  await direction.tap('Liste de rappel');
+  await direction.tap('Journées à affecter');
+  await direction.tap(new RegExp(`^Abel Flore, ${court}`));
+  await direction.work.getByLabel('Code').selectOption('Maladie');
+  await direction.isAccessible();
+  await direction.tap('Enregistrer');
+  await until(() => rowsOf(absente).length > 0);
+  const [absence] = rowsOf(absente);
+  const cell = (name: string) => direction.work.getByRole('button', { name: `${name}, ${court}` });
+  await cell('Journées à affecter').getByText('06:10 à 13:40').dragTo(cell('Abel Iris'));
+  await direction.sees(`Abel Iris, ${court}`, 'TR 06:10 à 13:40');
+  await until(() => rowsOf(collegue).length > 0);
+  assert.deepEqual(
+    rowsOf(collegue).map((row) => [row.horaire_id, row.debut?.slice(11, 16)]),
+    [[absence!.id, '06:10']],
+  );
+  await direction.isAccessible();
 });
