@@ -5,7 +5,7 @@ import { getDuree, toHH_MM } from '../domain/rules/durees.ts';
 import { getDebutSemaine } from '../domain/rules/periodePaie.ts';
 import type { Db } from './db.ts';
 import { quartsOf, type Quart } from './quarts.ts';
-import { submission } from './rules/feuillesTemps.ts';
+import { submission, writeSubmission } from './rules/feuillesTemps.ts';
 import { within } from './rules.ts';
 import { type Sql, sql } from './sql.ts';
 import { day, daysBetween } from './time.ts';
@@ -139,20 +139,20 @@ export function submit(db: Db, periode: Periode): void {
   if (!left.size) return;
   const rows = rowsOf(db, periode);
   const kept = new Set(of(rows, typeFt.officielle).map(({ start_time }) => day(0, start_time!)));
-  for (const row of of(rows, typeFt.employe).filter(({ start_time }) => left.has(day(0, start_time!)))) {
-    if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
-    if (row.statut !== statutFt.comptee || kept.has(day(0, row.start_time!))) continue;
-    const { note_employe: _, ...values } = row;
-    db.save('presence_ft', {
-      ...values,
-      id: null,
-      type_ft: typeFt.officielle,
-      approuve_employe: true,
-      approuve_cpe: false,
-    });
-  }
-  // The rows above are the employee's last: the rule that closes them is for what comes later.
-  db.settle();
+  writeSubmission(db, () => {
+    for (const row of of(rows, typeFt.employe).filter(({ start_time }) => left.has(day(0, start_time!)))) {
+      if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
+      if (row.statut !== statutFt.comptee || kept.has(day(0, row.start_time!))) continue;
+      const { note_employe: _, ...values } = row;
+      db.save('presence_ft', {
+        ...values,
+        id: null,
+        type_ft: typeFt.officielle,
+        approuve_employe: true,
+        approuve_cpe: false,
+      });
+    }
+  });
   db.save('presence_ft_approbation', { personne_id, date_debut: day(0, start), date_fin: day(0, end) });
 }
 
@@ -191,6 +191,12 @@ export function approve(db: Db, periode: Periode): void {
     if (!row.approuve_cpe) db.save('presence_ft', { id: row.id, approuve_cpe: true });
   }
 }
+
+/** What payroll lacks of a timesheet as it stands now: the rest would be paid twice. */
+export const dueForPayroll = (db: Db, periode: Periode): Ft[] =>
+  of(rowsOf(db, periode), typeFt.officielle).filter(
+    (row) => row.approuve_cpe && row.statut === statutFt.comptee && row.export !== exportation.faite,
+  );
 
 /** The state of one employee's timesheet, as the manager's list shows it. */
 export function summaryOf(db: Db, periode: Periode) {
@@ -268,18 +274,27 @@ export function weeksOf(
       start: start_week,
       end: day(6, start_week),
     });
-    return { start_week, status: approuve ? 3 : locked ? 2 : hasFtEmpl || hasFt ? 1 : 0 };
+    // What a manager approved before the employee submits still leaves her the other days.
+    return { start_week, status: locked ? (approuve ? 3 : 2) : hasFtEmpl || hasFt ? 1 : 0 };
   });
 }
 
 function stateOf(db: Db, periode: Periode) {
   const rows = rowsOf(db, periode);
   const [officials, employees] = [of(rows, typeFt.officielle), of(rows, typeFt.employe)];
+  const locked = !!submission(db, periode.personneId, periode.start, periode.end);
+  const official = new Set(officials.map(({ start_time }) => day(0, start_time!)));
+  /** Hours that nobody has submitted yet would be forgotten behind the approval of other days. */
+  const isWhole =
+    locked ||
+    employees.every(
+      ({ statut, start_time }) => statut !== statutFt.comptee || official.has(day(0, start_time!)),
+    );
   return {
     officials,
     employees,
-    locked: !!submission(db, periode.personneId, periode.start, periode.end),
-    approuve: officials.length > 0 && officials.every(({ approuve_cpe }) => approuve_cpe),
+    locked,
+    approuve: officials.length > 0 && isWhole && officials.every(({ approuve_cpe }) => approuve_cpe),
     hasFt: officials.length > 0,
     hasFtEmpl: employees.length > 0,
   };

@@ -137,6 +137,12 @@ test('an available balance may reach the bounds of its bank, not pass them', () 
   const valid = (minutes: number) =>
     soldesCourants(banquesEmploye([solde('2025-01-01', minutes)], [], april))[0]!.valid;
   assert.deepEqual([-301, -300, 600, 601].map(valid), [false, true, true, false]);
+  const earned = ['2025-03-03', '2025-03-04', '2025-03-05'].map((date, index) =>
+    row(date, overtime, { fin: `2000-01-01T${['11:15', '11:15', '11:30'][index]}:00` }),
+  );
+  const eleven = { ...banque, maximum: 11, banque_calcul: [calcul(overtime, 1, { multiple: 1.1 })] };
+  const [full] = soldesCourants(banquesEmploye([solde('2025-01-01', 0, eleven)], earned, april));
+  assert.deepEqual([full!.available, full!.valid], [660, true]);
   assert.deepEqual(banquesEmploye([], [row('2025-04-01')], april), []);
 });
 

@@ -103,7 +103,7 @@ export function banquesEmploye<S extends Solde, T extends Transaction>(
             .map((transaction) => ({ ...transaction, factor: factorOf(banque, transaction.row) }))
             .filter(({ factor }) => factor !== null);
           const sum = (list: typeof accepted) =>
-            list.reduce((total, { duree, factor }) => total + duree * factor!, 0);
+            exact(list.reduce((total, { duree, factor }) => total + duree * factor!, 0));
           return {
             row,
             solde: row.solde ?? 0,
@@ -146,6 +146,9 @@ function factorOf({ banque_calcul }: Banque, row: Transaction): number | null {
   const type = rules.at(-1)?.type ?? null;
   return type && type * (rules.findLast(({ multiple }) => multiple)?.multiple ?? 1);
 }
+
+/** Ten hours at 1.1 are eleven, which still fit into a bank of eleven: without the dust of binary fractions. */
+const exact = (minutes: number): number => Math.round(minutes * 1000) / 1000;
 
 /** Rules count in the order of their making: a cached list changes its order when a deletion is taken back. */
 const age = ({ id }: Calcul): number => (id! < 0 ? 2 ** 31 - id! : id!);

@@ -1,10 +1,10 @@
 import writeExcel from 'write-excel-file/node';
-import { etat, exportation, statutFt, typeFt } from '../../domain/entities/codes.ts';
+import { etat, exportation } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { getDuree } from '../../domain/rules/durees.ts';
 import { api, check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import { rowsOf } from '../feuillesTemps.ts';
+import { dueForPayroll } from '../feuillesTemps.ts';
 import { sendFile } from '../files.ts';
 import { lienAvec, lier } from '../liens.ts';
 import { forManagers, isManager } from '../rules/feuillesTemps.ts';
@@ -67,7 +67,7 @@ interface Feuille {
   readonly rows: readonly Row<'presence_ft'>[];
 }
 
-/** The approved hours of the period, employee by employee. Those who have none are left out. */
+/** The approved hours of the period that payroll lacks, employee by employee. Those who have none are left out. */
 function approved(db: Db, body: unknown): Feuille[] {
   const { employeeIds, startDate, endDate } = check(body, {
     employeeIds: ['text'],
@@ -78,15 +78,17 @@ function approved(db: Db, body: unknown): Feuille[] {
     .all('personne', sql`id IN ${employeeIds} AND statut IS NOT ${etat.supprime} ORDER BY nom, prenom`)
     .map((employe) => ({
       employe,
-      rows: rowsOf(db, { personneId: employe.id!, start: startDate, end: endDate }).filter(
-        (row) => row.type_ft === typeFt.officielle && row.statut === statutFt.comptee && row.approuve_cpe,
-      ),
+      rows: dueForPayroll(db, { personneId: employe.id!, start: startDate, end: endDate }),
     }))
     .filter(({ rows }) => rows.length);
 }
 
 function errorsOf(feuilles: readonly Feuille[]): string[] {
-  if (!feuilles.length) return ["Aucune feuille de temps n'est approuvée pour cette période."];
+  if (!feuilles.length) {
+    return [
+      "Aucune feuille de temps approuvée de cette période n'est à exporter. Pour exporter de nouveau, annulez d'abord l'exportation.",
+    ];
+  }
   return feuilles
     .filter(({ employe }) => !employe.import_key)
     .map(({ employe }) => `${nameOf(employe)} : le numéro de dossier manque.`);

@@ -198,6 +198,26 @@ test('a manager also completes a timesheet that was submitted with days missing'
   }
 });
 
+test('a day that a manager approved hides neither the hours that an employee has yet to submit, nor closes her weeks', async () => {
+  const values = { personne_id: id, statut: 1, debut: at(start, '08:00'), fin: at(start, '12:00') };
+  const [first, second, last] = ['2031-09-01', '2031-09-02', '2031-09-14'];
+  const days = { employes: [id], paramDateDebut: first, paramDateFin: last };
+  const state = async () => {
+    const query = `personneId=${id}&paramDateDebut=${first}&paramDateFin=${last}`;
+    const [found] = await direction.get<{ approuve: boolean }[]>(`/api/horaires/summary_ft?${query}`);
+    const [week] = await educatrice.get<{ status: number }[]>(`/api/horaires/status?date=${first}`);
+    return [found!.approuve, week!.status];
+  };
+  db.save('presence_ft', { ...values, type_ft: 0, approuve_cpe: true, start_time: at(first!) });
+  assert.deepEqual(await state(), [true, 1]);
+  db.save('presence_ft', { ...values, type_ft: 1, start_time: at(second!) });
+  assert.deepEqual(await state(), [false, 1]);
+  await educatrice.post('/api/horaires/lock_ft', days);
+  assert.deepEqual(await state(), [false, 2]);
+  await direction.post('/api/horaires/approve_all_ft', days);
+  assert.deepEqual(await state(), [true, 3]);
+});
+
 test('payroll gets each approved row once, a changed day again, and a removed row never', async () => {
   const date = '2031-07-08';
   const ids = [{}, { export: 2 }, { export: 5 }, { statut: 0 }, { approuve_cpe: false }].map(
@@ -245,6 +265,18 @@ test('employees manage their own timesheet alone', async () => {
     await assert.rejects(note(row.id!, educatrice), { status: 403 });
     await note(row.id!);
   }
+  const added = (type_ft: number) =>
+    educatrice.post('/breeze/Breeze/SaveChanges', {
+      entities: [
+        {
+          ...{ id: -1, personne_id: id, statut: 1, type_ft, start_time: at('2031-06-03') },
+          entityAspect: { entityTypeName: 'presence_ft:#TolvanexAppWeb', entityState: 'Added' },
+        },
+      ],
+      saveOptions: {},
+    });
+  await added(1);
+  await assert.rejects(added(0), { status: 403 });
   const query = `paramDateDebut=${start}&paramDateFin=${end}`;
   const seen = await educatrice.get<{ personneId: string }[]>(`/api/horaires/summary_ft?${query}`);
   assert.deepEqual(

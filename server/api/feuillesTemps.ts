@@ -1,10 +1,11 @@
-import { exportation, statutFt, typeFt } from '../../domain/entities/codes.ts';
+import { exportation } from '../../domain/entities/codes.ts';
 import { api, check, day, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import {
   approve,
   complete,
   copy,
+  dueForPayroll,
   employesActifs,
   payWeekOf,
   type Periode,
@@ -50,21 +51,11 @@ export default api((app) => {
     return true;
   });
 
-  /**
-   * Asks for the export to payroll of what counts and what it does not have as it stands now: it would pay the rest
-   * twice. `cancel…` takes the export back, also when it was done.
-   */
+  /** Asks for the export to payroll; `cancel…` takes it back, also when it was done. */
   app.post('/api/horaires/transfert_all_ft', ({ db, body, user }) => {
     managersOnly(db, user);
-    for (const periode of periodesOf(body)) {
-      for (const { id, type_ft, approuve_cpe, statut, export: state } of rowsOf(db, periode)) {
-        const isDue =
-          type_ft === typeFt.officielle &&
-          approuve_cpe &&
-          statut === statutFt.comptee &&
-          state !== exportation.faite;
-        if (isDue) db.save('presence_ft', { id, export: exportation.demandee });
-      }
+    for (const { id } of periodesOf(body).flatMap((periode) => dueForPayroll(db, periode))) {
+      db.save('presence_ft', { id, export: exportation.demandee });
     }
     return true;
   });

@@ -7,10 +7,10 @@ import type { Sql } from '../sql.ts';
 
 /** A submitted timesheet is closed for the employee until a manager opens it again. */
 export default rules((on) => {
-  /** A submission makes official rows; afterwards they are the managers'. */
+  /** An employee's submission makes official rows; nothing else of hers touches them. */
   on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
-    if (!user || !old || isManager(db, user)) return;
-    if (old.type_ft !== typeFt.employe || row.type_ft !== typeFt.employe) refuse(forManagers);
+    if (!user || submitting.has(db) || isManager(db, user)) return;
+    if ((old && old.type_ft !== typeFt.employe) || row.type_ft !== typeFt.employe) refuse(forManagers);
   });
 
   on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
@@ -30,6 +30,21 @@ export default rules((on) => {
       : sql`${whose} AND ${period}`;
   });
 });
+
+/** Where a submission is being written. */
+const submitting = new WeakSet<Db>();
+
+/** Writes the rows of a submission, the official ones included. */
+export function writeSubmission(db: Db, write: () => void): void {
+  submitting.add(db);
+  try {
+    write();
+    // The rules that close a timesheet are for what comes later.
+    db.settle();
+  } finally {
+    submitting.delete(db);
+  }
+}
 
 export const forManagers = 'Seuls les gestionnaires des feuilles de temps peuvent le faire.';
 
