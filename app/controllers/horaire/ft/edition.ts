@@ -107,7 +107,7 @@ export class Edition {
 
   /** Whether a timesheet can be edited now. One that its employee has not finished can be completed before. */
   private async showMessageFtNotValid(dossier: Dossier): Promise<boolean> {
-    const question = questionOf(this.gestion.feuilleDe(dossier.id));
+    const question = questionOf(this.gestion.feuilleDe(dossier.id), !!dossier.stats.locked);
     if (!question) return true;
     const [ok, other, other2] = question.choix;
     const answer = await this.confirmDialog.show({
@@ -140,14 +140,19 @@ export class Edition {
   }
 }
 
-/** What to ask before a manager edits a timesheet; nothing when its employee has submitted all of it. */
-export function questionOf({
-  weeks,
-  total,
-}: Feuille): { readonly message: string; readonly choix: readonly Choix[] } | null {
+/**
+ * What to ask before a manager edits a timesheet; nothing when its employee has submitted all of it. Until the final
+ * submission her hours are not in the official timesheet: the manager would correct and approve an empty one.
+ */
+export function questionOf(
+  { weeks, total }: Feuille,
+  isLocked: boolean,
+): { readonly message: string; readonly choix: readonly Choix[] } | null {
+  const isWhole =
+    isLocked || weeks.every(({ days }) => days.every((day) => day.fts.length || !day.totalPresenceHisto));
   const isStarted = weeks.every(({ ftEmployeStarted }) => ftEmployeStarted) || total !== 0;
   if (isStarted) {
-    if (weeks.every(({ ftEmployeApprouved }) => ftEmployeApprouved)) return null;
+    if (isWhole && weeks.every(({ ftEmployeApprouved }) => ftEmployeApprouved)) return null;
     return {
       message:
         "L'employé n'a pas soumis complétement sa feuille de temps. Il est possible de soumettre automatiquement la feuille de temps de l'employé. ATTENTION: L'employé ne pourra plus modifier ces journées.",

@@ -159,6 +159,7 @@ export class Fte {
   protected async editDay(ligne: LigneFte, jour: JourLigne): Promise<void> {
     await this.common.showUibModal(FteModal, {
       personneId: this.personneId,
+      periode: this.periode(),
       ligne,
       jour,
       status: this.status(),
@@ -224,7 +225,8 @@ export class Fte {
     try {
       await task();
     } finally {
-      await this.loadStatus().finally(uncover);
+      const rows = this.ftService.getAllFtEmploye(this.personneId, this.periode());
+      await Promise.all([rows, this.loadStatus()]).finally(uncover);
       this.loadGridData();
     }
   }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { typeFt } from '../../../../domain/entities/codes.ts';
+import { dayNumber } from '../../../../domain/rules/cycle.ts';
 import { markDeleted } from '../../../../kit/entities/saves.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { toTime } from '../../../../kit/fields/write.ts';
@@ -11,15 +12,24 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { minutesToHours } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { joursModifies, messageModifies } from '../saisie/conflits.ts';
 import { FtEditNoteModal } from '../saisie/ftEditNoteModal.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { type HeuresDefaut, type StatutJour, FtService } from '../service/ftService.ts';
-import { aLaDuree, getPauseFormatHour, type Horaire, plage, type Puce } from '../service/temps.ts';
+import { type HeuresDefaut, type StatutJour, FtService, memeLigne } from '../service/ftService.ts';
+import {
+  aLaDuree,
+  getPauseFormatHour,
+  type Horaire,
+  type Periode,
+  plage,
+  type Puce,
+} from '../service/temps.ts';
 import { type Heures, dureeHeures, heuresDe, nouvellesHeures, pauseNonRemu, validate } from './journee.ts';
 import type { JourLigne, LigneFte } from './lignes.ts';
 
 interface Params {
   readonly personneId: string;
+  readonly periode: Periode;
   readonly ligne: LigneFte;
   readonly jour: JourLigne;
   readonly status: Pick<StatutJour, 'locked' | 'approved'> | null;
@@ -52,7 +62,8 @@ export class FteModal {
 
   private readonly ligne = this.modal.params.ligne;
   private readonly jour = this.modal.params.jour.jour;
-  private readonly stored = this.ftService.getFtLocalSyncByIds(this.modal.params.jour.fteIds);
+  /** The rows that the hours stand for. */
+  private readonly stored = signal(this.ftService.getFtLocalSyncByIds(this.modal.params.jour.fteIds));
   protected readonly title = `${this.ligne.horairecode_description} - ${this.modal.params.jour.day}`;
   protected readonly refus = refusDe(this.modal.params.status);
   protected readonly defaults = [...this.modal.params.defaults].sort((a, b) => +a.start - +b.start);
@@ -67,7 +78,9 @@ export class FteModal {
     this.jour,
   );
 
-  protected readonly fts = signal<readonly Heures[]>(this.stored.map((ft, id) => ({ id, ...heuresDe(ft) })));
+  protected readonly fts = signal<readonly Heures[]>(
+    this.stored().map((ft, id) => ({ id, ...heuresDe(ft) })),
+  );
   private readonly asked = signal(false);
   /** Hours are to be chosen: at once where there are none. */
   protected readonly adding = computed(() => !this.refus && (this.asked() || !this.fts().length));
@@ -150,6 +163,7 @@ export class FteModal {
     this.saving.set(true);
     let saved = false;
     try {
+      if (await this.isChangedElsewhere()) return;
       this.write();
       saved = await this.edition.save();
     } finally {
@@ -159,10 +173,34 @@ export class FteModal {
     if (saved) this.modal.close(true);
   }
 
+  /** Her other device has noted something on this day: both together could be the same hours twice. */
+  private async isChangedElsewhere(): Promise<boolean> {
+    const { personneId, periode } = this.modal.params;
+    const before = new Map(this.stored().map((row) => [row.id!, JSON.stringify(heuresDe(row))]));
+    const place = { ...periode, personneId, type_ft: typeFt.employe };
+    const days = await joursModifies(this.datacontext, place);
+    if (!days.some((day) => dayNumber(day) === dayNumber(this.jour))) return false;
+    const rows = this.ftService
+      .getFtEmploye(personneId, { start: this.jour, end: this.jour })
+      .filter((row) => memeLigne(row, this.ligne));
+    this.stored.set(rows);
+    // What she has entered stays, but for the rows that are others now.
+    this.fts.update((fts) => {
+      const fresh = rows.filter((row) => before.get(row.id!) !== JSON.stringify(heuresDe(row)));
+      const gone = (id: number) => !rows.some((row) => row.id === id) || fresh.some((row) => row.id === id);
+      return [
+        ...fts.filter(({ presenceFtId }) => !presenceFtId || !gone(presenceFtId)),
+        ...fresh.map(heuresDe),
+      ].map((heures, id) => ({ ...heures, id }));
+    });
+    await this.confirmDialog.show({ message: messageModifies(days), okLabel: 'OK' });
+    return true;
+  }
+
   private write(): void {
     const { installation_id, fonction_id, horairecode_id } = this.ligne;
     const kept = new Set(this.fts().map(({ presenceFtId }) => presenceFtId));
-    for (const row of this.stored) if (!kept.has(row.id!)) markDeleted(row as never);
+    for (const row of this.stored()) if (!kept.has(row.id!)) markDeleted(row as never);
     for (const heures of this.fts()) {
       const values = {
         debut: aLaDuree(this.jour, heures.debut),
@@ -170,7 +208,7 @@ export class FteModal {
         pause_non_remu: pauseNonRemu(heures),
         note_employe: heures.note_employe,
       };
-      const row = this.stored.find(({ id }) => id === heures.presenceFtId);
+      const row = this.stored().find(({ id }) => id === heures.presenceFtId);
       if (row) Object.assign(row, values);
       else {
         this.datacontext.presence_ft.create({

@@ -28,7 +28,8 @@ const stored = { ...ligne, installation, fonction, horairecode: travail } as nev
 test('hours stand once: on their line, or on one of their own where something is missing', () => {
   const loose = { installation_id: null, installation: null };
   const rows = [ft(1, 1, { note_employe: 'x' }), ft(2, 8), ft(3, 2, loose), ft(4, 9, loose), ft(5, 20)];
-  const lignes = toutesLesLignes([stored], days, rows, () => 1);
+  const twin = { ...(stored as object), id: 8 } as never;
+  const lignes = toutesLesLignes([stored, twin], days, rows, () => 1);
   expect(lignes.map(({ id, minutes, fteIds }) => [id, minutes, fteIds])).toEqual([
     [7, 960, [1, 2]],
     [-1, 960, [3, 4]],

@@ -69,7 +69,10 @@ export function toutesLesLignes(
   fts: readonly Ft[],
   orderOf: (horairecodeId: number | null) => number,
 ): LigneFte[] {
-  const stored = lignes.map((ligne) => setupLigne(ligne, days, fts));
+  // Two devices may have made the same line: its hours count once.
+  const stored = lignes
+    .filter((ligne, index) => lignes.findIndex((other) => memeLigne(other, ligne)) === index)
+    .map((ligne) => setupLigne(ligne, days, fts));
   const others: Source[] = [];
   for (const row of fts) {
     if ([...lignes, ...others].some((ligne) => memeLigne(ligne, row))) continue;

@@ -2,7 +2,7 @@ import type { Entity as Tracked } from 'breeze-client';
 import type { StoredOf } from '../../../../domain/entities/index.ts';
 import { takeBack } from '../../../../kit/entities/saves.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
-import type { Ft, Periode } from '../service/temps.ts';
+import { type Ft, jourCourt, type Periode } from '../service/temps.ts';
 
 const champs = [
   'horairecode_id',
@@ -73,3 +73,6 @@ export async function joursModifies(
   await presence_ft.getAllFtEmploye(personneId, { forceRemote: true, start, end });
   return [...new Map(dates.sort((a, b) => +a - +b).map((date) => [date.toDateString(), date])).values()];
 }
+
+export const messageModifies = (days: readonly Date[]): string =>
+  `Quelqu’un d’autre a modifié cette feuille de temps entre-temps : ${days.map(jourCourt).join(', ')}. Les lignes modifiées s’affichent maintenant comme cette personne les a enregistrées. Vérifiez ces journées, puis enregistrez de nouveau.`;

@@ -3,8 +3,8 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
-import { type Ft, type Periode, jourCourt } from '../service/temps.ts';
-import { joursModifies } from './conflits.ts';
+import type { Ft, Periode } from '../service/temps.ts';
+import { joursModifies, messageModifies } from './conflits.ts';
 import { LigneFt, coupee, retirer } from './ligne.ts';
 
 interface Place {
@@ -81,10 +81,7 @@ export class SaisieFt {
     const days = await joursModifies(this.datacontext, { ...periode, type_ft, personneId: personne.id! });
     if (!days.length) return false;
     this.load();
-    await this.confirmDialog.show({
-      message: `Quelqu’un d’autre a modifié cette feuille de temps entre-temps : ${days.map(jourCourt).join(', ')}. Les lignes modifiées s’affichent maintenant comme cette personne les a enregistrées. Vérifiez ces journées, puis enregistrez de nouveau.`,
-      okLabel: 'OK',
-    });
+    await this.confirmDialog.show({ message: messageModifies(days), okLabel: 'OK' });
     return true;
   }
 }

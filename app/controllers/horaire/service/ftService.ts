@@ -211,10 +211,13 @@ export class FtService {
     return this.datacontext.presence_ft.createLigne({ ...combinaison, bc_id, personne_id, line_order });
   }
 
-  /** Deletes a line, where it is a stored one, and the hours on it. False: they are all still there. */
+  /** Deletes a line, where it is a stored one, with its twins and the hours on it. False: they are all still there. */
   async deleteLigne(id: number, fteIds: readonly number[]): Promise<boolean> {
-    const { presence_ft } = this.datacontext;
-    const lignes = id > 0 ? presence_ft.getAllFtLigneLocalSync({ predicate: { id } }) : [];
+    const all = this.datacontext.presence_ft.getAllFtLigneLocalSync();
+    const ligne = id > 0 && all.find((one) => one.id === id);
+    const lignes = ligne
+      ? all.filter((one) => one.personne_id === ligne.personne_id && memeLigne(one, ligne))
+      : [];
     const rows = [...lignes, ...this.getFtLocalSyncByIds(fteIds)] as unknown as Tracked[];
     if (!rows.length) return false;
     rows.forEach(markDeleted);
