@@ -1,4 +1,5 @@
 import type { Row } from '../domain/entities/index.ts';
+import { filesOf } from './attachedFiles.ts';
 import type { Db } from './db.ts';
 import { html } from './html.ts';
 import type { Outbox } from './outbox.ts';
@@ -28,7 +29,8 @@ export function sendDue(db: Db, outbox: Outbox): void {
         continue;
       }
       const message = messageFor(db, email, destinataire);
-      outbox.send('email', courriel!, { subject: email.sujet, replyTo: email.repondre_a, message });
+      const files = filesOf(db, 'email', email.id!).map(({ fileName }) => fileName);
+      outbox.send('email', courriel!, { subject: email.sujet, replyTo: email.repondre_a, message, files });
       db.save('destinataire', { id, date, statut: statutDestinataire.envoye, message });
     }
   }

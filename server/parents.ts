@@ -1,3 +1,4 @@
+import { etat } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { prioriteLien } from '../domain/rules/liens.ts';
 import type { Db } from './db.ts';
@@ -10,6 +11,7 @@ export function parentsOf(db: Db, enfantIds: readonly string[]): Row<'personne'>
   );
   return db
     .all('personne', { id: [...links.keys()] })
+    .filter(({ statut }) => statut !== etat.supprime)
     .filter(({ id, personne_type_id }) =>
       links.get(id)!.some(({ type }) => prioriteLien(type, personne_type_id) === 1),
     );

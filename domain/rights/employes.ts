@@ -15,7 +15,11 @@ export const employes = rights<typeof types>({
     read: [own(), leaveManagers],
     change: [own().adding.except('statut', 'note_cpe'), leaveManagers],
   },
-  demande_employe_conversation: { read: [own(), leaveManagers], change: [own().adding, leaveManagers] },
+  // `type` says who speaks: nobody answers her own request in the managers' name.
+  demande_employe_conversation: {
+    read: [own(), leaveManagers],
+    change: [own().adding.except('type'), leaveManagers],
+  },
   demande_employe_date: { read: [own(), leaveManagers], change: [own().adding, leaveManagers] },
   demande_employe_type: setting,
   educatrice: { read: [staff()], change: [own(droit.dispos).except('liste_rappel'), files] },

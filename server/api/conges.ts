@@ -11,9 +11,11 @@ export default api((app) => {
     const isManager = user.roles.has(droit.gererConges);
     if (!isManager && demande.personne_id !== user.personneId)
       refuse('Cette demande est celle de quelqu’un d’autre.');
+    // What she has just written herself: the other side may have written meanwhile.
+    const type = Number(isManager);
     const [last] = db.all(
       'demande_employe_conversation',
-      sql`demande_employe_id = ${id} ORDER BY date DESC, id DESC`,
+      sql`demande_employe_id = ${id} AND type = ${type} ORDER BY date DESC, id DESC`,
     );
     const employe = db.one('personne', { id: demande.personne_id });
     const days = db.all('demande_employe_date', sql`demande_employe_id = ${id} ORDER BY date`);
@@ -23,8 +25,8 @@ export default api((app) => {
       dates: days.map(({ date }) => date?.slice(0, 10)),
       message: last?.message ?? '',
     };
-    if (last?.type === 1 && demande.courriel_employe) {
-      outbox.send('email', demande.courriel_employe, content);
+    if (isManager) {
+      outbox.send('email', employe?.usager || refuse("Cet employé n'a pas d'adresse courriel."), content);
       return true;
     }
     // Those who asked to hear of the requests of this installation.

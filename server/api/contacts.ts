@@ -1,6 +1,6 @@
-import { typePersonne } from '../../domain/entities/codes.ts';
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { api, day, droit } from '../api.ts';
+import { api, day, droit, sql } from '../api.ts';
 import { careOf, groupsOf } from '../care.ts';
 import { parentsOf } from '../parents.ts';
 
@@ -8,7 +8,9 @@ import { parentsOf } from '../parents.ts';
 export default api((app) => {
   app.for(droit.bureau).get('/api/personne/v2/getAllContacts', ({ db, user }) => {
     const ofType = (personne_type_id: number) =>
-      db.all('personne', { personne_type_id }).filter(({ usager }) => usager);
+      db
+        .all('personne', sql`personne_type_id = ${personne_type_id} AND statut IS NOT ${etat.supprime}`)
+        .filter(({ usager }) => usager);
     const sites = db.all('installation').map(({ id, nom }) => ({ id: id!, name: nom }));
     const workplaces = Map.groupBy(db.all('educatrice_installation'), ({ personne_id }) => personne_id);
     const sitesOf = ({ id, installation_id }: Row<'personne'>) => {

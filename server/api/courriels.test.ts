@@ -26,7 +26,8 @@ const move = (id: number, statut: number) =>
 
 test('an e-mail reaches each recipient once, with her own name; a wrong address is told', async () => {
   const wrong = { personneId: '-1', name: 'x', email: 'personne' };
-  const id = await draft(new Date(), mother, wrong);
+  const shared = { ...mother, name: 'Son père', email: 'Parent@demo.example' };
+  const id = await draft(new Date(), shared, mother, wrong);
   const before = sent().length;
   await move(id, 1);
   await move(id, 1);
@@ -56,6 +57,27 @@ test('a planned e-mail waits, and one that is cancelled in time never leaves', a
   const { emails } = await direction.post<{ emails: { id: number }[] }>('/api/email/get', folder);
   assert.ok(emails.some(({ id }) => id === kept));
   assert.equal(sent().length, before + 1);
+});
+
+test('an e-mail leaves with its files; afterwards neither they nor it can be destroyed', async () => {
+  const id = await draft(new Date(), mother);
+  const upload = () => {
+    const form = new FormData();
+    const fields = { categoryId: '-100', referenceId: `${id}`, referenceTable: 'email' };
+    for (const [name, value] of Object.entries(fields)) form.append(name, value);
+    form.append('file', new File(['x'], 'Menu.pdf'), 'Menu.pdf');
+    return direction.post<{ fileData: { id: number } }>('/api/file/uploadFile', form);
+  };
+  const { fileData } = await upload();
+  await move(id, 1);
+  assert.deepEqual((backend.outbox.all('email').at(-1)!.content as { files: string[] }).files, ['Menu.pdf']);
+  const remove = `/api/file/deleteFile?fileId=${fileData.id}&categoryId=-100&referenceTable=email`;
+  for (const refused of [
+    upload,
+    () => direction.get(remove),
+    () => direction.get(`/api/email/deleteEmail?emailId=${id}`),
+  ])
+    await assert.rejects(refused(), { status: 400 });
 });
 
 test('the mailbox belongs to the office', async () => {

@@ -66,7 +66,9 @@ export default api((all) => {
     });
     if (existing(db, emailId).statut !== dossier.brouillon) return refuse('Ce courriel est déjà parti.');
     db.remove('destinataire', { email_id: emailId });
-    for (const { name, email, personneId } of destinataires) {
+    // One e-mail an address, whoever shares it.
+    const addresses = new Map(destinataires.map((one) => [one.email.trim().toLowerCase(), one]));
+    for (const { name, email, personneId } of addresses.values()) {
       db.save('destinataire', {
         email_id: emailId,
         personne_id: personneId ?? '-1',
@@ -100,6 +102,10 @@ export default api((all) => {
   app.get('/api/email/deleteEmail', (call) => {
     const db = office(call);
     const { emailId } = check(call.query, { emailId: 'integer' });
+    const email = db.one('email', { id: emailId });
+    if (!email) return;
+    // A colleague may have taken it back meanwhile, and sent it.
+    if (email.statut !== dossier.corbeille) return refuse("Ce courriel n'est plus dans la corbeille.");
     for (const { id } of filesOf(db, 'email', emailId)) detach(db, 'email', id);
     db.remove('destinataire', { email_id: emailId });
     db.remove('email', { id: emailId });

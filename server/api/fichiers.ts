@@ -2,6 +2,7 @@ import { extname } from 'node:path';
 import { droit } from '../../domain/entities/codes.ts';
 import { api, check, notFound, refuse, type Call } from '../api.ts';
 import { attach, contentOf, detach, type Owner } from '../attachedFiles.ts';
+import { dossier } from '../courriels.ts';
 import { eventFor } from '../evenements.ts';
 import { sendFile } from '../files.ts';
 import { holdersOnly } from '../session.ts';
@@ -11,6 +12,14 @@ const endings =
 
 const ownerNamed = (name: string): Owner =>
   name === 'event' || name === 'email' ? name : refuse(`« ${name} » ne peut pas avoir de fichier.`);
+
+/** Attached to an e-mail that has left, it would reach nobody. */
+function allowChange(call: Call, owner: Owner, ownerId: string): void {
+  allow(call, owner, ownerId);
+  if (owner === 'email' && call.db.one('email', { id: Number(ownerId) })?.statut !== dossier.brouillon) {
+    refuse('Ce courriel est déjà parti.');
+  }
+}
 
 /** A file is for those who see what it belongs to. */
 function allow({ db, user }: Call, owner: Owner, ownerId: string): void {
@@ -33,7 +42,7 @@ export default api((app) => {
       return refuse(`Ce type de fichier n'est pas accepté. Types acceptés : ${endings.join(', ')}`);
     }
     const owner = ownerNamed(referenceTable);
-    allow(call, owner, referenceId);
+    allowChange(call, owner, referenceId);
     return { fileData: attach(db, owner, referenceId, file.name, file.content) };
   });
 
@@ -49,7 +58,7 @@ export default api((app) => {
   app.get('/api/file/deleteFile', (call) => {
     const { fileId, referenceTable } = check(call.query, { fileId: 'integer', referenceTable: 'text' });
     const file = contentOf(call.db, fileId);
-    if (file) allow(call, file.owner, file.ownerId);
+    if (file) allowChange(call, file.owner, file.ownerId);
     return detach(call.db, ownerNamed(referenceTable), fileId);
   });
 });

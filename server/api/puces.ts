@@ -1,5 +1,5 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
-import { api, check, notFound, sql, droit } from '../api.ts';
+import { api, check, notFound, refuse, sql, droit } from '../api.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { access, attendance, give, modelesOf, withDays, written } from '../puces.ts';
 import type { Db } from '../db.ts';
@@ -54,6 +54,11 @@ export default api((app) => {
       puceId: 'integer',
       horaireInstallationId: 'integer',
     });
+    const own = db.one('personne', { id: personneId })?.puce_id;
+    // The one that it replaced would go on opening doors, in nobody's name.
+    if (own && own !== puceId && db.one('puce', { id: own, type_puce: access })) {
+      refuse("Cette personne a déjà une puce d'accès.");
+    }
     give(db, personneId, puceId, access);
     const carried = { horaire_installation_id: horaireInstallationId, puce_id: puceId };
     if (!db.one('horaire_installation', { id: horaireInstallationId })) notFound("Ce modèle n'existe plus.");
@@ -68,6 +73,9 @@ export default api((app) => {
       newPuceId: 'integer',
       personneId: 'text',
     });
+    const own = db.one('personne', { id: personneId })?.puce_id;
+    if (own === newPuceId) return true; // the question came twice
+    if (own !== oldPuceId) refuse("Cette puce n'est plus celle de cette personne.");
     give(db, personneId, newPuceId, access);
     for (const { id } of db.all('horaire_installation_puce', { puce_id: oldPuceId }))
       db.save('horaire_installation_puce', { id, puce_id: newPuceId });

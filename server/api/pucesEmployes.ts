@@ -1,5 +1,5 @@
 import { droit } from '../../domain/entities/codes.ts';
-import { api, check, notFound, sql } from '../api.ts';
+import { api, check, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { access, attendance, checkFree, modelesOf, withDays, written } from '../puces.ts';
 
@@ -31,12 +31,15 @@ export default api((app) => {
 
   administration.get('/api/puce/echangePuceEmploye', ({ db, query }) => {
     const { oldPuceId, newPuceId, personneId } = exchanged(query);
+    if (isExchanged(db, personneId, oldPuceId, newPuceId)) return;
     hold(db, personneId, newPuceId, attendance);
     release(db, personneId, oldPuceId, newPuceId);
   });
 
   administration.get('/api/puce/removePuceEmploye', ({ db, query }) => {
     const { personne_id, puce_id } = check(query, { personne_id: 'text', puce_id: 'integer' });
+    // Somebody else may have it by now, with the doors that it opens for her.
+    if (!isHeldBy(db, personne_id, puce_id)) return;
     db.remove('horaire_installation_puce', { puce_id });
     release(db, personne_id, puce_id, null);
   });
@@ -47,6 +50,11 @@ export default api((app) => {
 
   administration.get('/api/puce/setPuceAccesEmployeDefaut', ({ db, query }) => {
     const { personneId, puceId } = check(query, { personneId: 'text', puceId: 'integer' });
+    // Lists show one: a second would open doors that nobody sees.
+    const others = db.all('educatrice_puce', { personne_id: personneId }).map(({ puce_id }) => puce_id);
+    if (db.all('puce', { id: others, type_puce: access }).some(({ id }) => id !== puceId)) {
+      refuse("Cette personne a déjà une puce d'accès.");
+    }
     hold(db, personneId, puceId, access);
     for (const { id } of db.all('horaire_installation', { defaut_employe: true })) carry(db, puceId, id!);
   });
@@ -54,6 +62,7 @@ export default api((app) => {
   /** The new badge opens what the old one did. */
   administration.get('/api/puce/echangePuceAccesEmploye', ({ db, query }) => {
     const { oldPuceId, newPuceId, personneId } = exchanged(query);
+    if (isExchanged(db, personneId, oldPuceId, newPuceId)) return;
     hold(db, personneId, newPuceId, access);
     for (const { id } of db.all('horaire_installation_puce', { puce_id: oldPuceId })) {
       db.save('horaire_installation_puce', { id, puce_id: newPuceId });
@@ -73,6 +82,15 @@ export default api((app) => {
 
 const exchanged = (query: unknown) =>
   check(query, { oldPuceId: 'integer', newPuceId: 'integer', personneId: 'text' });
+
+const isHeldBy = (db: Db, personne_id: string, puce_id: number): boolean =>
+  !!db.one('educatrice_puce', { personne_id, puce_id }) || !!db.one('personne', { id: personne_id, puce_id });
+
+/** The question may come twice. A badge that is no longer hers gives her nothing of what it opens. */
+function isExchanged(db: Db, personneId: string, oldPuceId: number, newPuceId: number): boolean {
+  if (isHeldBy(db, personneId, oldPuceId)) return false;
+  return isHeldBy(db, personneId, newPuceId) || refuse("Cette puce n'est plus celle de cette personne.");
+}
 
 function hold(db: Db, personne_id: string, puce_id: number, kind: number): void {
   checkFree(db, personne_id, puce_id, kind);

@@ -66,6 +66,11 @@ for (const [who, what, ...changes] of [
   [educatrice, 'accepts her own leave', ['demande_employe', 'Modified', { id: leave.id, statut: 2 }]],
   [
     educatrice,
+    'answers her own request in the name of the managers',
+    ['demande_employe_conversation', 'Added', { id: -1, demande_employe_id: leave.id, type: 1 }],
+  ],
+  [
+    educatrice,
     'asks for leave that is accepted',
     ['demande_employe', 'Added', { id: -1, personne_id: me, statut: 2 }],
   ],

@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
+
+const { cpe } = backend.databases;
+const [direction, educatrice] = [await signIn('direction'), await signIn('educatrice')];
+const audrey = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+const now = '2026-05-04T10:00:00';
+const letters = () => backend.outbox.all('email').map(({ recipient }) => recipient);
+
+const ask = (statut: number) =>
+  cpe.save('demande_employe', { personne_id: audrey.id, courriel_employe: 'x@x.example', statut, date: now })
+    .id!;
+const write = (demande_employe_id: number, type: number) =>
+  cpe.save('demande_employe_conversation', { demande_employe_id, type, date: now, message: `${type}` });
+
+test('each side tells the other one of its own last words, also when both write at once', async () => {
+  const id = ask(2);
+  write(id, 1);
+  write(id, 0);
+  const before = letters().length;
+  await direction.get(`/api/demande/send?demandeEmployeId=${id}`);
+  assert.deepEqual(letters().slice(before), [audrey.usager]);
+  await educatrice.get(`/api/demande/send?demandeEmployeId=${id}`);
+  assert.ok(
+    !letters()
+      .slice(before + 1)
+      .includes(audrey.usager!),
+  );
+});
+
+test('a leave that is granted gets no more days from the employee', async () => {
+  const add = (demande_employe_id: number) => {
+    const entityAspect = {
+      entityTypeName: 'demande_employe_date:#TolvanexAppWeb',
+      entityState: 'Added',
+      originalValuesMap: {},
+    };
+    const entities = [{ demande_employe_id, date: '2026-07-06T00:00:00', entityAspect }];
+    return educatrice.post('/breeze/Breeze/SaveChanges', { entities, saveOptions: {} });
+  };
+  await add(ask(0));
+  await assert.rejects(add(ask(2)));
+});
