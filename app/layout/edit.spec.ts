@@ -133,3 +133,20 @@ test.each([
   fixture.destroy();
   expect(TestBed.inject(Edited).hasChanges()).toBeNull();
 });
+
+test.each(['save', 'cancel'] as const)(
+  'a screen that closes itself after "%s" asks nothing',
+  async (button) => {
+    const [lea] = await datacontext.personne.getAll();
+    const navigation = TestBed.inject(Navigation);
+    navigation.go('/enfant/a');
+    const close = () => navigation.go('/enfants');
+    const screen = await open({ saved: close, cancelled: close });
+    const show = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('cancel');
+    lea!.nom = 'Cyr';
+    TestBed.tick();
+    await screen[button]();
+    await vi.waitFor(() => expect(navigation.current().path).toBe('/enfants'));
+    expect(show).not.toHaveBeenCalled();
+  },
+);

@@ -65,11 +65,16 @@ export function edit({ saving, saved, cancelled, ...options }: EditOptions): Edi
   const hasChanges = computed(() => edition.changes().length > 0 || unreadFields().length > 0);
   let running: Promise<boolean> | undefined;
 
+  let release: (() => void) | undefined;
+  /** What follows may open another screen at once: nothing is left to ask about. */
+  const free = () => void (hasChanges() || release?.());
+
   const send = async () => {
     common.broadcast(events.disableSave);
     try {
       await saving?.();
       if (!(await edition.save())) return false;
+      free();
       await saved?.();
       return true;
     } finally {
@@ -80,6 +85,7 @@ export function edit({ saving, saved, cancelled, ...options }: EditOptions): Edi
   const cancel = async () => {
     if (running) return; // its changes are on their way
     edition.cancel();
+    free();
     await cancelled?.();
   };
   const askFirst = async (leave: () => void) => {
@@ -91,7 +97,6 @@ export function edit({ saving, saved, cancelled, ...options }: EditOptions): Edi
     leave();
   };
 
-  let release: (() => void) | undefined;
   edited.hasChanges.set(hasChanges);
   effect((end) => {
     if (!hasChanges() || options.autosave === true) return;

@@ -9,6 +9,7 @@ import { Dots } from '../../../../kit/loading/dots.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { creerEntente } from './ententes.ts';
@@ -28,8 +29,8 @@ interface Ligne {
 }
 
 const missing = (message: string) => (value: unknown) => (value ? null : message);
-const isEmpty = ({ prenom, nom, parent1_nom, parent2_nom }: Ligne) =>
-  !prenom && !nom && !parent1_nom && !parent2_nom;
+const isEmpty = ({ prenom, nom, parent1_prenom, parent1_nom, parent2_prenom, parent2_nom }: Ligne) =>
+  ![prenom, nom, parent1_prenom, parent1_nom, parent2_prenom, parent2_nom].some(Boolean);
 
 /**
  * Several new children at once, each with her parents and an agreement from Monday to Friday:
@@ -109,7 +110,7 @@ export class AddChildrenModal {
     this.modal.close();
   };
 
-  protected async save(): Promise<void> {
+  protected readonly save = once(async () => {
     const lignes = this.lignes().filter((ligne) => !isEmpty(ligne));
     const problem = this.problemOf(lignes);
     if (problem) return void (await this.confirmDialog.show(problem));
@@ -123,7 +124,7 @@ export class AddChildrenModal {
       this.edition.cancel(true);
       this.isBusy.set(false);
     }
-  }
+  });
 
   private problemOf(lignes: readonly Ligne[]): string | undefined {
     if (!lignes.length) return "Aucun enfant n'est inscrit.";
