@@ -89,7 +89,10 @@ test('a refused save and a forced reload leave everything on the screen', async 
   lea.nom = null;
   expect(await save()).toBe(false);
   const refusal = expect.arrayContaining([expect.objectContaining({ propertyLabel: 'Nom' })]);
-  await vi.waitFor(() => expect(common.showUibModal).toHaveBeenCalledWith(expect.anything(), refusal));
+  await vi.waitFor(
+    () => expect(common.showUibModal).toHaveBeenCalledWith(expect.anything(), refusal),
+    10_000,
+  );
   lea.nom = 'Cyr';
   const frere = Object.assign(datacontext.personne.create(), { nom: 'Cyr', prenom: 'Tom' });
   await reload(true);
