@@ -293,6 +293,7 @@ test('what the server refuses stands beside the changes of another profile', asy
     const error = { EntityTypeName: 'presence_histo:#TolvanexAppWeb', KeyValues: [5], ErrorMessage: 'Non' };
     return Response.json({ EntityErrors: [error] }, { status: 403 });
   };
+  vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('ok');
   await online.saveLocalChanges();
   const { rows: sets } = device.run(["SELECT value FROM data WHERE type = 'save' ORDER BY id"]);
   expect(sets.map(({ value }) => /AB12CD_7|autre/.exec(String(value))?.[0])).toEqual(['autre', 'AB12CD_7']);

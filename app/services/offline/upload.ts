@@ -48,7 +48,7 @@ export class Upload {
         }
       }
     });
-    if (refusals.length) void this.tellRefusals(refusals);
+    if (refusals.length) await this.tellRefusals(refusals);
   }
 
   /** It stays until its user has read it: she has to do something about each. */
