@@ -1,6 +1,6 @@
 import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row, TypeName } from '../../domain/entities/index.ts';
-import { api, check, day, notFound, refuse, sql } from '../api.ts';
+import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes.ts';
 import { mayMeet } from '../entity-service/sight.ts';
@@ -94,8 +94,7 @@ export default api((app) => {
   );
 
   /** Copies the given values to the rows of a batch, or deletes them. The same call again changes nothing more. */
-  app.get('/api/horaires/update_batch', ({ db, query, user }) => {
-    staffOnly(user);
+  app.for(droit.listeRappel).get('/api/horaires/update_batch', ({ db, query }) => {
     const given = check(query, {
       batchId: 'integer',
       delete: 'boolean?',

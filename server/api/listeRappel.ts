@@ -1,12 +1,10 @@
-import { api, check, notFound } from '../api.ts';
+import { api, check, droit, notFound } from '../api.ts';
 import { storeQuart } from '../quarts.ts';
-import { staffOnly } from '../session.ts';
 
 /** Gives a shift to the employee who has accepted it. */
 export default api((app) => {
   /** The client waits for this very text; any other answer means that somebody else has the shift already. */
-  app.get('/api/liste_rappel/remplace', ({ db, query, user }) => {
-    staffOnly(user);
+  app.for(droit.listeRappel).get('/api/liste_rappel/remplace', ({ db, query }) => {
     const { horaireId, personneId } = check(query, { horaireId: 'integer', personneId: 'text' });
     storeQuart(db, horaireId);
     const horaire = db.one('horaire', { id: horaireId }) ?? notFound("Cet horaire n'existe plus.");

@@ -220,5 +220,8 @@ test('an endpoint of the staff is closed to parents, and one of a role to others
   await assert.rejects(educatrice.get('/api/security/applications'), { status: 400 });
   const taken = educatrice.get(`/api/puce/removePuceEnfant?personne_id=${director}`);
   await assert.rejects(taken, { status: 400 }, "the director's badge");
+  const shift = db.save('horaire', { start_time: day(40) });
+  const given = educatrice.get(`/api/liste_rappel/remplace?horaireId=${shift.id}&personneId=${me}`);
+  await assert.rejects(given, { status: 400 }, 'a shift for herself');
   assert.equal((await direction.get<string[]>('/api/security/applications')).length, 1);
 });
