@@ -50,6 +50,8 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.tap('Signer');
   await drawSignatures(agente);
   await agente.tap('Signer');
+  await agente.page.reload();
+  await agente.tap('Envoyer');
   await agente.sees(/Impossible d'effectuer l'envoi du courriel en mode hors-connexion/);
   await agente.tap('Fermer');
   assert.equal(reports().length, before);

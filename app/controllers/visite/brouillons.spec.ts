@@ -1,6 +1,7 @@
 import type { Entity } from '../../../domain/entities/index.ts';
 import { brouillons } from './brouillons.ts';
 
+type Rapport = Entity<'rapport_visite_resultat'>;
 type Reponse = Entity<'rapport_visite_resultat_detail'>;
 
 /** The answer as a page finds it at the server. */
@@ -42,4 +43,18 @@ test.each([
   expect(brouillons.restaurer([row], [])).toBe(false);
   expect(row.text_value).toBe(value);
   expect(localStorage.length).toBe(0);
+});
+
+test('a signature that was given just before the tablet went off is there again, once', () => {
+  const signed = { id: 'r', signature: 'data:1', signature2: 'data:2', date_visite: new Date() };
+  const found = () => ({ id: 'r', signature: null }) as Rapport;
+  brouillons.signer(signed as Rapport);
+  const rapport = found();
+  expect(brouillons.resigner(rapport, [])).toBe(true);
+  expect(rapport).toEqual(signed);
+  // Its save is still on its way: refreshing must not forget it.
+  expect(brouillons.resigner(rapport, [rapport])).toBe(false);
+  expect(brouillons.resigner(found(), [])).toBe(true);
+  brouillons.partir('r')();
+  expect(brouillons.resigner(found(), [])).toBe(false);
 });

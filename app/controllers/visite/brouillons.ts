@@ -3,6 +3,7 @@ import type { Entity } from '../../../domain/entities/index.ts';
 import { currentOwner } from '../../services/unsent/keptSaves.ts';
 
 type Reponse = Entity<'rapport_visite_resultat_detail'>;
+type Rapport = Entity<'rapport_visite_resultat'>;
 type Champ = 'text_value' | 'note';
 
 interface Brouillon {
@@ -26,6 +27,7 @@ const prefix = (rapportId: string | null): string => `${currentOwner()} ${rappor
 /** New answers have another key after their first save; their question stays the same. */
 const keyOf = (reponse: Reponse, champ: Champ): string =>
   `${prefix(reponse.rapport_visite_resultat_id)}${reponse.rapport_visite_detail_id} ${champ}`;
+const keyOfSignature = (rapportId: string | null): string => `${prefix(rapportId)}signature`;
 
 /**
  * What is typed stands in the browser's storage in the same moment, until it is saved: a tablet may be switched off
@@ -40,6 +42,25 @@ export const brouillons = {
     const all = read();
     const key = keyOf(reponse, champ);
     write({ ...all, [key]: { valeur, avant: all[key]?.avant ?? [avant] } });
+  },
+
+  /** A report was signed: its provider may be gone when the tablet comes back. */
+  signer({ id, signature, signature2, date_visite }: Rapport): void {
+    const valeur = JSON.stringify({ signature, signature2, date_visite });
+    write({ ...read(), [keyOfSignature(id)]: { valeur, avant: [] } });
+  },
+
+  /** Brings back the signatures that an earlier page could not save. True: there is something to save. */
+  resigner(rapport: Rapport, pending: readonly object[]): boolean {
+    const { [keyOfSignature(rapport.id)]: brouillon, ...others } = read();
+    if (!brouillon) return false;
+    if (rapport.signature) {
+      if (!pending.length) write(others);
+      return false;
+    }
+    const { signature, signature2, date_visite } = JSON.parse(brouillon.valeur) as Rapport;
+    Object.assign(rapport, { signature, signature2, date_visite: date_visite && new Date(date_visite) });
+    return true;
   },
 
   /** A save of the report begins; the result is called when it has ended well. */

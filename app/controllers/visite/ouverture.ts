@@ -1,9 +1,11 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, untracked } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
+import { Navigation } from '../../common/navigation.ts';
 import { Datacontext } from '../../services/datacontext.ts';
+import { Unsent } from '../../services/unsent/unsent.ts';
 import { brouillons } from './brouillons.ts';
 import { Dossier } from './dossier.ts';
-import { Sauvegarde } from './sauvegarde.ts';
+import { Sauvegarde, gesteDe } from './sauvegarde.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
 
@@ -12,11 +14,17 @@ type Rapport = Entity<'rapport_visite_resultat'>;
 export class Ouverture {
   private readonly datacontext = inject(Datacontext);
   private readonly mode = inject(Dossier).mode;
+  private readonly navigation = inject(Navigation);
   private readonly sauvegarde = inject(Sauvegarde);
+  private readonly unsent = inject(Unsent);
 
   /** The server's copy, where it can be had; what is not saved yet stays as it was entered. */
   async load(id: string, forceRemote: boolean): Promise<void> {
-    const { rapport_visite } = this.datacontext;
+    const { database, rapport_visite } = this.datacontext;
+    if (untracked(database.isOnline) && (await rapport_visite.isWaiting(id))) {
+      // There the user sends them. Until then this report would look as if its answers were lost.
+      return this.navigation.go(this.mode.apercu);
+    }
     const [rapport, reponses] = await Promise.all([
       rapport_visite.getResultatById(id, {
         forceRemote: true,
@@ -26,10 +34,14 @@ export class Ouverture {
       rapport_visite.getAllChoix({ forceRemote }),
       rapport_visite.getAllReponse({ forceRemote }),
     ]);
-    if (!rapport || rapport.signature) return;
-    if (brouillons.restaurer(reponses, rapport_visite.getChangesOf(id))) {
-      void this.sauvegarde.enregistrer(rapport, true);
-    }
+    if (!rapport) return;
+    const pending = rapport_visite.getChangesOf(id);
+    const isAnswered = !rapport.signature && brouillons.restaurer(reponses, pending);
+    // What an earlier page was sending brings its signatures by itself.
+    const isOnItsWay = untracked(this.unsent.gestes).some((geste) => geste.startsWith(gesteDe(rapport)));
+    const isSigned = !isOnItsWay && brouillons.resigner(rapport, pending);
+    if (isSigned && rapport.signature2) rapport_visite.updateSignature(rapport);
+    if (isAnswered || isSigned) void this.sauvegarde.enregistrer(rapport, true);
   }
 
   /** The list to which the report belongs; all reports when nobody knows it. */

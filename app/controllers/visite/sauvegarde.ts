@@ -30,7 +30,7 @@ export class Sauvegarde {
     try {
       if (untracked(database.isOnline)) {
         const only = rapport_visite.getChangesOf(rapport.id);
-        const geste = `${rapport.rapport_description ?? 'Rapport'} (${nomProprietaire(rapport)})`;
+        const geste = gesteDe(rapport);
         isSaved = !only.length || (await this.datacontext.save({ only, geste, inBackground }));
       } else {
         await rapport_visite.saveLocal();
@@ -51,3 +51,7 @@ export class Sauvegarde {
 /** The home daycare or installation that a report is about. */
 export const nomProprietaire = ({ milieu_familial, installation }: Rapport): string =>
   (milieu_familial ?? installation)?.nom ?? '';
+
+/** A save of the report, in its user's words. */
+export const gesteDe = (rapport: Rapport): string =>
+  `${rapport.rapport_description ?? 'Rapport'} (${nomProprietaire(rapport)})`;

@@ -174,6 +174,16 @@ export class RapportVisiteRepository {
     return this.database.saveAllEntityOfTypes(changeTypes, this.base.manager);
   }
 
+  /** Changes of the report wait on the device, made without a connection: the server knows an older one, or none. */
+  async isWaiting(id: string): Promise<boolean> {
+    const sets = await this.database.readAll('save');
+    return sets
+      .filter(({ problem }) => !problem)
+      .flatMap(({ data }) => Object.values(data.entityGroupMap).flatMap(({ entities }) => entities))
+      .filter(({ entityAspect }) => entityAspect.entityState !== 'Unchanged')
+      .some((row) => row['id'] === id || row['rapport_visite_resultat_id'] === id);
+  }
+
   /** Takes back the changes of reports that were not kept on the device yet. */
   cancelLocal(): Promise<void> {
     return this.database.cancelAllEntityOfTypes(changeTypes, this.base.manager);

@@ -13,6 +13,7 @@ import { once } from '../../../layout/once.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { SignaturePad } from '../../../services/pads/signaturePad.ts';
+import { brouillons } from '../brouillons.ts';
 import { Dossier } from '../dossier.ts';
 import { Envoi } from '../envoi.ts';
 import { Ouverture } from '../ouverture.ts';
@@ -98,6 +99,7 @@ export class RapportSommaire {
 
   private async terminer(rapport: Rapport): Promise<void> {
     rapport.date_visite ??= new Date();
+    brouillons.signer(rapport);
     await this.envoyer();
   }
 
