@@ -47,6 +47,10 @@ export class Shell {
     const { permissions } = this.navigation.current().route.config.settings;
     return this.security.isUserInRoles(permissions);
   });
+  /** Without a connection they come from the device, with the data. */
+  private readonly areRightsKnown = computed(
+    () => this.datacontext.database.isOnline() || this.datacontext.isOfflineLoaded(),
+  );
   private readonly tries = signal(0);
   protected readonly isHidden = computed(
     () => this.progress.isRefreshing() && !this.bridge.showWhenRefreshing(),
@@ -66,7 +70,7 @@ export class Shell {
       if (this.isAllowed()) {
         void this.open(screen, show);
       } else {
-        show(notice("Vous n'avez pas accès à cette page."));
+        show(notice(this.areRightsKnown() ? "Vous n'avez pas accès à cette page." : 'Chargement…'));
         screen.catch(() => undefined);
       }
     });
