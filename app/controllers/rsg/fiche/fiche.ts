@@ -127,6 +127,7 @@ export class Fiche {
   /** To the screen from which the file was opened. */
   private back(): void {
     const { callback, resultat } = this.params;
+    if (this.isMerlune) return; // the other screens are the office's
     if (!callback) return this.navigation.go('/rsgs');
     const isList = callback === 'rapport_visite' || !resultat;
     this.navigation.go(isList ? `/${callback}` : `/${callback}/${resultat}`);

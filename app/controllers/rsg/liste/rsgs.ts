@@ -1,4 +1,4 @@
-import { Component, inject, signal, untracked, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, untracked, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import type { Where } from '../../../../domain/entities/where.ts';
@@ -40,31 +40,36 @@ export class Rsgs {
   protected readonly rsgs = signal<readonly Rsg[]>([]);
   protected readonly phonenumber = phonenumber;
 
-  protected readonly grille = this.datacontext.getGridOptions<Rsg>({
-    excelFileName: 'RSG',
-    pdfFileName: 'RSG',
-    sort: { field: 'nomcomplet' },
-    columns: [
-      { field: 'nomcomplet', title: 'Nom' },
-      { field: 'milieu_familial_place_total', title: 'Nb. totale', width: 110, media },
-      {
-        field: 'telephone1',
-        title: 'Téléphone',
-        width: 180,
-        media,
-        value: ({ telephone1 }) => phonenumber(telephone1),
-      },
-      { field: 'usager', title: 'Courriel', media },
-      {
-        field: 'milieu_familial_date_reconnaissance',
-        title: 'Reconnaissance',
-        width: 150,
-        media,
-        format: (date) => writeDate(date as Date),
-      },
-      { field: 'secteur', title: 'Secteur', width: 140, media },
-    ],
-  });
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Rsg>({
+      empty: this.showMine()
+        ? 'Aucune RSG ne vous est attribuée. « Toutes les RSG » montre les autres.'
+        : 'Aucune RSG.',
+      excelFileName: 'RSG',
+      pdfFileName: 'RSG',
+      sort: { field: 'nomcomplet' },
+      columns: [
+        { field: 'nomcomplet', title: 'Nom' },
+        { field: 'milieu_familial_place_total', title: 'Nb. totale', width: 110, media },
+        {
+          field: 'telephone1',
+          title: 'Téléphone',
+          width: 180,
+          media,
+          value: ({ telephone1 }) => phonenumber(telephone1),
+        },
+        { field: 'usager', title: 'Courriel', media },
+        {
+          field: 'milieu_familial_date_reconnaissance',
+          title: 'Reconnaissance',
+          width: 150,
+          media,
+          format: (date) => writeDate(date as Date),
+        },
+        { field: 'secteur', title: 'Secteur', width: 140, media },
+      ],
+    }),
+  );
 
   protected readonly activation = activate({
     title: 'RSG',
@@ -102,7 +107,9 @@ export class Rsgs {
       ...(showMine && { or: [{ agente_ped_id: userId }, { agente_conf_id: userId }] }),
     };
     const predicate = { milieu_familial };
-    this.rsgs.set(await this.datacontext.personne.getRsgListe({ forceRemote, predicate }));
+    const rsgs = await this.datacontext.personne.getRsgListe({ forceRemote, predicate });
+    // The answer for a choice that was changed meanwhile shows nothing.
+    if (showMine === untracked(this.showMine) && search === untracked(this.searchText)) this.rsgs.set(rsgs);
   }
 
   protected open({ id }: Rsg): void {
