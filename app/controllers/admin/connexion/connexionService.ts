@@ -75,6 +75,8 @@ export class ConnexionService {
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
 
+  /** The question that each part of the cache was asked last. */
+  private readonly last = new Map<unknown, object>();
   /** The last answer to each question. */
   readonly cachedData = {
     applications: signal<readonly string[]>([]),
@@ -137,13 +139,16 @@ export class ConnexionService {
     return find(this.cachedData.ipClientEmailDevice(), id);
   }
 
+  /** A late answer to an earlier question shows nothing: it may be about another application. */
   private async read<T>(
     path: string,
     cache: WritableSignal<T>,
     params?: NetworkRequest['params'],
   ): Promise<T> {
+    const question = {};
+    this.last.set(cache, question);
     const answer = await this.ask<T>(path, { params });
-    cache.set(answer);
+    if (this.last.get(cache) === question) cache.set(answer);
     return answer;
   }
 
