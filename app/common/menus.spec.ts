@@ -25,7 +25,7 @@ const web = {
   Enfant: 'Liste, Déplacements, Analyse, Historique, Horaire, Signatures, Événements, Rapport',
   Employé:
     'Liste, Congés, Horaire, L. rappel, F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
-  RSG: 'RSG',
+  RSG: 'RSG, Mon dossier',
   ZIV: 'Envoi de courriels, Envoi de sms, Historique des SMS, Historique des accès, Exportations, Traitements en lot',
   TV: 'Messages, Alertes, Menus, Photos, Anniversaires, Écrans',
   Réglages: 'Utilisateurs, Connexions, Listes, Intégrations, Paramètres',
@@ -68,7 +68,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
     {
       'Auj.': web['Auj.'],
       Employé: 'Horaire, L. rappel',
-      RSG: 'RSG',
+      RSG: web.RSG,
       Réglages: 'Utilisateurs, Intégrations, Paramètres',
     },
   ],
@@ -78,7 +78,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
     {
       'Auj.': web['Auj.'].replace(', Messagerie', ''),
       Employé: 'Horaire, L. rappel',
-      RSG: 'RSG',
+      RSG: web.RSG,
       Réglages: 'Utilisateurs, Intégrations, Paramètres',
     },
   ],
@@ -114,6 +114,16 @@ test('a menu keeps the entries of its sections for the screens that list them', 
 
 test.each([
   ['from the start address to the first entry', {}, '/', undefined, '/accueil'],
+  [
+    "from the start address to a provider's own file, though everybody has the chat",
+    {
+      isUserInRoles: (required: readonly string[]) =>
+        !required.length || required.includes(roles.RsgDeMerlune),
+    },
+    '/',
+    undefined,
+    '/current_rsg',
+  ],
   ['a file of a child stays', {}, '/enfant/12', undefined, '/enfant/12'],
   ['another group than the current screen: its first entry', {}, '/presence', { name: 'Enfant' }, '/enfants'],
   [

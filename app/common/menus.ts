@@ -58,6 +58,10 @@ function isForClient(restrictedTo: string | undefined, { clientType, isParent, i
   });
 }
 
+/** Some of its entries are for certain roles: who has nothing but the chat for today starts with her work. */
+const isForWork = ({ navRoutes }: Menu): boolean =>
+  navRoutes.some(({ config }) => config.settings.permissions.length > 0);
+
 const firstSegment = (path: string): string => path.split('/')[1] ?? '';
 
 /**
@@ -77,7 +81,7 @@ export function firstAvailable(
       menu.routes.some(({ url }) => firstSegment(url) && [firstSegment(url), 'aide'].includes(segment)),
     );
   if (isKnown) return path;
-  const menu = group ? shown.find(({ name }) => name === group.name) : shown[0];
+  const menu = group ? shown.find(({ name }) => name === group.name) : (shown.find(isForWork) ?? shown[0]);
   const entry = menu?.navRoutes.find(({ name }) => name === group?.lastMenu) ?? menu?.navRoutes[0];
   const url = entry?.url ?? '/';
   if (url.includes('listeRappel')) return '/listeRappel';

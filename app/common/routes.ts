@@ -174,7 +174,7 @@ export const routes: readonly Route[] = [
   route('/reglement', 'visite/reglement', 'Règlement', 'today', { nav: 4, roles: ['rapport_visite'], offline: true, iconClass: 'fa-book' }),
   route('/rsgs', 'rsg/rsgs', 'RSG', 'rsg', { nav: 4, roles: ['rapport_visite'], offline: true, iconClass: 'fa-female' }),
   route('/rsg/:id/:callback?/:resultat?', 'rsg/rsg', 'RSG', 'rsg', { roles: ['rapport_visite'], offline: true }),
-  route('/current_rsg', 'rsg/rsg', 'RSG', 'rsg', { roles: ['RsgDeMerlune'] }),
+  route('/current_rsg', 'rsg/rsg', 'Mon dossier', 'rsg', { nav: 5, roles: ['RsgDeMerlune'], iconClass: 'fa-female' }),
   route('/presence', 'presence/presence', 'Présence', 'today', { nav: 2, roles: ['presence', 'presence_employe'], offline: true, iconClass: 'fa-user-clock' }),
   route('/email', 'ziv/emails', 'Envoi de courriels', 'ziv', { nav: 2, roles: ['admin', 'bureau'], restrictedTo: 'CPE,ECOLE', hideMobile: true, iconClass: 'fa-envelope' }),
   route('/employeMenu', 'employes/employeMenu', 'Pas utilisé', 'employe', { restrictedTo: 'X-ZIV-BUREAU' }),
