@@ -4,6 +4,16 @@ import type { SimulatedDevice } from '../bridge/device.ts';
 import { signIn as call } from '../server/visitor.ts';
 import { arrive, backend, signIn, until } from './app.ts';
 
+test('a tapped notification opens the journal that it tells of', async () => {
+  const telephone = await signIn('parent', { width: 390, height: 844, query: 'device=iphone' });
+  const family = await call(backend, 'parent');
+  const [journal] = await family.get<{ id: number }[]>('/breeze/Breeze/journal');
+  const { id } = journal!;
+  const data = { action: 'show_post', wall_post_id: String(id) };
+  await telephone.page.evaluate((tapped) => (window.device as SimulatedDevice).script.tap(tapped), data);
+  await telephone.isAt(`/journal/${id}`);
+});
+
 test('a sign-in from another device is approved on the phone', async () => {
   const telephone = await signIn('direction', { width: 390, height: 844, query: 'device=android' });
   await telephone.sees('Accueil');

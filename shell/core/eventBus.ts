@@ -6,6 +6,8 @@ export interface ShellEvents {
   after_login: string;
   /** Signs out, wherever it comes from. */
   internal_logout: undefined;
+  /** Opens a screen of the management application, by its address. */
+  open_screen: string;
 }
 
 type Handler = (data: never) => void;

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { type PushData, currentDevice } from '../../bridge/device.ts';
 import { AppConfig } from './config.ts';
+import { EventBus } from './eventBus.ts';
 import { GlobalService } from './global.ts';
 import { HttpService } from './http.ts';
 import { ModalService } from './modal.ts';
@@ -16,6 +17,7 @@ const toastTime = 20_000;
 @Injectable({ providedIn: 'root' })
 export class PushNotificationService {
   private readonly config = inject(AppConfig);
+  private readonly events = inject(EventBus);
   private readonly global = inject(GlobalService);
   private readonly http = inject(HttpService);
   private readonly modals = inject(ModalService);
@@ -66,10 +68,21 @@ export class PushNotificationService {
       await this.showNotification(data);
   }
 
-  /** One prompt at a time: what is tapped meanwhile is dropped. */
+  /** Shows what a notification is about; one that names nothing that has a screen does nothing. */
   private async showNotification(data: PushData): Promise<void> {
-    if (data['action'] !== 'authorization' || data['deviceId'] === this.storage.deviceId()) return;
-    await this.modals.openFrom(modals.AuthorizationLoginComponent, { data });
+    const { action, deviceId } = data;
+    if (action === 'authorization') {
+      // One prompt at a time: what is tapped meanwhile is dropped.
+      if (deviceId !== this.storage.deviceId())
+        await this.modals.openFrom(modals.AuthorizationLoginComponent, { data });
+    } else if (action === 'show_post') {
+      const id = String(data['wall_post_id']);
+      const { person_id, creation_date } = await this.global.findLogbookDateAndChild(id);
+      if (person_id && creation_date) this.events.publish('open_screen', `/journal/${id}`);
+    } else if (action === 'show_doc') {
+      const { person_id } = await this.global.findDocEntryOwner(String(data['doc_entry_id']));
+      if (person_id) this.events.publish('open_screen', `/enfant/${person_id}`);
+    }
   }
 
   /** To be called before the session is cleared. */

@@ -93,6 +93,8 @@ export class FrameService {
   readonly lastRoute = signal(this.storage.last_route());
   private readonly lastRoot = signal(this.storage.last_root());
   readonly isOnline = signal(true);
+  /** The screen that opens as soon as the frame is there. */
+  private awaited?: string;
 
   private readonly wide = media('(width >= 1100px)');
   private readonly flat = media('(height < 500px) and (orientation: landscape)');
@@ -132,11 +134,13 @@ export class FrameService {
     window.addEventListener('message', (event) => this.receive(event));
     window.addEventListener('storage', (event) => this.keepTokens(event));
     this.events.subscribe('internal_logout', () => this.forget());
+    this.events.subscribe('open_screen', (url) => this.openScreen(url));
     void this.readOnline();
   }
 
   /** The next user must see neither the menus nor the unsaved screen of this one. */
   private forget(): void {
+    this.awaited = undefined;
     this.state.set(signedOut);
     this.lastRoute.set('');
     this.lastRoot.set('');
@@ -152,7 +156,10 @@ export class FrameService {
     'online-toggled': () => void this.readOnline(),
     logout: () => this.events.publish('internal_logout'),
     'without-role': () => this.change({ showMenu: false }),
-    'get-nav-routes': ({ routes }) => (routes.length || this.state().routes) && this.change({ routes }),
+    'get-nav-routes': ({ routes }) => {
+      if (routes.length || this.state().routes) this.change({ routes });
+      if (routes.length && this.awaited) this.openScreen(this.awaited);
+    },
     offline_param: ({ offlineParam }) => this.change({ offlineParam }),
     update_all_installation: ({ all_installation }) => this.change({ allInstallation: all_installation }),
     update_installation_name: ({ name }) => this.change({ installationName: name }),
@@ -224,6 +231,12 @@ export class FrameService {
 
   account(): void {
     this.call('navigateFromShell', undefined, '/account');
+  }
+
+  /** A tapped notification may start the application: its screen then opens with the menus. */
+  private openScreen(url: string): void {
+    this.awaited = this.state().routes ? undefined : url;
+    if (!this.awaited) this.call('navigateFromShell', undefined, url);
   }
 
   private sendOptions(): void {
