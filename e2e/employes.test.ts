@@ -18,8 +18,9 @@ test('an employee asks for a leave, reads that it is refused, asks again and get
     await educatrice.page.keyboard.press('Tab');
     await educatrice.sees('2027-07-12');
     await educatrice.fill('Raison', raison);
-    await educatrice.tap('Enregistrer');
+    await dialog.getByRole('button', { name: 'Enregistrer' }).dblclick();
     await until(() => last().raison === raison);
+    assert.equal(cpe.all('demande_employe_conversation', { demande_employe_id: last().id }).length, 1);
   };
   const answer = async (raison: string, button: string, statut: number) => {
     await direction.tap('Actualiser');

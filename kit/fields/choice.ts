@@ -36,8 +36,11 @@ export class ChoiceField<V> extends FieldBase<V> {
   readonly empty = input<string>();
 
   /** A number and its text form are the same choice. */
-  private readonly isCurrent = ({ value }: Choice<V | null>) =>
-    String(value ?? '') === String(this.value() ?? '');
+  private readonly isCurrent = ({ value }: Choice<V | null>) => {
+    const [own, current] = [value, this.value()].map((one) => String(one ?? ''));
+    // Records have one text form for all of them.
+    return value === this.value() || (own === current && own !== String({}));
+  };
 
   protected readonly offered = computed((): readonly Choice<V | null>[] => {
     const none = { value: null, text: this.empty() ?? '' };

@@ -11,6 +11,7 @@ import { forgetUnread, unreadFields } from './unread.ts';
     <app-field kind="phone" label="Téléphone" [(value)]="telephone" />
     <app-field kind="text" label="Recherche" delay="500" [(value)]="recherche" />
     <app-choice label="Statut" [choices]="statuts" [(value)]="statut" />
+    <app-choice label="Groupe" [choices]="groupes" [value]="groupes[1]!.value" />
   `,
 })
 class Form {
@@ -22,6 +23,7 @@ class Form {
     { value: 208, text: 'Actif' },
     { value: 209, text: 'Inactif' },
   ];
+  readonly groupes = ['Renards', 'Poussins'].map((text) => ({ value: { text }, text }));
 }
 
 async function open() {
@@ -93,4 +95,10 @@ test('a number and its text form are the same choice', async () => {
   select.selectedIndex = 0;
   select.dispatchEvent(new Event('change'));
   expect(form.statut()).toBe(208);
+});
+
+test('a choice among records shows the chosen one', async () => {
+  const { fixture } = await open();
+  const [, groupe] = fixture.nativeElement.querySelectorAll('select') as HTMLSelectElement[];
+  expect(groupe!.value).toBe('Poussins');
 });

@@ -27,11 +27,10 @@ export default api((app) => {
       installationId: 'integer',
       'empId[]': ['text'],
     });
-    const all = () =>
-      employesOf(call.db, installationId)
-        .filter(({ id }) => id === call.user.personneId || seesAllEmployes(call.user))
-        .map(({ id }) => id!);
-    return cards(call, ids.length ? ids : all(), ({ db }, employe) => [
+    // Cards of colleagues are for those who see all of them, also when the request names others.
+    const asked = ids.length ? ids : employesOf(call.db, installationId).map(({ id }) => id!);
+    const shown = asked.filter((id) => id === call.user.personneId || seesAllEmployes(call.user));
+    return cards(call, shown, ({ db }, employe) => [
       ...fonctionsOf(db, employe.id!),
       employe.import_key && `Dossier : ${employe.import_key}`,
       db.one('installation', { id: employe.installation_id })?.nom,

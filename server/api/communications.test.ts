@@ -27,6 +27,28 @@ test('the parents of the chosen groups get one SMS a phone, and nobody else does
   assert.deepEqual(await send([]), []);
 });
 
+test('a child without a group is reached with the whole installation, and with no part of it', async () => {
+  const { id, installation_id, personne_id } = cpe
+    .all('contrat')
+    .find((one) => one.installation_id === groupes[0]!.installationId && one.mf_id)!;
+  const child = cpe.one('personne', { id: personne_id })!;
+  const parent = cpe.save('personne', { id: 'seul', personne_type_id: 1, telephone3: '4185550199' });
+  cpe.save('personne_lien', { personne_id: child.id, personne_liee_id: parent.id, type: -106 });
+  for (const one of cpe.all('contrat', { personne_id })) cpe.save('contrat', { id: one.id, mf_id: null });
+  for (const one of cpe.all('contrat_detail', { contrat_id: id })) {
+    cpe.save('contrat_detail', { id: one.id, mf_id: null });
+  }
+  const here = groupes.filter(({ installationId }) => installationId === installation_id);
+  const reached = async (selectedGroupes: object[]) => {
+    const before = sent('sms').length;
+    const selectedInstallations = [{ id: installation_id }];
+    const data = { ...body, selectedTypes: [parents], selectedInstallations, selectedGroupes };
+    await direction.post('/api/messages/sendCommunicationSms', data);
+    return sent('sms').slice(before).includes('4185550199');
+  };
+  assert.deepEqual([await reached(here), await reached(here.slice(1))], [true, false]);
+});
+
 test('an e-mail to the employees of an installation stands among the sent e-mails', async () => {
   const selectedInstallations = [{ id: cpe.all('installation')[0]!.id }];
   const data = { ...body, selectedTypes: [employes], selectedInstallations };

@@ -1,6 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
-import { careOf } from '../care.ts';
+import { careOf, groupsOf } from '../care.ts';
 import { dossier, sendDue, statutDestinataire } from '../courriels.ts';
 import { employesOf } from '../employes.ts';
 import { parentsOf } from '../parents.ts';
@@ -57,9 +57,15 @@ function read(call: Call) {
   const persons = new Map<string | null, Row<'personne'>>();
   if (types.includes(type.parents)) {
     const today = { start: day(), end: day() };
-    const children = careOf(call.db, call.user, today).filter(({ groups }) =>
-      groups.some((id) => groupes.includes(id)),
-    );
+    const isChosen = (id: string) => groupes.includes(id);
+    const children = careOf(call.db, call.user, today).filter(({ groups }) => groups.some(isChosen));
+    // Whoever writes to all groups of an installation means the children without a group too.
+    for (const installationId of idsOf(selectedInstallations)) {
+      const here = { ...today, installationId };
+      const inPlace = groupsOf(call.db, here);
+      if (!inPlace.length || !inPlace.every(({ id }) => isChosen(id))) continue;
+      children.push(...careOf(call.db, call.user, here).filter(({ groups }) => !groups.length));
+    }
     const parents = parentsOf(
       call.db,
       children.map(({ enfant }) => enfant.id!),

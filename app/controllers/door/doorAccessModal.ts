@@ -163,6 +163,7 @@ export class DoorAccessModal {
 
   /** After a refusal the dialog stays, with what was entered. */
   private async send(work: () => Promise<void>): Promise<void> {
+    if (this.busy()) return; // a second tap can come before the button is closed
     this.busy.set(true);
     try {
       await work();

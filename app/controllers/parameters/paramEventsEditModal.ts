@@ -60,6 +60,7 @@ export class ParamEventsEditModal {
   protected readonly busy = signal(false);
 
   protected async save(): Promise<void> {
+    if (this.busy()) return; // a second tap can come before the button is closed
     if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     const [title, uniteRappel] = [this.title()?.trim(), this.count()];
     if (!title) return this.refuse('La description est obligatoire.');

@@ -83,6 +83,7 @@ export class DemandeModal {
   protected readonly reject = () => this.answer(statut.refuse, 'Votre demande a été rejetée.');
 
   protected async save(): Promise<void> {
+    if (this.busy()) return; // a second tap can come before the button is closed
     const texte = this.composing() && this.texte()?.trim();
     const added = texte ? [this.write(texte)] : [];
     if (this.isNew) added.push(this.write('Une nouvelle demande a été saisie.', true));
@@ -120,6 +121,7 @@ export class DemandeModal {
   }
 
   private async answer(code: number, message: string): Promise<void> {
+    if (this.busy()) return;
     const before = this.demande.statut;
     this.demande.statut = code;
     if (!(await this.send([this.write(message)]))) this.demande.statut = before;
@@ -167,6 +169,7 @@ export class DemandeModal {
   }
 
   private async move(etat: number): Promise<void> {
+    if (this.busy()) return;
     const before = this.demande.etat;
     this.demande.etat = etat;
     this.busy.set(true);

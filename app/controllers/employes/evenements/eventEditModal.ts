@@ -139,6 +139,7 @@ export class EventEditModal {
   }
 
   private async store(): Promise<boolean> {
+    if (this.busy()) return false; // a second tap can come before the button is closed
     if (!this.datacontext.validate([])) return false; // what nobody understood would be lost
     this.busy.set(true);
     const saved = await this.service.saveEvent(this.event()!);

@@ -68,6 +68,7 @@ export class EventFollowupEditModal {
   }
 
   protected async save(): Promise<void> {
+    if (this.busy()) return; // a second tap can come before the button is closed
     if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     if (!this.followUp().date) {
       void this.confirmDialog.show('Pour enregistrer un suivi, vous devez choisir une date.');
