@@ -177,3 +177,31 @@ test('an employee notes the hours of a day on a line, and moves them to another 
   ]);
   assert.deepEqual(rows, [['MA', '12:00', '15:30']]);
 });
+
+test('the same day on two devices: the second one shows what the first has noted before it adds to it', async () => {
+  const { start, end } = periode(84);
+  db.remove('presence_ft_ligne', { personne_id });
+  const code = db.one('horairecode', { code: 'TR' })!;
+  const { fonction_id } = db.one('educatrice_fonction', { personne_id })!;
+  const place = { installation_id: db.all('installation')[0]!.id, fonction_id, horairecode_id: code.id };
+  db.save('presence_ft_ligne', { ...place, personne_id, bc_id: code.bc_id, line_order: 0 });
+  const [phone, tablet] = [
+    await signIn('educatrice', { width: 390, height: 844 }),
+    await signIn('educatrice', { width: 820, height: 1180 }),
+  ];
+  for (const device of [phone, tablet]) {
+    await device.sees('Présence');
+    await device.goTo(`/ft/${day(0, start).slice(0, 10)}`);
+    await device.tap(/^mar\. .* : 0h00/);
+    await device.tap('Autre');
+  }
+  await phone.tap('Enregistrer');
+  await until(() => rowsOf({ start, end }, 1).length > 0);
+  await tablet.tap('Enregistrer');
+  await tablet.sees(/Quelqu’un d’autre a modifié cette feuille de temps/);
+  await tablet.tap('OK');
+  await tablet.tap('Supprimer les heures');
+  await tablet.tap('Enregistrer');
+  await tablet.sees('Sommaire de la feuille de temps');
+  assert.equal(rowsOf({ start, end }, 1).length, 1);
+});
