@@ -98,6 +98,18 @@ test.each<[string, number, ModalOptions, boolean]>([
   expect(TestBed.inject(Modals).fillPage()).toBe(false);
 });
 
+test('both taps of a double tap open one dialog, and the next tap after it another', async () => {
+  const open = () => TestBed.inject(Common).showUibModal(Alertes, { id: 1 });
+  const close = () => page().querySelector<HTMLElement>('[aria-label=Fermer]')!.click();
+  for (let i = 0; i < 2; i++) {
+    const closed = [open(), open()];
+    settle();
+    expect(texts('h2')).toEqual(['Alertes']);
+    close();
+    await Promise.all(closed);
+  }
+});
+
 test('Escape closes a dialog also when the button that had the focus is gone', async () => {
   const closed = TestBed.inject(Common).showUibModal(Alertes, { id: 1 });
   settle();

@@ -17,6 +17,7 @@ export class Modals {
   /** Each lies over those before it. */
   readonly opened = this.modals.asReadonly();
   private readonly moves = signal(0);
+  private latest?: { readonly component: unknown; readonly modal: Modal; readonly at: number };
   /** One of them fills the page, and the shell makes room for it. */
   readonly fillPage = computed(() => this.modals().some((modal) => modal.fullscreen()));
 
@@ -40,6 +41,12 @@ export class Modals {
     params: Params,
     options: ModalOptions = {},
   ): Promise<Result | undefined> {
+    // Both taps of a double tap arrive while the dialog is still being fetched: it opens once.
+    const isTwin =
+      this.latest?.component === component &&
+      this.modals().includes(this.latest.modal) &&
+      Date.now() - this.latest.at < doubleTap;
+    if (isTwin && !options.box) return Promise.resolve(undefined);
     const modal = new Modal<Params, Result>(params, (result) => ref.close(result), options);
     const kind = options.box ? 'modal-box' : options.popover ? 'modal-popover' : 'modal-window';
     const ref: DialogRef<Result> = this.dialog.open<Result>(component, {
@@ -63,6 +70,7 @@ export class Modals {
     );
     // On phones "Back" closes the dialog first, then leaves the screen.
     const uncover = this.navigation.lay(() => modal.leave()?.());
+    this.latest = { component, modal: modal as Modal, at: Date.now() };
     this.modals.update((modals) => [...modals, modal as Modal]);
     this.moved();
     return firstValueFrom(ref.closed, { defaultValue: undefined }).finally(() => {
