@@ -4,6 +4,7 @@ import { takeBack } from '../../../../kit/entities/saves.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { absence, listesDe } from '../horaires/listes.ts';
 import { plage } from '../service/temps.ts';
@@ -57,7 +58,7 @@ export class EditHoraireDialog {
   ].filter(Boolean);
 
   /** Only the code changes: the shift keeps its hours. A refused code is taken back, and the dialog stays. */
-  protected async save(remplacer = false): Promise<void> {
+  protected readonly save = once(async (remplacer = false) => {
     const { horaire } = this.evenement;
     let saved = horaire.horairecode_id === this.codeId();
     horaire.horairecode_id = this.codeId();
@@ -69,5 +70,5 @@ export class EditHoraireDialog {
       this.saving.set(false);
     }
     if (saved) this.modal.close(remplacer ? { remplacer: horaire.id! } : {});
-  }
+  });
 }

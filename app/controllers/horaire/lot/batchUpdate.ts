@@ -8,6 +8,7 @@ import { toggled } from '../../../../kit/values/toggled.ts';
 import { Logger } from '../../../common/logger.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { type PeriodeHoraire, entreHeures } from '../horaires/semaine.ts';
 import type { Champ, Champs } from '../quart/carte.ts';
@@ -95,7 +96,7 @@ export class BatchUpdate {
     this.copies.update((copies) => toggled(copies, champ));
   }
 
-  protected async save(): Promise<void> {
+  protected readonly save = once(async () => {
     if (!this.selected().size) return this.modal.close();
     this.saving.set(true);
     try {
@@ -104,7 +105,7 @@ export class BatchUpdate {
     } finally {
       this.saving.set(false);
     }
-  }
+  });
 
   protected async load(): Promise<void> {
     this.hasFailed.set(false);

@@ -9,6 +9,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { ModeleDay } from '../../../services/repositories/horaire_base_modele.ts';
 import type { Planning } from '../horaires/planning.ts';
@@ -96,16 +97,17 @@ export class HoraireModeleDialog {
     if (!added && !grille.hasData) modele.cycle_horaire = 0;
   }
 
-  protected async save(): Promise<void> {
+  protected readonly save = once(async () => {
     this.saving.set(true);
     try {
       if (await this.edition.save()) this.modal.close(true);
     } finally {
       this.saving.set(false);
     }
-  }
+  });
 
   protected readonly cancel = (): void => {
+    if (this.saving()) return;
     this.edition.cancel();
     this.modal.close();
   };

@@ -10,6 +10,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { today } from '../../../../kit/timing/house.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { absence, listesDe, presence } from '../horaires/listes.ts';
 import type { Planning } from '../horaires/planning.ts';
@@ -135,11 +136,11 @@ export class JourDialog {
   }
 
   /** `batch`: then offers the same change for other days. */
-  protected async save(batch = false): Promise<void> {
+  protected readonly save = once(async (batch = false) => {
     const [carte] = this.changed();
     const rows = await this.write();
     if (rows) this.modal.close(batch ? { lot: { carte: carte!, horaire: rows.get(carte!) ?? null } } : {});
-  }
+  });
 
   /** Nothing when it is refused: the cards keep what was entered, and the next try writes it anew. */
   private async write(): Promise<Map<Carte, Horaire> | null> {
