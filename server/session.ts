@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
-import { typePersonne } from '../domain/entities/codes.ts';
+import { droit, typePersonne } from '../domain/entities/codes.ts';
 import { accountsOf, type Accounts } from './accounts/accounts.ts';
 import type { ClientName } from './accounts/clients.ts';
 import type { Claims } from './accounts/jwt.ts';
@@ -35,7 +35,7 @@ export function staffOnly(user: Session): void {
   if (isParent(user)) throw new Refusal(400, 'Cette opération est réservée au personnel.');
 }
 
-export const isAdministrator = ({ roles }: Session): boolean => roles.has(1);
+export const isAdministrator = ({ roles }: Session): boolean => roles.has(droit.administration);
 export const forAdministrators = "Réservé à l'administration.";
 
 /** For endpoints that look after accounts and devices. */
