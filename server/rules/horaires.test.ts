@@ -29,3 +29,28 @@ for (const [who, parameters, found] of [
     assert.deepEqual(rows.map(({ description }) => description).sort(), found);
   });
 }
+
+test("two managers who change the same shift of a model don't have her work twice", async () => {
+  const row = {
+    personne_id: 'employe',
+    type: 0,
+    start_time: '2031-03-05T00:00:00',
+    horaire_base_id: db.all('horaire_base')[0]!.id,
+  };
+  const change = (id: number, debut: string, fin: string) =>
+    direction.post('/breeze/Breeze/SaveChanges', {
+      entities: [
+        {
+          ...row,
+          id,
+          debut: `2000-01-01T${debut}:00`,
+          fin: `2000-01-01T${fin}:00`,
+          entityAspect: { entityTypeName: 'horaire:#TolvanexAppWeb', entityState: 'Added' },
+        },
+      ],
+    });
+  await change(-1, '08:00', '12:00');
+  await assert.rejects(change(-1, '08:00', '16:00'));
+  await change(-1, '12:00', '16:00');
+  assert.equal(db.all('horaire', { start_time: row.start_time, personne_id: 'employe' }).length, 2);
+});

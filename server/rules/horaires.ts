@@ -1,4 +1,5 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
+import type { Row } from '../../domain/entities/index.ts';
 import { type Quart, quartOfKey, quartsOf, withKey } from '../quarts.ts';
 import type { Db } from '../db.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
@@ -47,6 +48,14 @@ export default rules((on) => {
     const group = given.mfId ? sql` AND mf_id = ${given.mfId}` : sql``;
     return sql`personne_id IN (${children}${group}) AND ${days}`;
   });
+  // Two managers may plan the same day: a second row in the place of a model's shift would have her work twice.
+  on.saved('horaire', ({ db, row, state, refuse }) => {
+    if (state !== 'Added' || !row.horaire_base_id) return;
+    const { horaire_base_id, start_time } = row;
+    const twins = db.all('horaire', { type: 0, horaire_base_id, start_time });
+    if (twins.some((twin) => twin.id !== row.id && seTouchent(twin, row)))
+      refuse("Quelqu'un d'autre vient de modifier cette journée. Actualisez l'horaire, puis recommencez.");
+  });
   on.asked('horaire_base_modele', ({ parameters }) => {
     const { horairePeriodeId } = check(parameters, { horairePeriodeId: 'integer?' });
     if (horairePeriodeId === null) return undefined;
@@ -66,6 +75,12 @@ export default rules((on) => {
     return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;
   });
 });
+
+/** Only the time of day of the hours counts; without hours a row is about the whole day. */
+function seTouchent(a: Row<'horaire'>, b: Row<'horaire'>): boolean {
+  if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
+  return a.debut.slice(11) < b.fin.slice(11) && b.debut.slice(11) < a.fin.slice(11);
+}
 
 /** With the rows that these replace, and those that replace them. */
 function withLinked(db: Db, quarts: readonly Quart[]): Quart[] {
