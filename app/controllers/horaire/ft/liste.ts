@@ -45,7 +45,7 @@ export class ListeFt {
       { field: 'sommaireHeures', title: 'Heures', media: large },
       { field: 'horaires', title: 'Horaires', media: large },
       { field: 'stats.dureePuces', title: 'Présences', media: large, width: 116 },
-      { field: 'statut', title: 'Statut', media: large, width: 136 },
+      { field: 'statut', title: 'Statut', media: large, width: 184 },
       {
         field: 'planif',
         title: 'Calendrier',
