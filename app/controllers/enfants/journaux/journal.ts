@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal } from '@angular/core';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
 import { Field } from '../../../../kit/fields/field.ts';
@@ -33,6 +33,8 @@ export class Journal {
 
   protected readonly themes = themes;
   protected readonly journal = signal<Entity<'journal'> | null>(null);
+  /** Parents read it. */
+  protected readonly mayWrite = signal(false);
   protected readonly photo = computed(() => {
     const { personne, personne_id } = this.journal() ?? {};
     return (
@@ -49,12 +51,14 @@ export class Journal {
   });
 
   constructor() {
-    this.common.broadcast(events.fabButton, {
-      fabButtonVisible: true,
-      fabButtonType: 'mail',
-      fabButtonSub1Type: 'mail',
-      fabButtonSub1Label: 'Envoyer aux parents',
-    });
+    effect(() =>
+      this.common.broadcast(events.fabButton, {
+        fabButtonVisible: this.mayWrite(),
+        fabButtonType: 'mail',
+        fabButtonSub1Type: 'mail',
+        fabButtonSub1Label: 'Envoyer aux parents',
+      }),
+    );
     this.common.on(events.fabSub1Click, () => void this.send());
     inject(DestroyRef).onDestroy(() => this.common.broadcast(events.fabButton, { fabButtonVisible: false }));
   }
@@ -69,6 +73,7 @@ export class Journal {
 
   private async load(): Promise<void> {
     if (this.journal()) return;
+    this.mayWrite.set(await this.datacontext.role_personne.mayChange('journal'));
     const journal = isNew.test(this.id) ? await this.today(this.id.replace(isNew, '')) : await this.find();
     if (!journal) {
       this.logger.getLogFn('journal', 'warning')(`Journal introuvable: ${this.id}`);
