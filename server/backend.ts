@@ -7,6 +7,7 @@ import type { AddressInfo } from 'node:net';
 import type { Api } from './api.ts';
 import type { UploadedFile } from './check.ts';
 import { addDemoChat } from './chat/demo.ts';
+import { sendDue } from './courriels.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
@@ -72,17 +73,21 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   for (const { value } of await defaultsOf<(app: Api) => void>('api')) value(api);
   addPages(app, () => portOf(hubApp));
 
+  let clock: NodeJS.Timeout | undefined;
+
   return {
     ...opened,
     app,
     outbox,
     async listen() {
+      clock = setInterval(() => sendPlanned(databases, outbox), 60_000);
       await app.listen({ port: settings.port, host: 'localhost' });
       // Event streams have a port of their own, since browsers allow six connections to one address.
       await hubApp.listen({ port: settings.port && settings.port + 1, host: 'localhost' });
       return `http://localhost:${portOf(app)}`;
     },
     async close() {
+      clearInterval(clock);
       hubs.close();
       await hubApp.close();
       await app.close();
@@ -90,6 +95,17 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
       common.close();
     },
   };
+}
+
+/** Planned e-mails leave at their hour, whether anybody is there or not. */
+function sendPlanned(databases: Databases['databases'], outbox: Outbox): void {
+  for (const db of Object.values(databases)) {
+    try {
+      db.atomic(() => sendDue(db, outbox));
+    } catch (error) {
+      console.error(error); // the next minute tries again
+    }
+  }
 }
 
 /** Endpoints find the files of a form in its body, beside the other fields. */

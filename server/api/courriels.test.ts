@@ -80,6 +80,17 @@ test('an e-mail leaves with its files; afterwards neither they nor it can be des
     await assert.rejects(refused(), { status: 400 });
 });
 
+test('a planned e-mail leaves at its hour, though nobody opens the mailbox', async ({ mock }) => {
+  const id = await draft(new Date(Date.now() + 60_000), mother);
+  await move(id, 1);
+  const before = sent().length;
+  cpe.save('email', { id, date: '2026-01-01T00:00:00' });
+  mock.timers.enable({ apis: ['setInterval'] });
+  await backend.listen();
+  mock.timers.tick(120_000);
+  assert.deepEqual(sent().slice(before), ['parent@demo.example']);
+});
+
 test('the mailbox belongs to the office', async () => {
   const educatrice = await signIn('educatrice');
   await assert.rejects(educatrice.get('/api/email/getDetails?emailId=0'), { status: 400 });
