@@ -141,7 +141,10 @@ export class DemandeModal {
     this.busy.set(true);
     try {
       if (this.isEditable) {
-        demande.bc_id = this.datacontext.personne.getByIdSync(demande.personne_id!)?.bc_id ?? demande.bc_id;
+        const employe = this.datacontext.personne.getByIdSync(demande.personne_id!);
+        demande.bc_id = employe?.bc_id ?? demande.bc_id;
+        // A manager has chosen her only now; the answer goes there.
+        demande.courriel_employe = employe?.usager ?? demande.courriel_employe;
         demande.installation_id = this.security.getInstallationId();
       }
       if (!(await this.edition.save())) {
