@@ -25,8 +25,11 @@ export class PageHeaderFilterNew {
   readonly selectChild = output<FoundChild>();
   protected readonly primaryFilters = primaryFilters;
 
-  protected async search(): Promise<void> {
+  /** `close` ends the dialog of a narrow window, which would lie over the child's file. */
+  protected async search(close: () => void): Promise<void> {
     const child = await this.common.showUibModal(AdvancedSearch, { text: this.filter().searchText() });
-    if (child) this.selectChild.emit(child);
+    if (!child) return;
+    close();
+    this.selectChild.emit(child);
   }
 }
