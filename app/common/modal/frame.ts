@@ -1,5 +1,5 @@
 import { DialogRef } from '@angular/cdk/dialog';
-import { Component, inject, input } from '@angular/core';
+import { Component, ElementRef, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { Modal } from './modal.ts';
@@ -23,6 +23,8 @@ export class ModalFrame {
   readonly leave = input<() => void>(() => this.modal.close());
 
   constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    nativeElement.addEventListener('click', oncePerTap, { capture: true });
     this.modal.leave.set(() => this.leave()());
     // Also while nothing has the focus: the button that had it may be gone.
     inject(DialogRef).keydownEvents.subscribe((event) => {
@@ -39,4 +41,11 @@ export class ModalFrame {
     event.preventDefault();
     this.leave()();
   }
+}
+
+/** The second of a double tap on a dialog's button would save or send twice: it can come before the button rests. */
+function oncePerTap(event: MouseEvent): void {
+  if (event.detail < 2 || !(event.target as Element).closest('footer button')) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }

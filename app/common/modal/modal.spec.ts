@@ -141,3 +141,22 @@ test('a window that filled the page does so again, until it is made smaller', as
   await close(second);
   expect(open().label).toBe('Agrandir');
 });
+
+test('the second of a double tap on a button of a dialog does nothing', async () => {
+  const sent = vi.fn();
+  @Component({
+    template: `<app-modal title="Envoi"><button modalActions (click)="send()">Envoyer</button></app-modal>`,
+    imports: [ModalFrame],
+  })
+  class Envoi {
+    readonly modal = inject<Modal<void, void>>(Modal);
+    readonly send = sent;
+  }
+  void TestBed.inject(Common).showUibModal(Envoi, undefined);
+  await vi.waitFor(() => expect(texts('footer button')).toEqual(['Envoyer']));
+  for (const detail of [1, 2])
+    page()
+      .querySelector('footer button')!
+      .dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }));
+  expect(sent).toHaveBeenCalledTimes(1);
+});
