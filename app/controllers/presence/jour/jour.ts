@@ -169,7 +169,7 @@ export class Jour {
     const { presence_histo } = datacontext;
     const forced = { forceRemote: true };
     const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
-      forceRemote ? datacontext.prime(true) : datacontext.primeCards(),
+      datacontext.prime(forceRemote),
       getUserRoles(datacontext),
       presence_histo.getAllContrat(forced),
       presence_histo.getAllContratDetail(forced),
