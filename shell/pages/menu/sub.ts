@@ -1,17 +1,7 @@
-import {
-  Component,
-  type ElementRef,
-  Injector,
-  afterNextRender,
-  afterRenderEffect,
-  computed,
-  effect,
-  inject,
-  viewChild,
-} from '@angular/core';
-import { Title } from '@angular/platform-browser';
+import { Component, afterRenderEffect, computed, effect, inject } from '@angular/core';
+import { DomSanitizer, Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
-import { frameAddress, placeFrame } from '../../core/frame.ts';
+import { frameId } from '../../../bridge/messages.ts';
 import { StorageService } from '../../core/storage.ts';
 import { ContentSourceComponent, sectionOf } from '../tv/contents/contentSource.ts';
 import { ScreensComponent } from '../tv/screens/screens.ts';
@@ -34,14 +24,14 @@ const product = 'Tolvanex';
     WebMenuComponent,
   ],
   template: `
-    <button class="skip" type="button" (click)="focusFrame()">{{ 'SKIP_MENUS' | translate }}</button>
+    <button class="skip" type="button" (click)="content.focus()">{{ 'SKIP_MENUS' | translate }}</button>
     @if (frame.mobile()) {
       <app-mobile-menu-header [inert]="isCovered()" />
     } @else {
       <app-web-menu [inert]="isCovered()" />
     }
     <div class="content">
-      <div #place class="place" [class.hidden]="page()"></div>
+      <iframe #content [title]="title()" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
       @for (page of page() ? [page()!] : []; track page) {
         @defer (on immediate) {
           @if (page === '@TVScreens') {
@@ -92,8 +82,11 @@ const product = 'Tolvanex';
         background: rgb(0 0 0 / 32%);
       }
     }
-    .place {
+    iframe {
+      display: block;
+      width: 100%;
       height: 100%;
+      border: 0;
     }
     .hidden {
       display: none;
@@ -103,12 +96,14 @@ const product = 'Tolvanex';
 })
 export class SubPage {
   protected readonly frame = inject(FrameService);
-  private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
+  protected readonly frameId = frameId;
   protected readonly isCovered = computed(() => this.frame.state().isCovered);
   protected readonly sectionOf = sectionOf;
   /** The page of the shell that hides the frame; the frame keeps its state meanwhile. */
   protected readonly page = computed(() => this.frame.state().activePage);
-  private readonly address = frameAddress(inject(StorageService).last_route());
+  protected readonly address = inject(DomSanitizer).bypassSecurityTrustResourceUrl(
+    frameAddress(inject(StorageService).last_route()),
+  );
 
   /** Tells the tabs of a browser apart, and screen readers which screen has opened. */
   protected readonly title = computed(() =>
@@ -120,16 +115,7 @@ export class SubPage {
     if (this.isCovered()) event.preventDefault();
   }
 
-  protected focusFrame(): void {
-    this.place().nativeElement.querySelector('iframe')?.focus();
-  }
-
   constructor() {
-    const injector = inject(Injector);
-    afterNextRender(() => {
-      const frame = placeFrame(this.place().nativeElement, this.address);
-      effect(() => (frame.title = this.title()), { injector });
-    });
     const page = inject(Title);
     effect((end) => {
       page.setTitle(this.title());
@@ -141,3 +127,7 @@ export class SubPage {
     });
   }
 }
+
+/** The management application, at the screen that it showed last. (A page of the shell is not opened again.) */
+export const frameAddress = (lastRoute: string): string =>
+  `assets/sub/index.html#!/${lastRoute.startsWith('/') ? lastRoute.slice(1) : ''}`;
