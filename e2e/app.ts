@@ -184,13 +184,20 @@ export class Person {
         (place) =>
           place.getByRole(role, { name, exact: true }),
     );
-    const found = await this.find(
-      String(name),
+    const searches: Search[] = [
       ...named,
       (place) => place.getByText(name, { exact: true }),
       (place) => place.getByText(name),
-    );
-    await found.click({ timeout: patience });
+    ];
+    for (const end = Date.now() + patience; ;) {
+      const found = await this.find(String(name), ...searches);
+      try {
+        return await found.click({ timeout: 5000 });
+      } catch (error) {
+        // It has gone meanwhile, as a menu does when a file opens: she looks again.
+        if (Date.now() > end) throw error;
+      }
+    }
   }
 
   async fill(label: string, text: string): Promise<void> {
