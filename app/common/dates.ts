@@ -1,3 +1,19 @@
+/** As calendars name them, from January on. */
+export const mois = [
+  'Janv.',
+  'Fév.',
+  'Mars',
+  'Avril',
+  'Mai',
+  'Juin',
+  'Juil.',
+  'Août',
+  'Sept.',
+  'Oct.',
+  'Nov.',
+  'Déc.',
+] as const;
+
 /** Monday of the date's week, at the same time of day. */
 export function getMonday(date: Date): Date {
   const monday = new Date(date);

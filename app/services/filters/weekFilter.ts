@@ -14,6 +14,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { writeDate } from '../../../kit/fields/write.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { media } from '../../../kit/media/media.ts';
+import { today } from '../../../kit/timing/house.ts';
 import { Choices } from '../../common/choices.ts';
 import { getMonday } from '../../common/dates.ts';
 import { type Range, type WeekMode, rangeOf, step } from './weeks.ts';
@@ -94,10 +95,4 @@ export class WeekFilter {
     const date = await this.choices.selectDate({ date: this.selectedDate(), max, today: true });
     if (date) this.selectedDate.set(date);
   }
-}
-
-function today(): Date {
-  const date = new Date();
-  date.setHours(0, 0, 0, 0);
-  return date;
 }

@@ -1,21 +1,7 @@
 import type { Disponibilite } from '../../../../../domain/rules/dispos.ts';
+import { mois } from '../../../../common/dates.ts';
 import { color } from '../../../../common/texts.ts';
 import type { JourCalc } from '../../../../services/repositories/horaires.ts';
-
-export const mois = [
-  'Janv.',
-  'Fév.',
-  'Mars',
-  'Avril',
-  'Mai',
-  'Juin',
-  'Juil.',
-  'Août',
-  'Sept.',
-  'Oct.',
-  'Nov.',
-  'Déc.',
-] as const;
 
 /** The month in the middle of the three that show. */
 export interface Milieu {

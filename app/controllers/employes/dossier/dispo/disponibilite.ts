@@ -8,11 +8,12 @@ import { toTime, writeDate } from '../../../../../kit/fields/write.ts';
 import { Icon } from '../../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../../kit/loading/dots.ts';
 import { Common } from '../../../../common/common.ts';
+import { mois } from '../../../../common/dates.ts';
 import { Navigation } from '../../../../common/navigation.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { JourCalc } from '../../../../services/repositories/horaires.ts';
 import { DossierEmploye } from '../dossier.ts';
-import { type Milieu, aspectOf, getMonthDesc, mois, moved, weeksOf } from './calendrier.ts';
+import { type Milieu, aspectOf, getMonthDesc, moved, weeksOf } from './calendrier.ts';
 import { type Choix, JourModal } from './jourModal.ts';
 
 const jours = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'] as const;

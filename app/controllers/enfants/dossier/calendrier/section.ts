@@ -7,6 +7,7 @@ import { live } from '../../../../../kit/entities/live.ts';
 import { Icon } from '../../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../../kit/loading/dots.ts';
 import { Common } from '../../../../common/common.ts';
+import { mois } from '../../../../common/dates.ts';
 import { color } from '../../../../common/texts.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { JourEnfantCalc } from '../../../../services/repositories/horaires.ts';
@@ -15,21 +16,6 @@ import { Dossier } from '../dossier.ts';
 import { ConfirmSondage } from './confirmSondage.ts';
 import { JourModal } from './jourModal.ts';
 import { type JourCalendrier, isoDay, joursDuMois, sondageGround } from './jours.ts';
-
-const mois = [
-  'Janv.',
-  'Fév.',
-  'Mars',
-  'Avril',
-  'Mai',
-  'Juin',
-  'Juil.',
-  'Août',
-  'Sept.',
-  'Oct.',
-  'Nov.',
-  'Déc.',
-];
 
 /** A month of a child's days: what the agreement says, what is different, holidays, surveys and notes. */
 @Component({
