@@ -84,6 +84,26 @@ function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>
   };
 }
 
+/** Only the time of day of the hours counts; without hours a row is about the whole day. */
+export function seTouchent(a: Row<'horaire'>, b: Row<'horaire'>): boolean {
+  if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
+  return a.debut.slice(11) < b.fin.slice(11) && b.debut.slice(11) < a.fin.slice(11);
+}
+
+/** What somebody who is away leaves to others: the same hours and place, at work. */
+export function quartLibre(db: Pick<Db, 'one'>, absence: Row<'horaire'>): Row<'horaire'> {
+  return {
+    ...absence,
+    id: null,
+    personne_id: null,
+    horaire_id: absence.id,
+    horaire_base_id: null,
+    horairecode_id: db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
+    description: null,
+    note_employe: null,
+  };
+}
+
 /** Far above the keys of the table. */
 const firstKey = 1_000_000_000;
 

@@ -398,3 +398,31 @@ test('the recall list: who can take the shift, the others with what speaks again
   assert.deepEqual([replacement!.personne_id, replacement!.debut], ['senior', shift.debut]);
   assert.ok(!(await list()).includes('senior'));
 });
+
+test('of two managers who save one day at once, the second is told', async () => {
+  const send = (entity: object, entityState: string, originalValuesMap = {}) =>
+    direction.post('/breeze/Breeze/SaveChanges', {
+      entities: [
+        {
+          ...entity,
+          entityAspect: { entityTypeName: 'presence_ft:#TolvanexAppWeb', entityState, originalValuesMap },
+        },
+      ],
+      saveOptions: {},
+    });
+  const hours = {
+    start_time: at('2031-03-03'),
+    debut: at('2031-03-03', '08:00'),
+    fin: at('2031-03-03', '16:00'),
+  };
+  const added = { id: -1, personne_id: id, type_ft: 0, statut: 1, horairecode_id: work, ...hours };
+  await send(added, 'Added');
+  await assert.rejects(send(added, 'Added'), { status: 403 });
+  const { id: row } = db.one('presence_ft', { personne_id: id, start_time: hours.start_time })!;
+  const leavesAt = (time: string) =>
+    send({ id: row, fin: at('2031-03-03', time) }, 'Modified', { fin: hours.fin });
+  await leavesAt('15:00');
+  await leavesAt('15:00');
+  await assert.rejects(leavesAt('17:00'), { status: 403 });
+  assert.equal(db.one('presence_ft', { id: row })!.fin, at('2031-03-03', '15:00'));
+});

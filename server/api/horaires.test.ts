@@ -126,6 +126,41 @@ test('a batch change copies the given values alone, and each row keeps its own d
   await assert.rejects(direction.get('/api/horaires/update_batch?batchId=-5&delete=true'), { status: 400 });
 });
 
+test('an absence leaves shifts that wait for somebody; who takes one leaves her own at these hours', async () => {
+  const [travail, maladie] = ['TR', 'MA'].map((code) => db.one('horairecode', { code, type: [0, 1] })!.id);
+  const hours = { debut: at('2000-01-01', '08:00'), fin: at('2000-01-01', '16:00') };
+  const row = { type: 0, horaire_periode_id: 900_000, start_time: at('2031-01-22'), horairecode_id: travail };
+  const { id } = db.save('horaire', { ...row, ...hours, personne_id: 'autre' });
+  const batch = (int_value: number) =>
+    db.atomic(() => {
+      const { id: batch_id } = db.save('batch', {});
+      db.save('batch_detail', { batch_id, int_value });
+      return `/api/horaires/update_batch?batchId=${batch_id}`;
+    });
+  const planned = () =>
+    db
+      .all('horaire', { start_time: row.start_time })
+      .map(({ personne_id, horairecode_id, debut }) => [personne_id, horairecode_id, debut?.slice(11, 16)]);
+  await direction.get(`${batch(id!)}&horaireCodeId=${maladie}`);
+  assert.deepEqual(planned(), [
+    ['autre', maladie, '08:00'],
+    [null, travail, '08:00'],
+  ]);
+
+  // Eva's model has her work from 07:30 on.
+  const accept = `/api/liste_rappel/remplace?horaireId=${id}&personneId=employe`;
+  assert.equal(await direction.get(accept), 'true');
+  assert.equal(await direction.get(accept), 'true');
+  assert.deepEqual(planned(), [
+    ['autre', maladie, '08:00'],
+    ['employe', travail, '08:00'],
+    [null, null, '07:30'],
+  ]);
+  db.save('horaire', { id: db.one('horaire', { horaire_id: id })!.id, personne_id: null });
+  await direction.get(`${batch(id!)}&delete=true`);
+  assert.deepEqual(planned(), [[null, null, '07:30']]);
+});
+
 test('a shift that waits for somebody is due on its own day, whatever day its hours stand on', async () => {
   db.atomic(() => {
     const row = {

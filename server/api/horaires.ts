@@ -4,7 +4,7 @@ import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes.ts';
 import { mayMeet } from '../entity-service/sight.ts';
-import { quartsOf, storeQuart, withKey } from '../quarts.ts';
+import { quartLibre, quartsOf, storeQuart, withKey } from '../quarts.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
 import { at, daysBetween } from '../time.ts';
@@ -29,11 +29,14 @@ export default api((app) => {
           AND personne_id IS ${personneId || null}
           AND ${within('start_time', dateDebut, dateFin)})`,
       );
-      const modeles = personneId
-        ? quartsOf(db, dateDebut, dateFin, personneId).filter(
-            (quart) => quart.modele && quart.horaire_periode_id === horairePeriodeId,
-          )
-        : [];
+      // Where the row itself is gone, the others are to be deleted: a model's shift would only come back.
+      const isDeleting = horaireId !== null && !db.one('horaire', { id: horaireId });
+      const modeles =
+        personneId && !isDeleting
+          ? quartsOf(db, dateDebut, dateFin, personneId).filter(
+              (quart) => quart.modele && quart.horaire_periode_id === horairePeriodeId,
+            )
+          : [];
       return [...rows, ...modeles.map(withKey)]
         .sort((a, b) => a.start_time!.localeCompare(b.start_time!))
         .map(written);
@@ -112,9 +115,16 @@ export default api((app) => {
     if (!details.length) refuse('Ce lot de modifications est inconnu.');
     for (const { int_value } of details) storeQuart(db, int_value!);
     const rows = db.all('horaire', { id: details.map(({ int_value }) => int_value) });
-    if (given.delete) return db.remove('horaire', { id: rows.map(({ id }) => id) });
+    if (given.delete) {
+      const ids = rows.map(({ id }) => id);
+      // Who is not away after all needs nobody in her place.
+      db.remove('horaire', { horaire_id: ids, personne_id: null });
+      return db.remove('horaire', { id: ids });
+    }
+    const code =
+      given.horaireCodeId === null ? undefined : db.one('horairecode', { id: given.horaireCodeId });
     for (const row of rows) {
-      db.save('horaire', {
+      const saved = db.save('horaire', {
         id: row.id,
         ...present({
           horairecode_id: given.horaireCodeId,
@@ -128,6 +138,9 @@ export default api((app) => {
         }),
         ...(given.updatePersonne && { personne_id: given.personneId || null }),
       });
+      const isToReplace = code?.type === 1 && code.remplace === 1 && saved.personne_id;
+      if (isToReplace && !db.one('horaire', { horaire_id: row.id }))
+        db.save('horaire', quartLibre(db, saved));
     }
     return rows.length;
   });

@@ -1,5 +1,7 @@
+import type { Row } from '../../domain/entities/index.ts';
 import { api, check, droit, notFound } from '../api.ts';
-import { storeQuart } from '../quarts.ts';
+import type { Db } from '../db.ts';
+import { quartLibre, quartsOf, seTouchent, storeQuart, withKey } from '../quarts.ts';
 
 /** Gives a shift to the employee who has accepted it. */
 export default api((app) => {
@@ -10,6 +12,7 @@ export default api((app) => {
     const horaire = db.one('horaire', { id: horaireId }) ?? notFound("Cet horaire n'existe plus.");
     const { id: personne_id } = db.one('personne', { id: personneId }) ?? notFound('Employé inconnu.');
     if (!horaire.personne_id) {
+      liberer(db, personneId, horaire);
       db.save('horaire', { id: horaireId, personne_id });
       return 'true';
     }
@@ -19,19 +22,18 @@ export default api((app) => {
     const free = replacing.find((row) => !row.personne_id);
     if (replacing.length && !free)
       return replacing.some((row) => row.personne_id === personne_id) ? 'true' : 'false';
-    const { horairecode_default_id } = db.one('liste_rappel_param', {}) ?? {};
-    db.save('horaire', {
-      ...(free ?? {
-        ...horaire,
-        id: null,
-        horaire_id: horaireId,
-        horaire_base_id: null,
-        horairecode_id: horairecode_default_id,
-        description: null,
-        note_employe: null,
-      }),
-      personne_id,
-    });
+    liberer(db, personneId, horaire);
+    db.save('horaire', { ...(free ?? quartLibre(db, horaire)), personne_id });
     return 'true';
   });
 });
+
+/** Nobody works twice at the same hours: the shifts that she leaves for this one wait for somebody else. */
+function liberer(db: Db, personneId: string, horaire: Row<'horaire'>): void {
+  const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
+  for (const quart of quartsOf(db, horaire.start_time!, horaire.start_time!, personneId).map(withKey)) {
+    if (absences.has(quart.horairecode_id) || quart.horaire_tache_id || !seTouchent(quart, horaire)) continue;
+    storeQuart(db, quart.id!);
+    db.save('horaire', { id: quart.id, personne_id: null });
+  }
+}

@@ -95,11 +95,27 @@ function write(db: Db, item: Item) {
   if (item.state === 'Added' && db.byKey(name, item.row)) {
     throw refused(item, null, 'Cet enregistrement existe déjà.');
   }
+  if (name === 'presence_ft' && item.state === 'Modified' && isChangedMeanwhile(db, item)) {
+    throw refused(
+      item,
+      null,
+      "Quelqu'un d'autre vient de modifier cette ligne. Enregistrez de nouveau pour voir ce qui a changé.",
+    );
+  }
   const done = db.write(name, item.state, item.row);
   // What another device has deleted already needs no second deletion.
   if (!done && item.state === 'Modified') {
     throw refused(item, null, 'Cet enregistrement a été supprimé entre-temps.');
   }
+}
+
+/** People are paid by these rows: of two who change the same field at once, the second is told. */
+function isChangedMeanwhile(db: Db, { type, row, before }: Item): boolean {
+  const stored = db.columnsByKey(type, row);
+  return (
+    !!stored &&
+    Object.keys(before).some((field) => stored[field] !== before[field] && stored[field] !== row[field])
+  );
 }
 
 function asSaved(db: Db, { type, row }: Item): Node {

@@ -21,6 +21,25 @@ export default rules((on) => {
     }
   });
 
+  /** Two people may note the same day at once. */
+  on.saved('presence_ft', ({ db, row, state, user, refuse }) => {
+    if (!user || state !== 'Added' || row.statut !== statutFt.comptee || submitting.has(db)) return;
+    const { personne_id, type_ft, start_time, debut, fin, horairecode_id, installation_id, fonction_id } =
+      row;
+    const same = {
+      personne_id,
+      type_ft,
+      start_time,
+      debut,
+      fin,
+      horairecode_id,
+      installation_id,
+      fonction_id,
+    };
+    if (db.all('presence_ft', { ...same, statut: statutFt.comptee }).length > 1)
+      refuse('Ces heures sont déjà inscrites ce jour-là.');
+  });
+
   on.asked('presence_ft', ({ parameters }) => {
     const given = check(parameters, { start: 'date?', end: 'date?', employeId: 'text?' });
     const period = within('start_time', given.start, given.end);

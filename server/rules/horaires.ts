@@ -1,6 +1,5 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
-import type { Row } from '../../domain/entities/index.ts';
-import { type Quart, quartOfKey, quartsOf, withKey } from '../quarts.ts';
+import { type Quart, quartOfKey, quartsOf, seTouchent, withKey } from '../quarts.ts';
 import type { Db } from '../db.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
 
@@ -75,12 +74,6 @@ export default rules((on) => {
     return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;
   });
 });
-
-/** Only the time of day of the hours counts; without hours a row is about the whole day. */
-function seTouchent(a: Row<'horaire'>, b: Row<'horaire'>): boolean {
-  if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
-  return a.debut.slice(11) < b.fin.slice(11) && b.debut.slice(11) < a.fin.slice(11);
-}
 
 /** With the rows that these replace, and those that replace them. */
 function withLinked(db: Db, quarts: readonly Quart[]): Quart[] {

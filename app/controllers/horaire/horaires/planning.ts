@@ -296,7 +296,8 @@ export class Planning {
         ? dispo.getAllDispoExceptionLt({ forceRemote: true, start, end })
         : Promise.all([modeles(inBackground), dispo.getAllDispos({ forceRemote: true, start, end })]),
     ]);
-    this.loaded.set(cle);
+    // The user may have gone on to another week meanwhile.
+    if (cle === this.asked) this.loaded.set(cle);
     // The repository tells of a failure.
     if (isKnown) modeles(true).catch(() => undefined);
   }

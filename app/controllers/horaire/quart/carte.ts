@@ -55,8 +55,10 @@ export class Carte {
   readonly changes = computed((): readonly Champ[] =>
     (Object.keys(this.avant) as Champ[]).filter((champ) => !memeValeur(champ, this.avant, this.champs())),
   );
+  /** A new shift can be saved as it is proposed. */
   readonly isChanged = computed(
     () =>
+      (!this.horaire && !this.quart) ||
       this.deleted() ||
       this.removedRemplacants() ||
       !!this.remplacement_de() ||

@@ -33,6 +33,11 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
       row.personne_id = null;
   }
   if (carte.deleted()) {
+    // Who is not away after all needs nobody in her place; who was found for it already keeps her shift.
+    for (const row of datacontext.horaire.getAllLinkedHoraireLocal(carte.horaire!.id!)) {
+      if (row.personne_id) row.horaire_id = null;
+      else datacontext.horaire.remove(row);
+    }
     datacontext.horaire.remove(carte.horaire!);
     return null;
   }

@@ -67,7 +67,9 @@ export class JourDialog {
 
   private readonly changed = computed(() => this.cartes.filter((carte) => carte.isChanged()));
   protected readonly hasChanges = computed(() => this.changed().length > 0);
-  protected readonly canRepeat = computed(() => this.changed().length === 1 && !this.adding);
+  protected readonly canRepeat = computed(
+    () => this.changed().length === 1 && !this.adding && !this.changed()[0]!.serie(),
+  );
   protected readonly canSave = computed(
     () => !this.saving() && this.changed().every((carte) => carte.date() && !this.refusSerie(carte)),
   );

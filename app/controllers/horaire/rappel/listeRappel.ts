@@ -37,6 +37,8 @@ export class ListeRappel {
   private readonly security = inject(Security);
   private readonly tell = inject(Logger).getLogFn('listeRappel', 'error');
   private readonly id = Number(routeParams()['id']);
+  /** Who had the shift when the list was made; nobody where it waits for somebody. */
+  private readonly absenteId = signal<string | null>(null);
 
   protected readonly horaire = signal<Horaire | null>(null);
   protected readonly statuts = signal<readonly Entity<'statut_emploi'>[]>([]);
@@ -95,6 +97,7 @@ export class ListeRappel {
     const { horaire, liste_rappel } = this.datacontext;
     this.horaire.set(await horaire.getHoraireById(this.id, true));
     if (!this.horaire()) return;
+    this.absenteId.set(this.horaire()!.personne_id);
     const { start, end } = this.jour();
     const [statuts, raisons] = await Promise.all([
       liste_rappel.getAllStatut(true),
@@ -145,6 +148,9 @@ export class ListeRappel {
     const url = `${this.security.getHostName()}/api/liste_rappel/remplace`;
     const params = { horaireId: this.id, personneId };
     try {
+      // Another manager may have given it to somebody meanwhile.
+      const now = await this.datacontext.horaire.getHoraireById(this.id, true);
+      if (!now || ![this.absenteId(), personneId].includes(now.personne_id)) return false;
       return (await this.networkManager.http<unknown>({ url, params })).data === 'true';
     } catch (error) {
       console.error(error);
