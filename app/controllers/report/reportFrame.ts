@@ -1,7 +1,10 @@
 import { Component, computed, inject, input, resource } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { DomSanitizer } from '@angular/platform-browser';
+import { currentDevice } from '../../../bridge/device.ts';
 import { Dots } from '../../../kit/loading/dots.ts';
+import { Common } from '../../common/common.ts';
+import { once } from '../../layout/once.ts';
 
 const schemes = ['http:', 'https:', 'blob:'];
 
@@ -17,7 +20,12 @@ export function frameAddress(address: string): string | null {
   template: `
     @if (report.isLoading()) {
       <div class="notice" role="status"><app-dots /> Chargement...</div>
-    } @else if (address(); as address) {
+    } @else if (address() && !showsPdf) {
+      <div class="notice">
+        <p>Le rapport est prêt.</p>
+        <button matButton="filled" type="button" (click)="open()">Ouvrir le rapport</button>
+      </div>
+    } @else if (trusted(); as address) {
       <iframe [src]="address" [title]="title()"></iframe>
     } @else {
       <div class="notice" role="alert">
@@ -42,14 +50,29 @@ export function frameAddress(address: string): string | null {
   imports: [Dots, MatButton],
 })
 export class ReportFrame {
+  private readonly common = inject(Common);
   private readonly sanitizer = inject(DomSanitizer);
   readonly title = input.required<string>();
   /** Asks for the document and gives its address; an empty one stands for a failure. */
   readonly find = input.required<() => Promise<string>>();
 
   protected readonly report = resource({ params: () => this.find(), loader: ({ params: find }) => find() });
-  protected readonly address = computed(() => {
-    const address = this.report.hasValue() ? frameAddress(this.report.value()) : null;
+  protected readonly address = computed(() =>
+    this.report.hasValue() ? frameAddress(this.report.value()) : null,
+  );
+  protected readonly trusted = computed(() => {
+    const address = this.address();
     return address && this.sanitizer.bypassSecurityTrustResourceUrl(address);
+  });
+
+  /** Most tablets and phones leave a frame with a PDF empty: there another application, or a tab, shows it. */
+  protected readonly showsPdf = navigator.pdfViewerEnabled;
+
+  protected readonly open = once(async () => {
+    const address = this.address()!;
+    const device = currentDevice();
+    if (!device?.openFile) return this.common.openUrl(address);
+    const report = await (await fetch(address)).blob();
+    await device.openFile(new File([report], `${this.title()}.pdf`, { type: report.type }));
   });
 }
