@@ -47,15 +47,18 @@ export function sendReminders(call: Call, things: readonly Signable[]): void {
       .filter((letter) => letter.to === 'parents' && letter.type === type && letter.date >= day())
       .map(({ recipient }) => recipient),
   );
-  const byParent = new Map<string, Signable[]>();
+  const byParent = new Map<string, { readonly id: string | null; readonly own: Signable[] }>();
   for (const thing of things) {
-    for (const { usager } of parentsOf(db, [thing.document.personne_id!])) {
-      if (usager && !written.has(usager)) byParent.set(usager, [...(byParent.get(usager) ?? []), thing]);
+    for (const { id, usager } of parentsOf(db, [thing.document.personne_id!])) {
+      if (!usager || written.has(usager)) continue;
+      const parent = byParent.get(usager) ?? { id, own: [] };
+      parent.own.push(thing);
+      byParent.set(usager, parent);
     }
   }
   const subject = `À signer : ${db.one('enfant_document_type', { id: type })?.description ?? 'document'}`;
-  for (const [email, own] of byParent) {
-    const links = own.map(({ document }) => signingAddress(call, document.id!));
+  for (const [email, { id, own }] of byParent) {
+    const links = own.map(({ document }) => signingAddress(call, document.id!, id));
     const letter: Letter = { subject, client: user.client, type, to: 'parents', ...about(own) };
     outbox.send('email', email, { ...letter, links });
   }

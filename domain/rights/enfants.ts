@@ -4,8 +4,8 @@ import { administrators, family, list, openFiles, rights, setting, staff, type R
 
 const files = staff(droit.enfants);
 const health: Right = { read: [staff(), family], change: [files, staff(droit.allergies), openFiles] };
-/** Parents sign on the server's own page. */
-const signed: Right = { read: [staff(), family], change: [staff(droit.signatures), files] };
+/** Parents sign on the server's own page, and incident reports have their editor: nobody else writes in their name. */
+const signed: Right = { read: [staff(), family], change: [staff(droit.gererDocuments)] };
 const waitingList: Right = { read: [administrators], change: [administrators] };
 
 /** Who reads and changes children's files. */
@@ -25,7 +25,7 @@ export const enfants = rights<typeof types>({
   enfant_document_autorisation_medicament: signed,
   enfant_document_detail: signed,
   enfant_document_fiche: signed,
-  enfant_document_incident: { read: [staff(), family], change: [staff(droit.incidents)] },
+  enfant_document_incident: signed,
   enfant_document_poids: signed,
   enfant_document_type: list,
   enfant_document_type_defaut: { read: list.read, change: [staff(droit.gererDocuments)] },

@@ -52,6 +52,23 @@ test('a parent signs an incident report on its page; then nobody changes it any 
   await signOn(address);
   assert.equal(lastIncident().signature, drawing);
   await assert.rejects(direction.post(`${api}/edit`, { incident: incident({ id }) }), { status: 400 });
+  const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], clear: true };
+  await assert.rejects(direction.post(`${api}/deleteallincident`, body), { status: 400 });
+});
+
+test('the documents that are missing are added once, and to this school year alone', async () => {
+  const enfantDocumentTypeId = typeDocument.insectifuge;
+  const count = () => cpe.all('enfant_document', { enfant_document_type_id: enfantDocumentTypeId }).length;
+  const gone = cpe.one('enfant_document', { enfant_document_type_id: enfantDocumentTypeId })!;
+  cpe.remove('enfant_document', { id: gone.id });
+  const before = count();
+  const past = { dateDebut: day(-800).slice(0, 10), dateFin: day(-436).slice(0, 10) };
+  const refresh = (dates: object = {}) =>
+    direction.post(`${api}/refreshalldoc`, { ...lot, enfantDocumentTypeId, ...dates });
+  await assert.rejects(refresh(past), { status: 400 });
+  await refresh();
+  await refresh();
+  assert.equal(count(), before + 1);
 });
 
 test('the insurer gets one e-mail with all reports, and the list says so', async () => {

@@ -1,6 +1,6 @@
 import { typeDocument } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { api, check, notFound, refuse, type Call } from '../api.ts';
+import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
 import { careOf } from '../care.ts';
 import type { Db } from '../db.ts';
 import {
@@ -17,16 +17,11 @@ import { publish } from '../rapports.ts';
 import { documentsPdf } from '../reports/documents.ts';
 import { listed } from '../rules/dossiers.ts';
 import { sentIncidents, sendReminders, sendToInsurer } from '../rappelsDocuments.ts';
-import { staffOnly, type Session } from '../session.ts';
+import type { Session } from '../session.ts';
 import { day } from '../time.ts';
 
-const [gestionnaire, createurIncidents] = [43, 50];
 const longestPeriod = 42;
-
-/** Those who manage the documents of all children. */
-function managersOnly({ roles }: Session): void {
-  if (!roles.has(gestionnaire)) refuse("Le rôle 'Accès gestionnaire' est nécessaire.");
-}
+const signedByParent = "Le parent a signé ce rapport : supprimez d'abord sa signature.";
 
 /** What a request is about: the documents of one type that it names. */
 function asked({ body, db }: Call): { readonly things: Signable[]; readonly type: number } {
@@ -41,19 +36,16 @@ function asked({ body, db }: Call): { readonly things: Signable[]; readonly type
 
 /** The office's side of children's documents: counts, periods, reminders, printing, deletions. */
 export default api((app) => {
-  app.get('/api/ficheprotocole/summary', ({ db, query, user }) => {
-    staffOnly(user);
-    return summaryOf(db, query as Parameters);
-  });
+  const managers = app.for(droit.gererDocuments);
 
-  app.get('/api/ficheprotocole/getFaDates', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/ficheprotocole/summary', ({ db, query }) => summaryOf(db, query as Parameters));
+
+  app.get('/api/ficheprotocole/getFaDates', ({ db, query }) => {
     const { installationId } = check(query, { installationId: 'integer' });
     return periodesOf(db, installationId);
   });
 
-  app.get('/api/ficheprotocole/getIncidentDates', ({ db, query, user }) => {
-    staffOnly(user);
+  app.get('/api/ficheprotocole/getIncidentDates', ({ db, query }) => {
     const { installationId } = check(query, { installationId: 'integer' });
     const incidents = listed(db, 'enfant_document_incident', { installationId: String(installationId) });
     const months = new Set([day().slice(0, 7), ...incidents.map(({ date }) => date!.slice(0, 7))]);
@@ -71,7 +63,6 @@ export default api((app) => {
   });
 
   app.get('/api/ficheprotocole/incidentSentStatus', ({ db, outbox, query, user }) => {
-    staffOnly(user);
     const { statut: _, ...parameters } = query as Parameters;
     const sent = sentIncidents(outbox, user.client);
     return listed(db, 'enfant_document_incident', parameters).map(({ id }) => ({
@@ -82,8 +73,7 @@ export default api((app) => {
   });
 
   for (const name of ['createFaDatesSignature', 'updateFaDates']) {
-    app.post(`/api/ficheprotocole/${name}`, ({ body, db, user }) => {
-      managersOnly(user);
+    managers.post(`/api/ficheprotocole/${name}`, ({ body, db, user }) => {
       const {
         installationId,
         debut: start,
@@ -105,31 +95,29 @@ export default api((app) => {
     });
   }
 
-  app.post('/api/ficheprotocole/edit', ({ body, db, user }) => {
+  app.for(droit.incidents).post('/api/ficheprotocole/edit', ({ body, db, user }) => {
     const { id, fields } = incidentIn(user, body);
     const before = db.one('enfant_document_incident', { id }) ?? notFound("Ce rapport n'existe plus.");
-    if (before.signature)
-      refuse("Le parent a signé ce rapport : supprimez d'abord sa signature pour le modifier.");
+    if (before.signature) refuse(signedByParent);
     db.save('enfant_document_incident', { id, ...fields });
     return true;
   });
 
   for (const name of ['deleteallfiche', 'deletealldoc']) {
-    app.post(`/api/ficheprotocole/${name}`, (call) => {
-      managersOnly(call.user);
+    managers.post(`/api/ficheprotocole/${name}`, (call) => {
       remove(call.db, asked(call).things);
       return true;
     });
   }
 
-  app.post('/api/ficheprotocole/deleteallincident', (call) => {
-    if (!call.user.roles.has(createurIncidents)) managersOnly(call.user);
-    remove(call.db, asked(call).things);
+  app.for(droit.incidents, droit.gererDocuments).post('/api/ficheprotocole/deleteallincident', (call) => {
+    const { things } = asked(call);
+    if (things.some(({ incident }) => incident?.signature)) refuse(signedByParent);
+    remove(call.db, things);
     return true;
   });
 
-  app.post('/api/ficheprotocole/refreshalldoc', ({ body, db, user }) => {
-    managersOnly(user);
+  managers.post('/api/ficheprotocole/refreshalldoc', ({ body, db, user }) => {
     const {
       installationId,
       enfantDocumentTypeId: type,
@@ -141,6 +129,9 @@ export default api((app) => {
       dateDebut: 'date',
       dateFin: 'date',
     });
+    // New documents are today's: those of another year would not be known again the next time.
+    if (day() < dateDebut || day() > dateFin)
+      refuse("Des documents ne s'ajoutent qu'à l'année scolaire en cours.");
     const known = documentedChildren(db, type, { dateDebut, dateFin });
     for (const { enfant } of careOf(db, user, { installationId, start: day(), end: day() })) {
       if (!known.has(enfant.id)) addDocument(db, enfant.id!, type);
@@ -149,36 +140,31 @@ export default api((app) => {
   });
 
   for (const name of ['sendallfiche', 'sendallincident', 'sendalldoc']) {
-    app.post(`/api/ficheprotocole/${name}`, (call) => {
-      managersOnly(call.user);
+    managers.post(`/api/ficheprotocole/${name}`, (call) => {
       const unsigned = asked(call).things.filter((thing) => etatOf(call.db, thing) === 'not_signed');
       sendReminders(call, unsigned);
       return true;
     });
   }
 
-  app.post('/api/ficheprotocole/sendallincidentinsurance', (call) => {
-    managersOnly(call.user);
+  managers.post('/api/ficheprotocole/sendallincidentinsurance', (call) => {
     sendToInsurer(call, asked(call).things);
     return true;
   });
 
   for (const name of ['printallfiche', 'printallincident', 'printalldoc']) {
-    app.post(`/api/ficheprotocole/${name}`, (call) => {
-      managersOnly(call.user);
+    managers.post(`/api/ficheprotocole/${name}`, (call) => {
       const { things } = asked(call);
       return things.length ? publish(call, documentsPdf(call.db, things)) : '';
     });
   }
 
-  app.post('/api/ficheprotocole/deleteSignature', (call) => {
-    managersOnly(call.user);
+  managers.post('/api/ficheprotocole/deleteSignature', (call) => {
     for (const thing of asked(call).things) sign(call.db, thing, null);
     return true;
   });
 
-  app.post('/api/ficheprotocole/signPaper', (call) => {
-    managersOnly(call.user);
+  managers.post('/api/ficheprotocole/signPaper', (call) => {
     const { things, type } = asked(call);
     if (type === typeDocument.medicament) refuse('Une autorisation de médicament se signe en ligne.');
     for (const thing of things.filter((thing) => etatOf(call.db, thing) === 'not_signed'))
@@ -186,16 +172,14 @@ export default api((app) => {
     return true;
   });
 
-  app.post('/api/ficheprotocole/deleteInitiales', ({ body, db, user }) => {
-    managersOnly(user);
+  managers.post('/api/ficheprotocole/deleteInitiales', ({ body, db }) => {
     for (const id of check(body, { ids: ['integer'] }).ids) {
       if (db.one('enfant_document_poids', { id })) db.save('enfant_document_poids', { id, signature: null });
     }
     return true;
   });
 
-  app.post('/api/ficheprotocole/activateDoc', ({ body, db, user }) => {
-    managersOnly(user);
+  managers.post('/api/ficheprotocole/activateDoc', ({ body, db }) => {
     const { enfantDocumentTypeId: type } = check(body, { enfantDocumentTypeId: 'integer' });
     if (!db.one('enfant_document_type_defaut', { enfant_document_type_id: type })) {
       const office = db.one('bureau_coord', {});
@@ -211,8 +195,7 @@ export default api((app) => {
     return true;
   });
 
-  app.post('/api/ficheprotocole/desactivateDoc', ({ body, db, user }) => {
-    managersOnly(user);
+  managers.post('/api/ficheprotocole/desactivateDoc', ({ body, db }) => {
     const { enfantDocumentTypeId: type, deleteAll } = check(body, {
       enfantDocumentTypeId: 'integer',
       deleteAll: 'boolean',
@@ -295,7 +278,7 @@ function authorizeDrugs(db: Db): void {
 
 /** A report as the editor sends it; only those who may write reports send one. */
 export function incidentIn(user: Session, body: unknown) {
-  if (!user.roles.has(createurIncidents)) refuse("Le rôle 'Création de rapport d'incident' est nécessaire.");
+  if (!user.roles.has(droit.incidents)) refuse("Le rôle 'Création de rapport d'incident' est nécessaire.");
   const { incident } = check(body, {
     incident: {
       id: 'integer?',

@@ -141,6 +141,11 @@ function receive(call: OpenCall): Html {
       });
     }
     if (etatOf(db, thing) === 'not_signed') sign(db, thing, given.signature, asked.parentId);
+    else if (!given.poids && !given.medicament)
+      return signingPage(
+        call,
+        type === typeDocument.medicament ? 'Indiquez le médicament à autoriser.' : null,
+      );
     return page('Merci', html`<p>Votre signature est enregistrée. Vous pouvez fermer cette page.</p>`);
   });
 }
@@ -249,8 +254,11 @@ const form = (more: Html) =>
         drawn = false;
       };
       document.querySelector('form').onsubmit = (event) => {
-        if (drawn) event.target.elements.signature.value = canvas.toDataURL('image/png');
-        else {
+        if (drawn) {
+          event.target.elements.signature.value = canvas.toDataURL('image/png');
+          // A double tap would add a weight or a drug twice.
+          event.submitter.disabled = true;
+        } else {
           event.preventDefault();
           alert('Une signature est obligatoire.');
         }

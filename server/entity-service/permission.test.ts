@@ -28,6 +28,7 @@ const punch = db.save('presence_debuts', { personne_id: child, date: day(), debu
 const record = db.save('presence_histo', { personne_id: child, start_time: day(-3), statut: 0 });
 const diary = db.save('journal', { personne_id: child, note: 'Belle journée' });
 const agreement = db.one('contrat', { personne_id: child })!;
+const form = db.one('enfant_document', { personne_id: child })!;
 const links = db.all('personne_lien', { personne_id: child });
 const father = links.find(({ personne_liee_id }) => personne_liee_id !== mother)!;
 const leave = db.save('demande_employe', { personne_id: me, statut: 0, etat: 1, date: day() });
@@ -86,6 +87,7 @@ for (const [who, what, ...changes] of [
     ['educatrice_puce', 'Modified', { id: ownBadge.id, puce_id: badge.puce_id }],
   ],
   [educatrice, 'takes it in her file', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
+  [educatrice, 'signs for a parent', ['enfant_document', 'Modified', { id: form.id, signature: 'x' }]],
   [educatrice, 'corrects an arrival', ['presence_debuts', 'Modified', { id: punch.id, debut: day(-1) }]],
   [
     educatrice,
