@@ -43,9 +43,12 @@ export class ModalFrame {
   }
 }
 
-/** The second of a double tap on a dialog's button would save or send twice: it can come before the button rests. */
+/**
+ * The second of a double tap on a dialog's button would save or send twice: it can come before the button rests. In the
+ * content this goes for buttons of the class `once`, where another button may have taken their place by then.
+ */
 function oncePerTap(event: MouseEvent): void {
-  if (event.detail < 2 || !(event.target as Element).closest('footer button')) return;
+  if (event.detail < 2 || !(event.target as Element).closest('footer button, button.once')) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }

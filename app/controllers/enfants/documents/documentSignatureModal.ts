@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
@@ -19,6 +20,13 @@ import type { Filtre, Ligne } from './lignes.ts';
 import { type ListeDemandee, ListeDocuments } from './liste.ts';
 import { PoidsInitialesEditModal } from './poidsInitialesEditModal.ts';
 
+/** A button above the list. */
+interface Outil {
+  readonly text: string;
+  readonly icon: string;
+  readonly run: () => Promise<void>;
+}
+
 /** The children's documents of one type and period, with what the office does with them. */
 @Component({
   selector: 'app-document-signature-modal',
@@ -35,6 +43,7 @@ import { PoidsInitialesEditModal } from './poidsInitialesEditModal.ts';
     MatButtonToggleGroup,
     MatIconButton,
     ModalFrame,
+    NgTemplateOutlet,
   ],
 })
 export class DocumentSignatureModal {
@@ -49,6 +58,7 @@ export class DocumentSignatureModal {
   protected readonly isFiche = this.liste.type === typeDocument.assiduite;
   protected readonly faceOf = faceOf;
   protected readonly filtres = this.filtresOfferts();
+  protected readonly outils = this.outilsOfferts();
   protected readonly grille = inject(Datacontext).getGridOptions<Ligne>({
     columns: colonnesDe(this.liste.type),
     selectable: 'multiple',
@@ -60,7 +70,7 @@ export class DocumentSignatureModal {
   });
 
   constructor() {
-    void this.liste.load(true);
+    void this.liste.load();
   }
 
   protected async openPdfDoc({ id, documentId, personneId }: Ligne): Promise<void> {
@@ -105,5 +115,34 @@ export class DocumentSignatureModal {
       { filtre: 'notrequired', text: 'Non-requis', icon: 'fa-circle-xmark' },
     ] as const;
     return this.liste.type === typeDocument.medicament ? filtres : filtres.slice(0, 3);
+  }
+
+  private outilsOfferts(): readonly Outil[] {
+    const { actions, isIncident } = this;
+    const ajouter = {
+      text: "Ajouter un rapport d'incident",
+      icon: 'fa-plus',
+      run: () => actions.addIncident(),
+    };
+    const assurance = {
+      text: "Envoyer à la compagnie d'assurance",
+      icon: 'fa-at',
+      run: () => actions.sendAllInsurance(),
+    };
+    const completer = {
+      text: 'Ajouter les documents manquants',
+      icon: 'fa-file-circle-plus',
+      run: () => actions.refreshAll(),
+    };
+    const supprimer = { text: 'Supprimer', icon: 'fa-trash', run: () => actions.deleteAll() };
+    return [
+      ...(isIncident ? [ajouter] : []),
+      { text: 'Imprimer', icon: 'fa-print', run: () => actions.printAll() },
+      { text: 'Marquer comme signé papier', icon: 'fa-file-signature', run: () => actions.signPaperAll() },
+      { text: 'Envoyer un rappel aux parents', icon: 'fa-envelope', run: () => actions.sendAll() },
+      isIncident ? assurance : completer,
+      ...(this.modal.params.canDelete ? [supprimer] : []),
+      { text: 'Rafraîchir', icon: 'fa-arrows-rotate', run: () => this.liste.load() },
+    ];
   }
 }

@@ -1,5 +1,5 @@
 import { dureeDe } from './drugEditModal.ts';
-import { type Documents, filtrer, lignesDe } from './lignes.ts';
+import { type Documents, filtrer, imageDe, lignesDe } from './lignes.ts';
 import { nonSignes } from './textes.ts';
 
 const date = new Date(2024, 8, 1, 9);
@@ -7,6 +7,14 @@ const document = (id: number, signature: string | null = null) => ({
   enfant_document: { id, personne_id: `p${id}`, date, signature, personne: { nomcomplet: `Enfant ${id}` } },
 });
 const documents = (rows: unknown) => rows as Documents;
+
+test('signatures show whatever way they were stored', () => {
+  expect([null, 'iVBOR', 'data:image/jpeg;base64,/9j'].map(imageDe)).toEqual([
+    undefined,
+    'data:image/png;base64,iVBOR',
+    'data:image/jpeg;base64,/9j',
+  ]);
+});
 
 test('drugs: one unsigned makes the document unsigned, none makes it not required', () => {
   const lignes = lignesDe(

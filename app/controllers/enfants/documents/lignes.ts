@@ -53,7 +53,8 @@ export const momentDe = write('yyyy-MM-dd HH:mm');
 const envoi = (status: number | null | undefined): string =>
   status === 2 ? 'Envoyé' : status === 1 ? 'Envoi demandé' : 'Non envoyé';
 
-export const poidsDe = (kilos: number | null): string | undefined => (kilos ? `${kilos} kg` : undefined);
+export const poidsDe = (kilos: number | null): string | undefined =>
+  kilos ? `${kilos.toLocaleString('fr-CA')} kg` : undefined;
 
 /** What every list shows of a document. */
 function commun(document: Entity<'enfant_document'> | null, signature: string | null | undefined) {

@@ -49,8 +49,9 @@ export class ListeDocuments {
   }
 
   /** The first time all rows are chosen; afterwards those that show and were chosen stay so. */
-  async load(isFirst = false): Promise<void> {
+  async load(): Promise<void> {
     const load = ++this.loads;
+    const isFirst = !untracked(this.documents);
     this.loading.set(true);
     this.hasFailed.set(false);
     const montrees = new Set(untracked(this.montrees).map(({ id }) => id));

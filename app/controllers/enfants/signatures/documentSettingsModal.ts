@@ -153,6 +153,7 @@ export class DocumentSettingsModal {
   }
 
   private async whileBusy(work: () => Promise<void>): Promise<void> {
+    if (untracked(this.busy)) return;
     this.busy.set(true);
     await work().finally(() => this.busy.set(false));
   }

@@ -1,4 +1,4 @@
-import { documentsOf, echeanceOf, fichesOf, incidentsOf, pictureOf, statutOf } from './lignes.ts';
+import { documentsOf, echeanceOf, fichesOf, incidentsOf, statutOf } from './lignes.ts';
 
 const at = (text: string | null) => (text ? new Date(`2024-${text}T00:00`) : null);
 
@@ -33,14 +33,6 @@ test.each([
     echeanceOf({ autorisation_debut: at(debut), autorisation_fin: at(fin), autorisation_fin_frequentation }),
   ).toBe(expected),
 );
-
-test('signatures show whatever way they were stored', () => {
-  expect([null, 'iVBOR', 'data:image/jpeg;base64,/9j'].map(pictureOf)).toEqual([
-    null,
-    'data:image/png;base64,iVBOR',
-    'data:image/jpeg;base64,/9j',
-  ]);
-});
 
 test('each list shows its own kinds of documents, in its order', () => {
   const titles: Record<number, string> = { 2: 'Insectifuge', 3: 'Crème solaire', 4: 'Fiche', 6: 'Photos' };

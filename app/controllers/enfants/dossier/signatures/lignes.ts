@@ -1,6 +1,7 @@
 import { typeDocument } from '../../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../../domain/entities/index.ts';
 import { dayNumber } from '../../../../../domain/rules/cycle.ts';
+import { imageDe, jourDe, momentDe, poidsDe } from '../../documents/lignes.ts';
 import type { ASigner } from '../../service/documentSignatureService.ts';
 
 type Detail = Entity<'enfant_document_detail'>;
@@ -16,29 +17,19 @@ export interface Ligne {
   readonly aSigner: Omit<ASigner, 'personneId' | 'parentId'>;
   readonly titre: string;
   /** The signature as a picture. */
-  readonly image: string | null;
+  readonly image?: string;
   /** When it was signed, as `YYYY-MM-DD`. */
-  readonly date: string | null;
+  readonly date: string;
   /** Of an incident, `YYYY-MM-DD HH:mm`. */
-  readonly moment?: string | null;
+  readonly moment?: string;
   readonly incident?: Incident;
-  readonly poids?: string | null;
-  readonly initiales?: string | null;
-  readonly initialeLe?: string | null;
+  readonly poids?: string;
+  readonly initiales?: string;
+  readonly initialeLe?: string;
   readonly echeance?: string;
   readonly instructions?: string | null;
   readonly statut?: string;
 }
-
-const day = (date: Date | null): string | null => date && date.toLocaleDateString('fr-CA');
-const moment = (date: Date | null): string | null =>
-  date && `${day(date)} ${date.toTimeString().slice(0, 5)}`;
-
-/** Older signatures are stored without the head of a data address. */
-export const pictureOf = (signature: string | null | undefined): string | null => {
-  if (!signature) return null;
-  return signature.startsWith('data:image/') ? signature : `data:image/png;base64,${signature}`;
-};
 
 const others: readonly (number | null)[] = [
   typeDocument.acetaminophene,
@@ -53,17 +44,17 @@ export const documentsOf = (details: readonly Detail[], titleOf: TitleOf): reado
   details
     .filter(({ enfant_document: document }) => document && !others.includes(document.enfant_document_type_id))
     .map((detail) => documentOf(detail, titleOf))
-    .sort((a, b) => a.titre.localeCompare(b.titre, 'fr') || (b.date ?? '').localeCompare(a.date ?? ''));
+    .sort((a, b) => a.titre.localeCompare(b.titre, 'fr') || b.date.localeCompare(a.date));
 
 function documentOf({ id, enfant_document }: Detail, titleOf: TitleOf): Ligne {
   const { id: enfantDocumentId, date, signature, enfant_document_type_id } = enfant_document!;
-  const image = pictureOf(signature);
+  const image = imageDe(signature);
   return {
     id: String(id),
     aSigner: { enfantDocumentId: enfantDocumentId! },
     titre: titleOf(enfant_document_type_id),
     image,
-    date: image && day(date),
+    date: image ? jourDe(date) : '',
   };
 }
 
@@ -77,9 +68,9 @@ export const incidentsOf = (incidents: readonly Incident[]): readonly Ligne[] =>
         enfantDocumentIncidentId: incident.id!,
       },
       titre: incident.description_blessure ?? '',
-      image: pictureOf(incident.signature),
-      date: day(incident.date_signature),
-      moment: moment(incident.date),
+      image: imageDe(incident.signature),
+      date: jourDe(incident.date_signature),
+      moment: momentDe(incident.date),
       incident,
     }))
     .sort((a, b) => (b.moment ?? '').localeCompare(a.moment ?? ''));
@@ -92,10 +83,10 @@ export const fichesOf = (fiches: readonly Fiche[], titleOf: TitleOf): readonly L
       aSigner: { enfantDocumentId: fiche.enfant_document_id!, enfantDocumentFicheId: fiche.id! },
       titre:
         fiche.date_debut && fiche.date_fin
-          ? `${day(fiche.date_debut)} au ${day(fiche.date_fin)}`
+          ? `${jourDe(fiche.date_debut)} au ${jourDe(fiche.date_fin)}`
           : titleOf(typeDocument.assiduite),
-      image: pictureOf(fiche.signature),
-      date: day(fiche.date_signature),
+      image: imageDe(fiche.signature),
+      date: jourDe(fiche.date_signature),
     }))
     .sort((a, b) => b.titre.localeCompare(a.titre, 'fr'));
 
@@ -111,13 +102,13 @@ export const acetaminopheneOf = (
       const last = parDate(poids).find((one) => one.enfant_document_id === detail.enfant_document_id);
       return { ...documentOf(detail, titleOf), ...(last && poidsOf(last)) };
     })
-    .sort((a, b) => (b.date ?? '').localeCompare(a.date ?? ''));
+    .sort((a, b) => b.date.localeCompare(a.date));
 
 const parDate = (poids: readonly Poids[]) => poids.toSorted((a, b) => Number(b.date) - Number(a.date));
 const poidsOf = ({ poids, date, signature }: Poids) => ({
-  poids: poids ? `${poids.toLocaleString('fr-CA')} kg` : null,
-  initiales: pictureOf(signature),
-  initialeLe: moment(date),
+  poids: poidsDe(poids),
+  initiales: imageDe(signature),
+  initialeLe: momentDe(date),
 });
 
 /** All weights of a document, the newest first. */
@@ -126,8 +117,7 @@ export const historiquePoids = (poids: readonly Poids[]): readonly Ligne[] =>
     id: String(one.id),
     aSigner: { enfantDocumentId: one.enfant_document_id! },
     titre: '',
-    image: null,
-    date: null,
+    date: '',
     ...poidsOf(one),
   }));
 
@@ -142,8 +132,8 @@ export const autorisationsOf = (
       id: String(autorisation.id),
       aSigner: { enfantDocumentId: autorisation.enfant_document_id! },
       titre: autorisation.medicament_description ?? '',
-      image: pictureOf(autorisation.signature),
-      date: day(autorisation.signature_date),
+      image: imageDe(autorisation.signature),
+      date: jourDe(autorisation.signature_date),
       echeance: echeanceOf(autorisation),
       instructions: autorisation.instructions,
       statut: statutOf(autorisation, date_depart, today),
@@ -157,7 +147,7 @@ export function echeanceOf({
   autorisation_fin_frequentation: jusquAuDepart,
 }: Duree): string {
   if (!debut) return '';
-  if (fin) return jusquAuDepart ? '' : day(fin)!;
+  if (fin) return jusquAuDepart ? '' : jourDe(fin);
   return jusquAuDepart ? 'Fin de fréquentation' : '';
 }
 
