@@ -47,9 +47,8 @@ export const screens: Screens = {
   listeRappel: () => import('./controllers/horaire/rappel/listeRappel.ts').then((m) => m.ListeRappel),
   remplace: () => import('./controllers/horaire/rappel/remplace.ts').then((m) => m.Remplace),
   horaires: () => import('./controllers/horaire/horaires/horaires.ts').then((m) => m.Horaires),
-  historyLeave: () =>
-    import('./controllers/presence/historiques/historyLeave.ts').then((m) => m.HistoryLeave),
-  historyMove: () => import('./controllers/presence/historiques/historyMove.ts').then((m) => m.HistoryMove),
+  historyLeave: () => import('./controllers/presence/historiques/historique.ts').then((m) => m.Historique),
+  historyMove: () => import('./controllers/presence/historiques/historique.ts').then((m) => m.Historique),
   analysePresence: () =>
     import('./controllers/enfants/rapportsEcole/rapportPresence.ts').then((m) => m.RapportPresence),
   sommairePresence: () =>

@@ -18,6 +18,8 @@ test('an educator too few shows in the analysis', async () => {
     name: /^Mercredi, 10:00 : \d+ enfants, Éducatrices manq/,
   });
   await slot.waitFor();
+  const color = await slot.evaluate((button) => getComputedStyle(button).backgroundColor);
+  assert.equal(color, 'rgb(139, 26, 43)');
   await direction.isAccessible();
   await slot.click();
   await direction.sees(/1 éducatrice pour \d+ enfants \(\d+\)/);

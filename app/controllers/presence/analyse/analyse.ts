@@ -148,7 +148,7 @@ export class AnalysePresences {
   protected selectModeAffichage(mode: number): void {
     this.remember({ selectedModeAffichage: mode });
     this.reponse.set(null);
-    void this.activation.reload(true);
+    void this.activation.reload();
   }
 
   protected selectTypeAffichage(type: number): void {
@@ -219,7 +219,7 @@ export class AnalysePresences {
       ...{ startMinutes, endMinutes, ouverture: installation?.heure_ouverture },
       isCompiling: this.archive.inProgress(),
     });
-    if (isDeclared) await this.activation.reload(true);
+    if (isDeclared) await this.activation.reload();
   });
 
   protected async editEducatriceRequise(heure: Entity<'presence_educatrice_requise_heure'>): Promise<void> {

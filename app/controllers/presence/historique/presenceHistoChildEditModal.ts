@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { statutPresence } from '../../../../domain/entities/codes.ts';
 import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
 import type { JourSemaine } from '../../../../domain/rules/semaineEnfant.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -44,7 +45,7 @@ export class PresenceHistoChildEditModal {
 
   private readonly edition = this.datacontext.edit();
   protected readonly adding = !this.modal.params.ligne;
-  protected readonly presence = this.modal.params.ligne?.row ?? this.create();
+  protected readonly presence = this.withCode(this.modal.params.ligne?.row ?? this.create());
   protected readonly jours = joursDe(this.modal.params.debut).filter(({ date }) => date < writeDate(today()));
   protected readonly codes = this.service
     .getAllHorairecodeEditInCache(this.presence.horairecode_id)
@@ -80,7 +81,8 @@ export class PresenceHistoChildEditModal {
 
   protected setDay(date: string | null): void {
     const day = date ? new Date(`${date}T00:00`) : null;
-    this.change({ start_time: day, end_time: day });
+    // A stay needs a departure of its own.
+    this.change({ start_time: day, end_time: this.hasHours() ? null : day });
   }
 
   protected setCode(code: Entity<'horairecode'>): void {
@@ -139,5 +141,12 @@ export class PresenceHistoChildEditModal {
     const personne = this.datacontext.personne.base.getLocalById(personneId);
     const row = this.datacontext.presence_histo.create(personne, this.security.getInstallationId());
     return Object.assign(row, { personne_id: personneId, start_time: null });
+  }
+
+  /** A record without a code tells by its state alone whether the child was there. */
+  private withCode(row: Histo): Histo {
+    const letter = row.statut === statutPresence.codeJour ? 'A' : 'P';
+    row.horairecode_id ??= this.service.getHorairecode(letter)?.id ?? null;
+    return row;
   }
 }

@@ -161,6 +161,8 @@ export class PresenceHistoChildModal {
   private async show(date: Date): Promise<void> {
     const { currentInstallationId } = this.modal.params;
     const { personneId } = untracked(this.summary);
+    // Of two weeks on their way, the one that comes last would stay.
+    if (untracked(this.loading)) return;
     this.loading.set(true);
     try {
       const [summary] = await this.service.getAllSummary(

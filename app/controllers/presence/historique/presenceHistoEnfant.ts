@@ -1,4 +1,5 @@
-import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
@@ -49,6 +50,9 @@ import {
 } from './semaine.ts';
 
 const [large, small] = ['(min-width: 992px)', '(max-width: 991.98px)'];
+/** Here a child's name and week share one cell. */
+const narrow = '(max-width: 600px)';
+const medium = `(min-width: 600.02px) and ${small}`;
 const special = [all.id, allAlpha.id, archive.id];
 const ecran = 'presenceHistoEnfant';
 
@@ -76,6 +80,7 @@ const ecran = 'presenceHistoEnfant';
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
+    NgTemplateOutlet,
     PageHeaderFilter,
     WeekFilter,
   ],
@@ -85,6 +90,7 @@ export class PresenceHistoEnfant {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly exportation = inject(Exportation);
   private readonly helper = inject(PageHeaderFilterHelper);
   private readonly security = inject(Security);
@@ -92,7 +98,7 @@ export class PresenceHistoEnfant {
   private readonly synchroService = inject(SynchroService);
 
   protected readonly isLarge = media(large);
-  protected readonly isNarrow = media('(max-width: 600px)');
+  protected readonly isNarrow = media(narrow);
   protected readonly isBureau = config.isBureau;
   protected readonly isBeta = signal(false);
   protected readonly canExport = signal(false);
@@ -149,6 +155,7 @@ export class PresenceHistoEnfant {
           field: 'drapeau',
           title: ' ',
           width: 44,
+          media: '(min-width: 600.02px)',
           sortable: false,
           filterable: false,
           value: ({ drapeau }) => drapeau?.description ?? '',
@@ -158,14 +165,14 @@ export class PresenceHistoEnfant {
           field: 'detail',
           title: 'Détail',
           media: small,
-          width: this.isNarrow() ? 104 : 220,
+          width: this.isNarrow() ? undefined : 220,
           value: ({ nomcomplet }) => nomcomplet,
           exportable: false,
         },
         {
           field: 'semaine',
           title: 'Toute la semaine',
-          media: small,
+          media: medium,
           sortable: false,
           filterable: false,
           exportable: false,
@@ -312,17 +319,19 @@ export class PresenceHistoEnfant {
       installation.getAll(forced),
       // Their last detection tells a badge that was left at home.
       puce.base.getAll({ forceRemote: true }),
+      this.loadSummary(),
     ]);
     this.groupsPlusAll.set(groups.GroupsPlusAll);
     this.canExport.set(canExport);
     this.isBeta.set(isBeta);
-    await this.loadSummary();
+    void this.followTransfer();
   }
 
   private async loadSummary(): Promise<void> {
     this.summaries.set(new Map());
     this.enfants.set([]);
     this.selected.set(new Set());
+    this.unticked.set(new Set());
     const semaines = await this.service.getAllSummary(
       this.security.getInstallationId(),
       [],
@@ -331,7 +340,6 @@ export class PresenceHistoEnfant {
     this.summaries.set(new Map(semaines.map((semaine) => [semaine.id, semaine])));
     this.enfants.set(semaines.map(({ id, nomcomplet, groupes }) => ({ id, nomcomplet, groupes })));
     this.match();
-    void this.followTransfer();
   }
 
   private match(): void {
@@ -342,9 +350,12 @@ export class PresenceHistoEnfant {
 
   /** Children who were corrected show their new week in place. */
   private async reloadOnly(ids: readonly string[]): Promise<void> {
+    const semaine = untracked(this.semaine);
     try {
       const installationId = this.security.getInstallationId();
-      const semaines = await this.service.getAllSummary(installationId, ids, untracked(this.semaine));
+      const semaines = await this.service.getAllSummary(installationId, ids, semaine);
+      // The user may have gone on to another week meanwhile.
+      if (untracked(this.semaine) !== semaine) return;
       this.summaries.update((known) => new Map([...known, ...semaines.map((one) => [one.id, one] as const)]));
     } catch (error) {
       await tellFailure(this.confirmDialog, "La semaine n'a pas pu être actualisée", error);
@@ -353,7 +364,9 @@ export class PresenceHistoEnfant {
 
   /** An export that is under way is shown until it ends; then the week looks different. */
   private async followTransfer(): Promise<void> {
-    if (!(await this.synchroService.transfertInProgress('TransfertPresence'))) return;
+    const isRunning = await this.synchroService.transfertInProgress('TransfertPresence');
+    // Nobody wants its dialog over another screen.
+    if (!isRunning || this.destroyRef.destroyed) return;
     await this.synchroService.open({ type: 'TransfertPresence', isTransfering: true });
     await this.activation.reload();
   }
