@@ -11,7 +11,7 @@ const child = (id: string, allergies: object[] = [], installation_id = 1, person
   },
 });
 
-test('children who are there or expected count, each allergy of a child once', () => {
+test('children who are there or expected count once, and each allergy of a child', () => {
   const lea = child('lea', [noix, oeufs]);
   const day = [
     {
@@ -24,12 +24,12 @@ test('children who are there or expected count, each allergy of a child once', (
     { groupe: { id: 'C', nom: 'Vide' }, presences: [], absences: [], attentes: [] },
   ];
   const { groupes, allergies, ...totals } = figuresOf(day as never, 1);
-  expect(totals).toEqual({ totalEnfant: 5, enfantAllergies: 2 });
+  expect(totals).toEqual({ totalEnfant: 3, enfantAllergies: 2 });
   expect(
     groupes.map(({ nom, totalEnfant, enfantAllergies }) => [nom, totalEnfant, enfantAllergies.size]),
   ).toEqual([
     ['Les Abeilles', 1, 1],
-    ['Les Oursons', 4, 2],
+    ['Les Oursons', 3, 2],
   ]);
   expect(allergies.map(({ allergie, lignes }) => [allergie.description, lignes.length])).toEqual([
     ['Noix', 2],

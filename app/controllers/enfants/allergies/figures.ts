@@ -17,7 +17,7 @@ export interface GroupeInstallation {
 }
 
 export interface Figures {
-  /** Who is there or expected; a child who came twice counts twice. */
+  /** Who is there or expected. At school a child has a row for each part of the day, and counts once. */
   readonly totalEnfant: number;
   readonly enfantAllergies: number;
   readonly groupes: readonly GroupeInstallation[];
@@ -32,22 +32,26 @@ export function figuresOf(
 ): Figures {
   const groupes: GroupeInstallation[] = [];
   const lignes = new Set<AllergieEnfant>();
+  const everybody = new Set<string | null>();
   for (const { groupe, presences, attentes } of day) {
-    const children = [...presences, ...attentes]
-      .map(({ personne }) => personne)
-      .filter(
-        (personne) =>
-          personne?.personne_type_id === typePersonne.enfant && personne.installation_id === installationId,
-      );
-    if (!children.length) continue;
+    const children = new Set(
+      [...presences, ...attentes]
+        .map(({ personne }) => personne)
+        .filter(
+          (personne) =>
+            personne?.personne_type_id === typePersonne.enfant && personne.installation_id === installationId,
+        ),
+    );
+    if (!children.size) continue;
     const own: GroupeInstallation = {
       id: groupe.id,
       nom: groupe.nom ?? '',
-      totalEnfant: children.length,
+      totalEnfant: children.size,
       enfantAllergies: new Set(),
     };
     groupes.push(own);
     for (const enfant of children) {
+      everybody.add(enfant!.id);
       for (const ligne of enfant!.allergie_personne.filter(({ allergie }) => allergie)) {
         own.enfantAllergies.add(enfant!.id!);
         lignes.add(ligne);
@@ -58,7 +62,7 @@ export function figuresOf(
     .map(([allergie, own]) => ({ allergie, lignes: own }))
     .sort((a, b) => (a.allergie.description ?? '').localeCompare(b.allergie.description ?? '', 'fr'));
   return {
-    totalEnfant: groupes.reduce((sum, { totalEnfant }) => sum + totalEnfant, 0),
+    totalEnfant: everybody.size,
     enfantAllergies: new Set(groupes.flatMap(({ enfantAllergies }) => [...enfantAllergies])).size,
     groupes: groupes.sort((a, b) => a.nom.localeCompare(b.nom, 'fr')),
     allergies,
