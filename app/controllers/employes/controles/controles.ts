@@ -9,7 +9,8 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
 import type { Listed } from '../service/evenements.ts';
-import { Rappel, rappelStatuts } from '../service/rappel.ts';
+import { delai } from '../service/colonnes.ts';
+import { Rappel } from '../service/rappel.ts';
 import { ControleEditModal } from './controleEditModal.ts';
 import { type Controle, ControlesService, jourOf } from './controlesService.ts';
 import { filterControles, filtres } from './filtres.ts';
@@ -86,14 +87,7 @@ export class Controles {
         kind: 'date',
         value: ({ dueDate }) => jourOf(dueDate),
       },
-      {
-        field: 'rappelStatut',
-        title: 'Délai',
-        width: 70,
-        values: rappelStatuts,
-        sortable: false,
-        filterable: false,
-      },
+      { field: 'rappelStatut', ...delai },
       { field: 'note', title: 'Notes', media: '(min-width: 768px)' },
     ],
   });

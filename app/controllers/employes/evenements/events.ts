@@ -11,9 +11,10 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
 import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
-import { type EventRow, type EventType, dateOf } from '../service/evenements.ts';
+import { ofEvents } from '../service/colonnes.ts';
+import type { EventRow, EventType } from '../service/evenements.ts';
 import { EventService } from '../service/eventService.ts';
-import { Rappel, rappelStatuts } from '../service/rappel.ts';
+import { Rappel } from '../service/rappel.ts';
 import { type ChosenEvents, EventSearchModal } from './eventSearchModal.ts';
 
 /** The events of employees, or those of children: the same screen under two addresses. */
@@ -67,24 +68,10 @@ export class Events {
     sort: { field: 'date', desc: true },
     columns: [
       { field: 'personneNom', title: 'Nom' },
-      { field: 'date', title: 'Date', width: 110, kind: 'date', value: ({ date }) => dateOf(date) },
-      {
-        field: 'rappelDate',
-        title: 'Échéance',
-        width: 110,
-        kind: 'date',
-        media: '(min-width: 768px)',
-        value: ({ rappelDate }) => dateOf(rappelDate),
-      },
-      {
-        field: 'rappelStatus',
-        title: 'Délai',
-        width: 70,
-        values: rappelStatuts,
-        sortable: false,
-        filterable: false,
-      },
-      { field: 'title', title: 'Sujet' },
+      ofEvents.date,
+      { ...ofEvents.echeance, media: '(min-width: 768px)' },
+      ofEvents.delai,
+      ofEvents.sujet,
     ],
   });
 

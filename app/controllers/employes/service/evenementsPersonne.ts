@@ -5,9 +5,10 @@ import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { type EventRow, type EventType, choicesOf, dateOf } from './evenements.ts';
+import { ofEvents } from './colonnes.ts';
+import { type EventRow, type EventType, choicesOf } from './evenements.ts';
 import { EventService } from './eventService.ts';
-import { Rappel, rappelStatuts } from './rappel.ts';
+import { Rappel } from './rappel.ts';
 
 /** What happened with an employee, or with a child: `<app-evenements-personne enfants [personne]="enfant" />`. */
 @Component({
@@ -65,7 +66,7 @@ export class EvenementsPersonne implements OnInit {
         title: 'Type',
         value: ({ suiviId }) => this.types().find(({ id }) => id === suiviId)?.title,
       },
-      { field: 'date', title: 'Date', width: 110, kind: 'date', value: ({ date }) => dateOf(date) },
+      ofEvents.date,
       {
         field: 'status',
         title: 'Statut',
@@ -73,22 +74,9 @@ export class EvenementsPersonne implements OnInit {
         value: ({ status }) =>
           choicesOf(this.service.getEventStatut()).find(({ value }) => value === status)?.text,
       },
-      {
-        field: 'rappelDate',
-        title: 'Échéance',
-        width: 110,
-        kind: 'date',
-        value: ({ rappelDate }) => dateOf(rappelDate),
-      },
-      {
-        field: 'rappelStatus',
-        title: 'Délai',
-        width: 70,
-        values: rappelStatuts,
-        sortable: false,
-        filterable: false,
-      },
-      { field: 'title', title: 'Sujet' },
+      ofEvents.echeance,
+      ofEvents.delai,
+      ofEvents.sujet,
     ],
   });
 
