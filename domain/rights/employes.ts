@@ -14,6 +14,8 @@ export const employes = rights<typeof types>({
   demande_employe: {
     read: [own(), leaveManagers],
     change: [own().adding.except('statut', 'note_cpe'), leaveManagers],
+    // What managers note for one another.
+    hidden: { note_cpe: [leaveManagers] },
   },
   // `type` says who speaks: nobody answers her own request in the managers' name.
   demande_employe_conversation: {

@@ -42,3 +42,16 @@ test('a leave that is granted gets no more days from the employee', async () => 
   await add(ask(0));
   await assert.rejects(add(ask(2)));
 });
+
+test('an employee does not read what managers note on her request', async () => {
+  const id = ask(1);
+  cpe.save('demande_employe', { id, note_cpe: 'À voir avec la direction' });
+  const notesFor = async (user: typeof direction) => {
+    const rows = (await user.get(`/breeze/Breeze/demande_employe?$filter=id eq ${id}`)) as {
+      note_cpe: string;
+    }[];
+    return rows.map(({ note_cpe }) => note_cpe);
+  };
+  assert.deepEqual(await notesFor(direction), ['À voir avec la direction']);
+  assert.deepEqual(await notesFor(educatrice), [null]);
+});
