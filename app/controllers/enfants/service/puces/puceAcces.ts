@@ -95,7 +95,7 @@ export class PuceAcces implements OnInit {
     if ((await this.porteur().mayHave?.()) === false) return;
     const puce = (await this.common.showUibModal(ChoixPuce, { current: null }))?.puce;
     if (!puce) return;
-    await this.porteur().give(puce);
+    await this.change(this.porteur().give(puce));
     this.puce.set(puce);
     await this.loadModeles();
   });
@@ -106,7 +106,7 @@ export class PuceAcces implements OnInit {
     const answer = await this.common.showUibModal(ChoixPuce, { current });
     if (answer?.remove) return this.remove(current);
     if (!answer?.puce) return;
-    await this.porteur().exchange(current, answer.puce);
+    await this.change(this.porteur().exchange(current, answer.puce));
     this.puce.set(answer.puce);
     await this.loadModeles();
   });
@@ -116,7 +116,7 @@ export class PuceAcces implements OnInit {
     if (!puce) return;
     const modele = await this.common.showUibModal(AjoutModele, { carried: this.modeles() });
     if (!modele) return;
-    await this.porteur().addModele(puce, modele);
+    await this.change(this.porteur().addModele(puce, modele));
     this.modeles.set(await this.puces.modelesOf(puce.id));
   });
 
@@ -131,7 +131,7 @@ export class PuceAcces implements OnInit {
       cancelLabel: 'Non',
     });
     if (answer !== 'ok') return;
-    await this.puces.removeModele(puce.id, modele);
+    await this.change(this.puces.removeModele(puce.id, modele));
     await this.loadModeles();
   }
 
@@ -143,8 +143,18 @@ export class PuceAcces implements OnInit {
       cancelLabel: 'Non',
     });
     if (answer !== 'ok') return;
-    await this.porteur().take(puce);
+    await this.change(this.porteur().take(puce));
     this.puce.set(null);
     this.modeles.set([]);
+  }
+
+  /** A refusal mostly means that somebody else changed the badge meanwhile: the server's state shows then. */
+  private async change(work: Promise<unknown>): Promise<void> {
+    try {
+      await work;
+    } catch (error) {
+      await this.load();
+      throw error;
+    }
   }
 }
