@@ -2,11 +2,16 @@ import type { Row } from '../../../domain/entities/index.ts';
 import { day, type Demo } from '../../demo.ts';
 
 export const workdays = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;
+type Workday = (typeof workdays)[number];
 
-/** The same hours from Monday to Friday. */
-export const hoursOfWeek = (debut: string, fin: string): Record<string, string> =>
+/** The same hours on each of these days. */
+export const hoursOfWeek = (
+  debut: string,
+  fin: string,
+  days: readonly Workday[] = workdays,
+): Record<string, string> =>
   Object.fromEntries(
-    workdays.flatMap((name) => [
+    days.flatMap((name) => [
       [`${name}_debut`, debut],
       [`${name}_fin`, fin],
     ]),
@@ -14,12 +19,12 @@ export const hoursOfWeek = (debut: string, fin: string): Record<string, string> 
 
 /** When an employee can work. */
 export const availableOn = (
-  days: readonly (typeof workdays)[number][],
+  days: readonly Workday[],
   debut = 'PT7H',
   fin = 'PT18H',
 ): Partial<Row<'educatrice'>> => ({
   ...Object.fromEntries(workdays.map((name) => [name, days.includes(name) ? 1 : 0])),
-  ...hoursOfWeek(debut, fin),
+  ...hoursOfWeek(debut, fin, days),
   samedi: 0,
   dimanche: 0,
 });

@@ -28,9 +28,10 @@ export const getRappelStatutDescription = (statut: number | null | undefined): s
   styles: `
     /* The thin edge keeps the light signs visible on white. */
     app-icon {
+      font-size: 1.2rem;
       color: #4fbbd4;
       stroke: #1d5c6b;
-      stroke-width: 12;
+      stroke-width: 8;
     }
     .late {
       color: #faa604;
