@@ -177,22 +177,32 @@ export class Planning {
       .filter(({ personne_generate_id }) => personne_generate_id === personneId);
   }
 
+  /** Brings the rows of other days too, so that nothing is planned beside them. */
+  async loadJours(first: Date, last: Date): Promise<void> {
+    const [start, end] = [midnight(first), midnight(last)];
+    await this.datacontext.horaire.getAll({
+      forceRemote: true,
+      predicate: { start_time: { ge: start, lt: plusDays(end, 1) } },
+      parameters: { paramDate: start, paramDateFin: end },
+    });
+  }
+
   /** Makes single days, which wait for somebody, of all that is left of a long assignment. */
   async split(modele: Modele): Promise<void> {
     const { horaires, horaire_base, horaire_base_modele } = this.datacontext;
     const periode = this.periode()!;
+    const [now, shown] = [today(), this.jours()[0] ?? today()];
+    const first = shown < now ? shown : now;
+    const end = modele.date_fin_horaire ?? periode.date_fin_periode!;
+    const last = end < periode.date_fin_periode! ? end : periode.date_fin_periode!;
+    await this.loadJours(first, last);
     const plan = planDe({
       periode,
       horaires: this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0 } }),
       modeles: [],
       joursModeles: this.joursModeles(),
     });
-    const [now, shown] = [today(), this.jours()[0] ?? today()];
-    const last = modele.date_fin_horaire ?? periode.date_fin_periode!;
-    const rows: object[] = daysBetween(
-      shown < now ? shown : now,
-      last < periode.date_fin_periode! ? last : periode.date_fin_periode!,
-    )
+    const rows: object[] = daysBetween(first, last)
       .filter((date) => isInPeriode(periode, date))
       .flatMap((date) => plan.quartsOf([modele], date))
       .filter((quart) => !plan.isReplaced(quart))

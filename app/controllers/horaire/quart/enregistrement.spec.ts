@@ -95,6 +95,35 @@ test('an absence of several days takes the place of the shifts that the model gi
   ]);
 });
 
+test('an absence of several days takes over what is planned already, and leaves other absences alone', () => {
+  const periode = datacontext.horaire_periode.getByIdSync(1)!;
+  const plan = (day: string, horairecode_id: number) =>
+    Object.assign(
+      datacontext.horaires.create({
+        periode,
+        day: new Date(`${day}T00:00:00`),
+        debut: new Date('2000-01-01T10:00:00'),
+        fin: new Date('2000-01-01T14:00:00'),
+        installation_id: null,
+        horairecode_id,
+      }),
+      { personne_id: 'eva' },
+    );
+  plan('2026-01-06', travail);
+  plan('2026-01-07', maladie);
+  const carte = cardOf();
+  carte.change({ horairecode_id: maladie });
+  carte.serie.set(nouvelleSerie(new Date('2026-01-07T00:00:00')));
+  save(carte);
+  expect(rows()).toEqual([
+    ['2026-01-05', 'eva', maladie, 10],
+    ['2026-01-05', null, travail, null],
+    ['2026-01-06', 'eva', maladie, null],
+    ['2026-01-06', null, travail, null],
+    ['2026-01-07', 'eva', maladie, null],
+  ]);
+});
+
 test('who replaces somebody without a noted absence makes her absent, once', () => {
   const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), personne_id: 'ada' });
   carte.changeRemplacementDe('eva', []);

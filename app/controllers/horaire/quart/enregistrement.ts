@@ -1,5 +1,6 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { absence } from '../horaires/listes.ts';
 import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';
@@ -50,6 +51,8 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
     lier(carte, row, date, contexte);
   }
   for (const day of serie ? joursSuivants(serie, date) : []) {
+    // Who is away already stays so, as on a holiday.
+    if (propre(carte.champs(), day, contexte)?.horairecode?.type === absence) continue;
     // A note is about its own day.
     lier(carte, creer({ ...carte.champs(), description: null }, day, contexte), day, contexte);
   }
@@ -74,18 +77,25 @@ function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void 
     creer({ ...champs, personne_id: null, horairecode_id }, date, contexte, row.id);
   }
   if (carte.newlink()) {
-    const absente = { personne_id: carte.remplacement_de(), horairecode_id: carte.horairecode_raison_id() };
-    row.horaire_id = creer({ ...champs, ...absente }, date, contexte).id;
+    const personne_id = carte.remplacement_de();
+    const absente = { ...champs, personne_id, horairecode_id: carte.horairecode_raison_id() };
+    const known = propre(absente, date, contexte);
+    row.horaire_id = (known?.horairecode?.type === absence ? known : creer(absente, date, contexte)).id;
   }
 }
 
-/** A new row; it stands in for the shift that a model gives her at these hours, which would count twice. */
+/**
+ * A new row; it stands in for the shift that a model gives her at these hours, which would count twice. A row that she
+ * has at these hours takes the values over.
+ */
 function creer(champs: Champs, day: Date, contexte: Contexte, horaire_id: number | null = null): Horaire {
   const { debut, fin, installation_id, horairecode_id, personne_id } = champs;
   const { datacontext, periode } = contexte;
   const quart = personne_id
     ? contexte.quartsOf(personne_id, day).find((one) => seTouchent(champs, one.horaire.horaire_base_modele))
     : undefined;
+  const own = propre(champs, day, contexte);
+  if (own) return Object.assign(own, champs, horaire_id && { horaire_id });
   const row: Horaire = datacontext.horaires.create({
     periode: periode satisfies Entity<'horaire_periode'>,
     day,
@@ -95,6 +105,16 @@ function creer(champs: Champs, day: Date, contexte: Contexte, horaire_id: number
     horairecode_id,
   });
   return Object.assign(row, champs, { horaire_id, horaire_base_id: quart?.horaire_base.id ?? null });
+}
+
+/** The row that she has at these hours already. */
+function propre(champs: Champs, day: Date, { datacontext }: Contexte): Horaire | undefined {
+  const { personne_id } = champs;
+  if (!personne_id) return undefined;
+  const start_time = { ge: day, lt: plusDays(day, 1) };
+  return datacontext.horaire
+    .getAllLocalSync({ predicate: { type: 0, personne_id, horaire_tache_id: null, start_time } })
+    .find((row) => seTouchent(champs, row));
 }
 
 type Heures = Pick<Champs, 'debut' | 'fin'>;

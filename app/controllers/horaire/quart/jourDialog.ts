@@ -149,6 +149,10 @@ export class JourDialog {
     this.saving.set(true);
     let saved = false;
     try {
+      for (const carte of this.changed()) {
+        const date = carte.date()!;
+        if (!carte.horaire) await this.planning.loadJours(date, carte.serie()?.fin ?? date);
+      }
       const rows = saveHoraire(this.cartes, {
         datacontext: this.datacontext,
         periode: this.periode,
