@@ -34,9 +34,9 @@ export function habitudes(db: Db, before: string, personneId?: string): Map<stri
     .prepare(
       `SELECT personne_id, ${time('start_time')} AS arrivee, ${time('end_time')} AS depart FROM presence_histo
        WHERE statut = ? AND end_time > start_time AND start_time >= ? AND start_time < ?
-         AND personne_id = ifnull(?, personne_id) GROUP BY personne_id`,
+         ${personneId ? 'AND personne_id = ?' : ''} GROUP BY personne_id`,
     )
-    .all(statutPresence.sejour, day(-60, before), before, personneId ?? null);
+    .all(statutPresence.sejour, day(-60, before), before, ...(personneId ? [personneId] : []));
   const toFive = (value: unknown) => Math.round(Number(value) / 300) * 300;
   return new Map(
     rows.map((row) => [

@@ -110,7 +110,9 @@ export class PresenceHistoEnfant {
   private readonly semaine = computed(() => semaineDe(this.date()));
   private readonly summaries = signal<ReadonlyMap<string, Semaine>>(new Map());
   /** They keep their place in the filter while one or the other is corrected. */
-  private readonly enfants = signal<readonly Pick<Semaine, 'id' | 'nomcomplet' | 'groupes'>[]>([]);
+  private readonly enfants = signal<
+    readonly (Pick<Semaine, 'id' | 'nomcomplet' | 'groupes'> & { readonly personne: unknown })[]
+  >([]);
   /** Who belongs to the chosen discrepancy. Whoever is corrected stays until the next choice. */
   private readonly matching = signal<ReadonlySet<string>>(new Set());
 
@@ -200,8 +202,12 @@ export class PresenceHistoEnfant {
   });
 
   protected faceOf(semaine: Semaine) {
-    const personne = this.datacontext.personne.base.getLocalById(semaine.id);
-    return { ...faceOf(personne ?? semaine, true), initials: getPersonneInitiales(semaine) };
+    return { ...faceOf(this.personneDe(semaine), true), initials: getPersonneInitiales(semaine) };
+  }
+
+  /** With her photo, as long as her file is open. */
+  private personneDe(semaine: Semaine) {
+    return this.datacontext.personne.base.getLocalById(semaine.id) ?? semaine;
   }
 
   protected refreshFilterPlan(filtre: Filtre): void {
@@ -338,7 +344,12 @@ export class PresenceHistoEnfant {
       untracked(this.semaine),
     );
     this.summaries.set(new Map(semaines.map((semaine) => [semaine.id, semaine])));
-    this.enfants.set(semaines.map(({ id, nomcomplet, groupes }) => ({ id, nomcomplet, groupes })));
+    this.enfants.set(
+      semaines.map((semaine) => {
+        const { id, nomcomplet, groupes } = semaine;
+        return { id, nomcomplet, groupes, personne: this.personneDe(semaine) };
+      }),
+    );
     this.match();
   }
 

@@ -42,7 +42,8 @@ interface Evenement {
 }
 interface Ligne extends Evenement {
   readonly nomcomplet: string;
-  readonly enfant: Enfant | undefined;
+  /** With her photo, as long as her file is open. */
+  readonly personne: Enfant | undefined;
 }
 
 /** What one history tells of a week. */
@@ -132,9 +133,8 @@ export class Historique {
   protected readonly loading = this.activation.loading;
   protected readonly writeDateTime = writeDateTime;
 
-  protected faceOf({ enfant }: Ligne) {
-    const personne = enfant?.id ? this.datacontext.personne.base.getLocalById(enfant.id) : null;
-    return { ...faceOf(personne ?? enfant, true), initials: getPersonneInitiales(enfant) };
+  protected faceOf(ligne: Ligne) {
+    return { ...faceOf(ligne, true), initials: getPersonneInitiales(ligne.personne) };
   }
 
   protected showWeek({ start, mustLoad }: WeekRange): void {
@@ -164,7 +164,9 @@ export class Historique {
       .filter(({ mf_id }) => mf_id !== null && ids.has(mf_id))
       .map((evenement) => {
         const enfant = enfants.get(evenement.personne_id);
-        return { ...evenement, enfant, nomcomplet: enfant ? this.genre.nomDe(enfant, this.datacontext) : '' };
+        const personne = (enfant?.id && this.datacontext.personne.base.getLocalById(enfant.id)) || enfant;
+        const nomcomplet = enfant ? this.genre.nomDe(enfant, this.datacontext) : '';
+        return { ...evenement, personne, nomcomplet };
       });
     this.groups.set(GroupsPlusAll);
     this.lignes.set(lignes.sort(byTime));
