@@ -6,6 +6,12 @@
 /** Id of the frame's element in the shell's page. */
 export const frameId = 'innerFrame';
 
+/**
+ * The frame may start behind the sign-in. Its element carries the attribute until there is a session, which the event
+ * tells the frame's window.
+ */
+export const waitingFrame = { attribute: 'data-waiting', event: 'session' } as const;
+
 /** An entry of a menu, as the shell reads it. A name with "#", "@" or "!" opens no screen: see `ShellCommands`. */
 export interface MenuRoute {
   readonly name: string;

@@ -175,3 +175,13 @@ test('a page that stayed open while a new version was installed still signs in',
   await direction.tap('Se connecter');
   await direction.sees('Présence');
 });
+
+test('the work gets ready while she types, and waits for her session', async () => {
+  const educatrice = await arrive();
+  const work = educatrice.work.locator('body');
+  await work.waitFor({ state: 'attached' });
+  await work.evaluate(() => (document.title = 'prepared'));
+  await educatrice.signIn('educatrice');
+  await educatrice.sees('Léa Tremblay');
+  assert.equal(await work.evaluate(() => document.title), 'prepared');
+});

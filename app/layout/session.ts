@@ -1,4 +1,5 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
+import { waitingFrame } from '../../bridge/messages.ts';
 import { writeStored } from '../../bridge/storage.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
@@ -55,7 +56,15 @@ export class Session {
     else common.on(events.offlineDatabaseLoaded, () => this.start());
   }
 
+  /** Behind the sign-in there is no session yet: the shell tells when it is there. */
   private start(): void {
+    const { attribute, event } = waitingFrame;
+    if (window.frameElement?.hasAttribute(attribute))
+      addEventListener(event, () => this.begin(), { once: true });
+    else this.begin();
+  }
+
+  private begin(): void {
     if (untracked(this.database.isOnline)) {
       void this.checkForNewVersion();
       void this.security.isTokenValid();

@@ -1,5 +1,56 @@
-import { type FrameWindow, frameId } from '../../bridge/messages.ts';
+import { type FrameWindow, frameId, waitingFrame } from '../../bridge/messages.ts';
+
+const frame = () => document.getElementById(frameId) as HTMLIFrameElement | null;
 
 /** The window of the management application; none while another page of the shell shows. */
-export const frameWindow = (): FrameWindow | null | undefined =>
-  (document.getElementById(frameId) as HTMLIFrameElement | null)?.contentWindow;
+export const frameWindow = (): FrameWindow | null | undefined => frame()?.contentWindow;
+
+/** The management application, at the screen that it showed last. (A page of the shell is not opened again.) */
+export const frameAddress = (lastRoute: string): string =>
+  `assets/sub/index.html#!/${lastRoute.startsWith('/') ? lastRoute.slice(1) : ''}`;
+
+/**
+ * Starts the management application behind the sign-in, where it waits for a session. Browsers that can't move a frame
+ * without loading it anew open it beside the menus.
+ */
+export function prepareFrame(address: string): void {
+  if (!('moveBefore' in document.body) || frame()) return;
+  const prepared = newFrame(address);
+  prepared.setAttribute(waitingFrame.attribute, '');
+  prepared.inert = true;
+  document.body.append(prepared);
+}
+
+/** The session is there. */
+export function startFrame(): void {
+  const prepared = frame();
+  if (!prepared?.hasAttribute(waitingFrame.attribute)) return;
+  prepared.removeAttribute(waitingFrame.attribute);
+  prepared.contentWindow?.dispatchEvent(new Event(waitingFrame.event));
+}
+
+/** Nobody has signed in after all: what the frame may know of a session goes with it. */
+export function dropPreparedFrame(): void {
+  if (frame()?.parentElement === document.body) frame()?.remove();
+}
+
+/** Gives the management application its place beside the menus. */
+export function placeFrame(place: Element, address: string): HTMLIFrameElement {
+  const prepared = frame();
+  if (prepared?.parentElement !== document.body) {
+    const opened = newFrame(address);
+    place.append(opened);
+    return opened;
+  }
+  place.moveBefore(prepared, null);
+  prepared.inert = false;
+  startFrame();
+  return prepared;
+}
+
+function newFrame(address: string): HTMLIFrameElement {
+  const opened = document.createElement('iframe');
+  opened.id = frameId;
+  opened.src = address;
+  return opened;
+}

@@ -4,6 +4,7 @@ import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import type { Authentication } from './authentication.ts';
 import { EventBus } from './eventBus.ts';
+import { startFrame } from './frame.ts';
 import { ModalService } from './modal.ts';
 import { modals } from './modals.ts';
 import { messageOf } from './refusal.ts';
@@ -29,6 +30,7 @@ export class ProfileStep {
     this.busy.set(true);
     try {
       if (!(await this.settle())) return;
+      startFrame();
       this.auth.tellOtherTabs();
       // Nothing lies behind the sign-in: the way back leads out of the application.
       await this.router.navigateByUrl(defaultUrl, { replaceUrl: true });

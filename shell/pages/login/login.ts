@@ -1,4 +1,4 @@
-import { Component, afterNextRender, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '../../../kit/icons/icon.ts';
@@ -6,11 +6,13 @@ import { media } from '../../../kit/media/media.ts';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';
+import { frameAddress, prepareFrame } from '../../core/frame.ts';
 import { HttpService } from '../../core/http.ts';
 import { KeycloakService } from '../../core/keycloak.ts';
 import { ModalService } from '../../core/modal.ts';
 import { modals } from '../../core/modals.ts';
 import { ProfileStep, defaultUrl } from '../../core/profileStep.ts';
+import { StorageService } from '../../core/storage.ts';
 import { Logo } from '../parts/logo.ts';
 import { Policies } from '../parts/policies.ts';
 import { AppShortcutsComponent } from '../shortcuts/shortcuts.ts';
@@ -52,6 +54,9 @@ export class LoginPage {
   private readonly modals = inject(ModalService);
   private readonly profileStep = inject(ProfileStep);
   private readonly router = inject(Router);
+  private readonly storage = inject(StorageService);
+  private readonly injector = inject(Injector);
+  private readonly owner = inject(DestroyRef);
 
   protected readonly version = this.config.version;
   protected readonly wide = media('(width >= 992px)');
@@ -76,8 +81,23 @@ export class LoginPage {
     if (dialog === 'profile') {
       if (isAuthenticated) await this.profileStep.run();
     } else if (!isAuthenticated || (await this.leaveSession())) {
+      setTimeout(() => void this.prepareWork(), 700);
       if (dialog) await this.open({ action: dialog, username: '' });
     }
+  }
+
+  /** While the user types, the menus and the management application get ready. */
+  private async prepareWork(): Promise<void> {
+    // One that begins without a connection works with other data.
+    if (!(await this.storage.isOnline())) return;
+    const [{ FrameService }] = await Promise.all([
+      import('../menu/frameService.ts'),
+      import('../menu/routes.ts'),
+      import('../menu/sub.ts'),
+    ]);
+    if (this.owner.destroyed) return;
+    this.injector.get(FrameService); // hears the frame from its first word
+    prepareFrame(frameAddress(this.storage.last_route()));
   }
 
   /** Someone who is still signed in goes back to work, or leaves the place to another user. */

@@ -4,7 +4,7 @@ import { writeStored } from '../../../bridge/storage.ts';
 import { EventBus } from '../../core/eventBus.ts';
 import { setUpShell } from '../../core/testing.ts';
 import { FrameService, isSelectedMenu } from './frameService.ts';
-import { frameAddress } from './sub.ts';
+import { frameAddress } from '../../core/frame.ts';
 
 const route = (name: string) => ({ name, url: `/${name}`, config: { title: name, settings: {} } });
 const group = (id: number, name: string, ...routes: string[]): MenuGroup => {

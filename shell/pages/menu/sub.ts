@@ -1,7 +1,17 @@
-import { Component, afterRenderEffect, computed, effect, inject } from '@angular/core';
-import { DomSanitizer, Title } from '@angular/platform-browser';
+import {
+  Component,
+  type ElementRef,
+  Injector,
+  afterNextRender,
+  afterRenderEffect,
+  computed,
+  effect,
+  inject,
+  viewChild,
+} from '@angular/core';
+import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
-import { frameId } from '../../../bridge/messages.ts';
+import { frameAddress, placeFrame } from '../../core/frame.ts';
 import { StorageService } from '../../core/storage.ts';
 import { ContentSourceComponent, sectionOf } from '../tv/contents/contentSource.ts';
 import { ScreensComponent } from '../tv/screens/screens.ts';
@@ -24,14 +34,14 @@ const product = 'Tolvanex';
     WebMenuComponent,
   ],
   template: `
-    <button class="skip" type="button" (click)="content.focus()">{{ 'SKIP_MENUS' | translate }}</button>
+    <button class="skip" type="button" (click)="focusFrame()">{{ 'SKIP_MENUS' | translate }}</button>
     @if (frame.mobile()) {
       <app-mobile-menu-header [inert]="isCovered()" />
     } @else {
       <app-web-menu [inert]="isCovered()" />
     }
     <div class="content">
-      <iframe #content [title]="title()" [id]="frameId" [src]="address" [class.hidden]="page()"></iframe>
+      <div #place class="place" [class.hidden]="page()"></div>
       @for (page of page() ? [page()!] : []; track page) {
         @defer (on immediate) {
           @if (page === '@TVScreens') {
@@ -82,11 +92,8 @@ const product = 'Tolvanex';
         background: rgb(0 0 0 / 32%);
       }
     }
-    iframe {
-      display: block;
-      width: 100%;
+    .place {
       height: 100%;
-      border: 0;
     }
     .hidden {
       display: none;
@@ -96,14 +103,12 @@ const product = 'Tolvanex';
 })
 export class SubPage {
   protected readonly frame = inject(FrameService);
-  protected readonly frameId = frameId;
+  private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
   protected readonly isCovered = computed(() => this.frame.state().isCovered);
   protected readonly sectionOf = sectionOf;
   /** The page of the shell that hides the frame; the frame keeps its state meanwhile. */
   protected readonly page = computed(() => this.frame.state().activePage);
-  protected readonly address = inject(DomSanitizer).bypassSecurityTrustResourceUrl(
-    frameAddress(inject(StorageService).last_route()),
-  );
+  private readonly address = frameAddress(inject(StorageService).last_route());
 
   /** Tells the tabs of a browser apart, and screen readers which screen has opened. */
   protected readonly title = computed(() =>
@@ -115,7 +120,16 @@ export class SubPage {
     if (this.isCovered()) event.preventDefault();
   }
 
+  protected focusFrame(): void {
+    this.place().nativeElement.querySelector('iframe')?.focus();
+  }
+
   constructor() {
+    const injector = inject(Injector);
+    afterNextRender(() => {
+      const frame = placeFrame(this.place().nativeElement, this.address);
+      effect(() => (frame.title = this.title()), { injector });
+    });
     const page = inject(Title);
     effect((end) => {
       page.setTitle(this.title());
@@ -127,7 +141,3 @@ export class SubPage {
     });
   }
 }
-
-/** The management application, at the screen that it showed last. (A page of the shell is not opened again.) */
-export const frameAddress = (lastRoute: string): string =>
-  `assets/sub/index.html#!/${lastRoute.startsWith('/') ? lastRoute.slice(1) : ''}`;
