@@ -33,9 +33,11 @@ test('a locked account, a dead network and a server that answers nonsense are to
   await educatrice.tap('OK');
   await educatrice.page.context().setOffline(false);
 
-  accountsOf(backend.common).save('educatrice@demo.example', { blocked_until: Date.now() + 60_000 });
+  const accounts = accountsOf(backend.common);
+  accounts.save('educatrice@demo.example', { blocked_until: Date.now() + 60_000 });
   await educatrice.tap('Se connecter');
   await educatrice.sees('Ce compte est verrouillé');
+  accounts.save('educatrice@demo.example', { blocked_until: 0 });
 });
 
 test('someone with several profiles chooses one; without a choice she is signed out', async () => {

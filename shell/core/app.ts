@@ -3,7 +3,7 @@ import { Router, RouterOutlet } from '@angular/router';
 import { AuthService } from './auth.ts';
 import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
-import { dropPreparedFrame } from './frame.ts';
+import { dropFrame } from './frame.ts';
 import { KeycloakService } from './keycloak.ts';
 import { ProfileStep, defaultUrl } from './profileStep.ts';
 import { PushNotificationService } from './pushNotification.ts';
@@ -38,7 +38,7 @@ export class App {
 
   /** Every sign-out ends here. It may be asked for several times in a row. */
   private internalLogout(): void {
-    dropPreparedFrame();
+    dropFrame();
     this.push.unRegisterPushNotif();
     void this.auth.logout();
     void this.router.navigateByUrl('/login', { replaceUrl: true });

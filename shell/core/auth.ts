@@ -6,6 +6,7 @@ import { AlertService } from './alert.ts';
 import { type Authentication, convertAuthentication, profilesOf } from './authentication.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
+import { dropFrame } from './frame.ts';
 import { LoadingService } from './loading.ts';
 import { ModalService } from './modal.ts';
 import { modals } from './modals.ts';
@@ -37,7 +38,13 @@ export class AuthService {
 
   constructor() {
     this.network.renewToken = () => this.refresh_token();
-    this.tabs.onmessage = ({ data }) => data !== this.storage.email() && location.assign('/');
+    this.tabs.onmessage = ({ data }) => data !== this.storage.email() && this.startAnew();
+  }
+
+  /** The work of the last session ends at once: its refused calls would end the new one. */
+  private startAnew(): void {
+    dropFrame();
+    location.assign('/');
   }
 
   /** Tabs that still show somebody else's session, or none, start anew and find this one. */

@@ -29,10 +29,8 @@ export function startFrame(): void {
   prepared.contentWindow?.dispatchEvent(new Event(waitingFrame.event));
 }
 
-/** Nobody has signed in after all: what the frame may know of a session goes with it. */
-export function dropPreparedFrame(): void {
-  if (frame()?.parentElement === document.body) frame()?.remove();
-}
+/** The session has ended: whatever the frame still waits for must not bring it back. */
+export const dropFrame = (): void => frame()?.remove();
 
 /** Gives the management application its place beside the menus. */
 export function placeFrame(place: Element, address: string): HTMLIFrameElement {

@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import type { Authentication } from './authentication.ts';
+import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { startFrame } from './frame.ts';
 import { ModalService } from './modal.ts';
@@ -29,8 +30,11 @@ export class ProfileStep {
   async run(): Promise<void> {
     this.busy.set(true);
     try {
+      // Who works can also be asked, without a network too.
+      const canAsk = preloadDialogs().catch(() => undefined);
       if (!(await this.settle())) return;
       startFrame();
+      await canAsk;
       this.auth.tellOtherTabs();
       // Nothing lies behind the sign-in: the way back leads out of the application.
       await this.router.navigateByUrl(defaultUrl, { replaceUrl: true });

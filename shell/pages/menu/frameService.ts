@@ -199,7 +199,7 @@ export class FrameService {
   }
 
   private keepTokens({ storageArea, key, newValue }: StorageEvent): void {
-    if (storageArea !== sessionStorage || !newValue) return;
+    if (storageArea !== sessionStorage || !newValue || !this.storage.refresh_token()) return;
     if (key === 'accessToken') void this.storage.token.set(newValue);
     if (key === 'refreshToken') void this.storage.refresh_token.set(newValue);
   }
