@@ -36,20 +36,31 @@ const addIncident = () =>
 const lastIncident = () => cpe.all('enfant_document_incident').at(-1)!;
 
 /** Signs on the page that the parents get. */
-async function signOn(address: string, fields: Record<string, string> = {}) {
+async function signOn(
+  address: string,
+  fields: Record<string, string> = {},
+  between: () => unknown = () => undefined,
+) {
   const { pathname, search } = new URL(address);
   const url = pathname + search;
-  assert.match((await backend.app.inject(url)).body, /Signez ici/);
-  const payload = new URLSearchParams({ signature: drawing, ...fields }).toString();
+  const { body } = await backend.app.inject(url);
+  assert.match(body, /Signez ici/);
+  const lu = /name="lu" value="([^"]*)"/.exec(body)![1]!;
+  await between();
+  const payload = new URLSearchParams({ signature: drawing, lu, ...fields }).toString();
   const headers = { 'content-type': 'application/x-www-form-urlencoded' };
-  assert.match((await backend.app.inject({ method: 'POST', url, headers, payload })).body, /Merci/);
+  return (await backend.app.inject({ method: 'POST', url, headers, payload })).body;
 }
 
 test('a parent signs an incident report on its page; then nobody changes it any more', async () => {
   await addIncident();
   const { id, enfant_document_id: enfantDocumentId } = lastIncident();
   const address = await direction.post(`${api}/sign`, { enfantDocumentId, personneId: enfant.id });
-  await signOn(address);
+  const changed = () =>
+    direction.post(`${api}/edit`, { incident: incident({ id, blessure: 'Bosse au front' }) });
+  assert.match(await signOn(address, {}, changed), /Relisez-le/);
+  assert.equal(lastIncident().signature, null);
+  assert.match(await signOn(address), /Merci/);
   assert.equal(lastIncident().signature, drawing);
   await assert.rejects(direction.post(`${api}/edit`, { incident: incident({ id }) }), { status: 400 });
   const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], clear: true };
@@ -128,8 +139,9 @@ test('a drug that a parent adds is signed, and keeps its signature when another 
     signOn(await direction.post(`${api}/sign`, { enfantDocumentId: document.id, personneId: enfant.id }), {
       medicament,
     });
-  await sign('Ventolin');
-  await sign('Amoxicilline');
+  assert.match(await sign('Ventolin'), /Merci/);
+  assert.match(await sign('Amoxicilline'), /Merci/);
+  assert.match(await sign(''), /Indiquez le médicament/);
   const drugs = cpe.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
   assert.ok(drugs.length >= 2 && drugs.every(({ signature }) => signature));
 });

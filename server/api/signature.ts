@@ -1,7 +1,16 @@
+import { createHash } from 'node:crypto';
 import { typeDocument } from '../../domain/entities/codes.ts';
 import { api, check, day, notFound, now, refuse, type Call, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
-import { addDocument, addIncident, autorisations, etatOf, sign, signable } from '../documentsEnfant.ts';
+import {
+  addDocument,
+  addIncident,
+  autorisations,
+  etatOf,
+  sign,
+  type Signable,
+  signable,
+} from '../documentsEnfant.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { errorLine, type Html, html, page } from '../html.ts';
@@ -103,12 +112,17 @@ function download({ db, reply, user }: Call, documentId: number): Buffer {
   return sendFile(reply, 'document', 'pdf', documentsPdf(db, [thing]));
 }
 
+/** Stands for what an incident report says: whoever signs must have read its last words. */
+const wordsOf = ({ incident }: Signable): string =>
+  incident ? createHash('sha256').update(JSON.stringify(incident)).digest('base64url') : '';
+
 function receive(call: OpenCall): Html {
   const asked = toSign(call);
   if (!asked) return signingPage(call);
   const db = call.databases[asked.client];
   const given = check(call.body, {
     signature: 'text',
+    lu: 'text?',
     poids: 'number?',
     medicament: 'text?',
     instructions: 'text?',
@@ -119,6 +133,11 @@ function receive(call: OpenCall): Html {
   return db.atomic(() => {
     const thing = signable(db, asked.documentId);
     if (!thing) return signingPage(call);
+    if ((given.lu ?? '') !== wordsOf(thing))
+      return signingPage(
+        call,
+        'Le rapport a changé depuis que vous avez ouvert cette page. Relisez-le, puis signez.',
+      );
     const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
     if (given.medicament && type === typeDocument.medicament) {
       db.save('enfant_document_autorisation_medicament', {
@@ -173,7 +192,7 @@ function signingPage(call: OpenCall, error: string | null = null): Html {
       ${
         isSigned && type !== typeDocument.acetaminophene && type !== typeDocument.medicament
           ? html``
-          : form(more)
+          : form(html`${more}<input type="hidden" name="lu" value="${wordsOf(thing)}" />`)
       }`,
   );
 }
@@ -258,6 +277,7 @@ const form = (more: Html) =>
           event.target.elements.signature.value = canvas.toDataURL('image/png');
           // A double tap would add a weight or a drug twice.
           event.submitter.disabled = true;
+          setTimeout(() => (event.submitter.disabled = false), 5000);
         } else {
           event.preventDefault();
           alert('Une signature est obligatoire.');

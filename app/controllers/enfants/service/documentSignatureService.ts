@@ -102,9 +102,13 @@ export class DocumentSignatureService {
     canEditIncident: signal<boolean | undefined>(undefined),
   };
 
+  private summariesAsked = 0;
+
   async getSummary(etendue: Etendue): Promise<readonly Summary[]> {
+    const asked = ++this.summariesAsked;
     const summaries = await this.read<Summary[]>('summary', etendue);
-    this.cachedData.summaries.set(summaries);
+    // The counts of an earlier choice may come after those of the last one.
+    if (asked === this.summariesAsked) this.cachedData.summaries.set(summaries);
     return summaries;
   }
 

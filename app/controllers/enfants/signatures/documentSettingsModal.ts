@@ -8,6 +8,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
 import { lines } from '../../../../kit/markup/markup.ts';
 import { Common } from '../../../common/common.ts';
+import { isEmailValid } from '../../../common/texts.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -48,6 +49,8 @@ export class DocumentSettingsModal {
   protected readonly phrases = phrases;
   protected readonly office = this.service.cachedData.bureauCoord;
   protected readonly busy = signal(false);
+  /** What is typed for the insurer is no address: reports go on leaving for the last one. */
+  protected readonly isUnknownAddress = signal(false);
   private readonly types = live(() => this.service.getAllDocumentTypeSync(true));
   protected readonly acceptance = live(() => this.service.getDocumentTypeDefautSync(typeDocument.conditions));
   protected readonly cartes = computed(() =>
@@ -70,6 +73,12 @@ export class DocumentSettingsModal {
   ): Promise<void> {
     Object.assign(activation, changes);
     await this.edition.save();
+  }
+
+  protected async writeInsurer(activation: Activation, address: string | null): Promise<void> {
+    const element_autorise = address?.trim() || null;
+    this.isUnknownAddress.set(!!element_autorise && !isEmailValid(element_autorise));
+    if (!untracked(this.isUnknownAddress)) await this.write(activation, { element_autorise });
   }
 
   protected async activer(type: Entity<'enfant_document_type'>): Promise<void> {

@@ -119,17 +119,21 @@ export class Fa {
     if (await this.incidentEditor.add(undefined, { min, max })) await this.activation.reload();
   }
 
-  private etendue(annee = untracked(this.annee), statut = untracked(this.statut)) {
-    return { dateDebut: annee.dateDebut, dateFin: annee.dateFin, statut };
+  private etendue() {
+    const { dateDebut, dateFin } = untracked(this.annee);
+    return { dateDebut, dateFin, statut: untracked(this.statut) };
   }
 
-  /** The counts of another year or status. When they can't be had, the screen stays as it is. */
+  /** The counts of another year or status. When they can't be had, the screen goes back to those that it has. */
   private async show(annee: (typeof this.years)[number], statut: number): Promise<void> {
+    const before = [untracked(this.annee), untracked(this.statut)] as const;
+    this.annee.set(annee);
+    this.statut.set(statut);
     try {
-      await this.service.getSummary(this.etendue(annee, statut));
-      this.annee.set(annee);
-      this.statut.set(statut);
+      await this.service.getSummary(this.etendue());
     } catch (error) {
+      this.annee.set(before[0]);
+      this.statut.set(before[1]);
       await this.service.tell("Les signatures n'ont pas pu être chargées", error);
     }
   }

@@ -44,8 +44,14 @@ export class TableauSignatures {
           value: ({ description }: Resume) => description,
         },
         { field: 'description', title: this.titre(), media: wide },
-        { field: 'signed', title: `Signé${this.e()}`, width: 130, media: wide },
-        { field: 'notSigned', title: `Non-signé${this.e()}`, width: 130, media: wide },
+        { field: 'signed', title: `Signé${this.e()}`, kind: 'number' as const, width: 130, media: wide },
+        {
+          field: 'notSigned',
+          title: `Non-signé${this.e()}`,
+          kind: 'number' as const,
+          width: 130,
+          media: wide,
+        },
       ].map((column) => ({ ...column, filterable: false, sortable: false })),
     }),
   );
