@@ -83,7 +83,7 @@ test("a parent's signature changes the dashboard's count", async () => {
     .waitFor();
 });
 
-test('what was written stays when the server refuses the report', async () => {
+test('what was written stays when the server refuses the report, or says nothing', async () => {
   const direction = await signIn('direction');
   await direction.sees('Accueil');
   await direction.goTo('/signatures');
@@ -98,5 +98,10 @@ test('what was written stays when the server refuses the report', async () => {
   await direction.sees(/Le serveur est en entretien/);
   await direction.tap('OK');
   const text = direction.work.getByLabel('Description de la blessure');
+  assert.equal(await text.inputValue(), 'Éraflure au genou');
+  await direction.page.route('**/ficheprotocole/add', (route) => route.abort());
+  await direction.tap('Ajouter');
+  await direction.sees(/l'a peut-être faite/);
+  await direction.tap('OK');
   assert.equal(await text.inputValue(), 'Éraflure au genou');
 });

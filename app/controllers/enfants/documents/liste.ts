@@ -76,7 +76,7 @@ export class ListeDocuments {
     try {
       await action();
     } catch (error) {
-      await this.service.tell(failure, error);
+      await this.service.tellChange(failure, error);
     }
     await this.load();
   }

@@ -104,7 +104,7 @@ export class PoidsInitialesEditModal {
       if (await this.service.deleteInitiales(ids)) return this.modal.close(true);
       await this.confirmDialog.show({ message: failure, okLabel: 'OK' });
     } catch (error) {
-      await this.service.tell(failure, error);
+      await this.service.tellChange(failure, error);
     } finally {
       this.busy.set(false);
     }

@@ -15,7 +15,6 @@ import { Modal } from '../../../common/modal/modal.ts';
 import { ChoixPersonne } from '../../../services/choixPersonne.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Blessure } from '../../../services/pads/blessure.ts';
-import { SignaturePoids } from '../../../services/pads/signaturePoids.ts';
 import { Silhouette } from '../../../services/pads/silhouette.ts';
 import { Security } from '../../../services/security.ts';
 import { DocumentSignatureService } from '../service/documentSignatureService.ts';
@@ -68,10 +67,8 @@ export class EditIncidentModal {
   }
 
   protected async sign(): Promise<void> {
-    const signature: { signature: string | null } = { signature: null };
-    if (await this.common.showUibModal(SignaturePoids, { signature }, { forceFullscreen: true })) {
-      this.set({ signature: signature.signature });
-    }
+    const signature = await this.service.askSignature();
+    if (signature) this.set({ signature });
   }
 
   protected async drawBlessure(): Promise<void> {
@@ -136,7 +133,7 @@ export class EditIncidentModal {
       await request();
       this.modal.close(true);
     } catch (error) {
-      await this.service.tell(failure, error);
+      await this.service.tellChange(failure, error);
     } finally {
       this.busy.set(false);
     }

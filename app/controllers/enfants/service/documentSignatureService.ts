@@ -2,6 +2,7 @@ import { Injectable, inject, signal, untracked } from '@angular/core';
 import { DateTime } from 'luxon';
 import { typeDocument } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
+import { unanswered } from '../../../../kit/requests/failures.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -325,12 +326,19 @@ export class DocumentSignatureService {
     return this.post('updateFaDates', this.periode(debut, fin, signature));
   }
 
+  /** The signature that the user draws, begun with an earlier one; null when she closes the pad. */
+  async askSignature(begun: string | null = null): Promise<string | null> {
+    const signature = { signature: begun };
+    const isSigned = await this.common.showUibModal(SignaturePoids, { signature }, { forceFullscreen: true });
+    return isSigned ? signature.signature : null;
+  }
+
   /** Adds the sheets that a period lacks, under the director's signature. False: she has not signed. */
   async refreshAllFiche({ dateDebut, dateFin }: Etendue): Promise<boolean> {
-    const signature: { signature: string | null } = { signature: null };
-    while (await this.common.showUibModal(SignaturePoids, { signature }, { forceFullscreen: true })) {
+    let signature: string | null = null;
+    while ((signature = await this.askSignature(signature))) {
       try {
-        await this.updateFaDates(dateDebut, dateFin, signature.signature!);
+        await this.updateFaDates(dateDebut, dateFin, signature);
         return true;
       } catch (error) {
         // The pad opens again with what she has drawn.
@@ -343,6 +351,18 @@ export class DocumentSignatureService {
   /** Says that something has failed, with the server's reason. */
   tell(what: string, error: unknown): Promise<void> {
     return tellFailure(this.confirmDialog, what, error);
+  }
+
+  /** The same of a change, which the server may have made although no answer came. */
+  async tellChange(what: string, error: unknown): Promise<void> {
+    const { status } = error as { status?: number };
+    if (status === undefined || !unanswered.includes(status)) return this.tell(what, error);
+    console.error(error);
+    await this.confirmDialog.show({
+      message:
+        "Le serveur n'a pas confirmé l'opération, mais l'a peut-être faite. Vérifiez avant de recommencer.",
+      okLabel: 'OK',
+    });
   }
 
   private summaryOf(type: number, debut?: string): Summary | undefined {

@@ -153,7 +153,7 @@ export class DocumentSettingsModal {
       try {
         await action();
       } catch (error) {
-        await this.service.tell("L'autorisation des médicaments n'a pas été modifiée", error);
+        await this.service.tellChange("L'autorisation des médicaments n'a pas été modifiée", error);
       }
       this.datacontext.clearCached('enfant_document_type_defaut');
       await this.service.getAllDocumentTypeDefaut();

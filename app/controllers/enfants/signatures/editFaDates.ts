@@ -2,11 +2,9 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { AnneeScolaire } from '../../../../domain/rules/anneeScolaire.ts';
 import { Field } from '../../../../kit/fields/field.ts';
-import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { SignaturePoids } from '../../../services/pads/signaturePoids.ts';
 import { DocumentSignatureService, type Periode } from '../service/documentSignatureService.ts';
 import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
 
@@ -19,7 +17,6 @@ import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
 })
 export class EditFaDates {
   readonly modal = inject<Modal<{ readonly annee: AnneeScolaire; readonly derniere?: Periode }, true>>(Modal);
-  private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly service = inject(DocumentSignatureService);
 
@@ -37,10 +34,8 @@ export class EditFaDates {
   }
 
   protected async sign(): Promise<void> {
-    const signature: { signature: string | null } = { signature: null };
-    if (await this.common.showUibModal(SignaturePoids, { signature }, { forceFullscreen: true })) {
-      this.signature.set(signature.signature);
-    }
+    const signature = await this.service.askSignature();
+    if (signature) this.signature.set(signature);
   }
 
   protected async accept(): Promise<void> {
@@ -56,7 +51,7 @@ export class EditFaDates {
       await this.service.createFaDates(isoDay(this.debut()!), isoDay(this.fin()!), this.signature()!);
       this.modal.close(true);
     } catch (error) {
-      await this.service.tell("La période n'a pas été ajoutée", error);
+      await this.service.tellChange("La période n'a pas été ajoutée", error);
     } finally {
       this.busy.set(false);
     }
