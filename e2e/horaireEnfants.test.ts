@@ -44,6 +44,32 @@ test('an absence of three days is planned from the grid, and a holiday for two c
   );
 });
 
+test('a second try after a refusal writes no day twice', async () => {
+  const { id } = named('Kofi', 'Désir');
+  const direction = await signIn('direction');
+  await direction.open('Horaire', 'Enfant');
+  await direction.tap('Semaine suivante');
+  const later = '**/horaires/update_horaire';
+  await direction.page.route(later, (route) => route.fulfill({ status: 400, body: '"Refusé"' }));
+  await direction.work
+    .getByRole('row', { name: /Désir Kofi/ })
+    .getByText('P')
+    .first()
+    .click();
+  await direction.tap('Semaine');
+  await direction.tap('2 sem.');
+  await direction.tap('Vacances');
+  await direction.tap('Enregistrer');
+  await direction.sees(/Les journées suivantes n'ont pas pu l'être/);
+  await direction.page.unroute(later);
+  await direction.tap('OK');
+  await direction.tap('Enregistrer');
+  const planned = () => cpe.all('horaire', { personne_id: id, horairecode_id: 246 });
+  await until(() => planned().some(({ start_time }) => start_time! >= day(14, monday())));
+  const days = planned().map(({ start_time }) => start_time);
+  assert.equal(new Set(days).size, days.length);
+});
+
 test('a parent answers a survey, and the direction reads it in the grid', async () => {
   const lea = named('Léa', 'Tremblay');
   const direction = await signIn('direction');

@@ -46,7 +46,7 @@ import {
 import { ColumnMenu } from './columnMenu.ts';
 import { type GridEdit, GridEditing } from './editing.ts';
 import type { Sheet } from './exports.ts';
-import { CellFocus } from './keyboard.ts';
+import { CellFocus, type Place } from './keyboard.ts';
 import { rowClasses } from './rowState.ts';
 import { GridSelection } from './selection.ts';
 import { type GridHead, type GridRow, hasMenu, injectGridTable } from './table.ts';
@@ -115,8 +115,8 @@ export class Grid<T> {
 
   private readonly cells = contentChildren(GridCell);
   private readonly headers = contentChildren(GridHeader);
-  protected readonly detail = contentChild(GridDetail);
-  protected readonly toolbar = contentChild(GridToolbar);
+  protected readonly detail = contentChild(GridDetail, { descendants: false });
+  protected readonly toolbar = contentChild(GridToolbar, { descendants: false });
   protected readonly cellTemplates = computed(
     () => new Map(this.cells().map((cell) => [cell.gridCell(), cell.template])),
   );
@@ -193,6 +193,8 @@ export class Grid<T> {
 
   protected readonly chosen = new GridSelection<T>(this.selection, this.found, this.options);
   protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
+  /** While none is, nobody looks through all cells for the open one. */
+  private readonly isEditing = computed(() => !!this.editing.open());
   protected readonly choicesOf = choicesOf;
   protected readonly hasMenu = hasMenu;
   protected readonly failure = signal('');
@@ -221,10 +223,15 @@ export class Grid<T> {
     afterRenderEffect(() => this.focus.follow());
     // Last: a cell that has just opened keeps the focus inside.
     afterRenderEffect(() => {
+      if (!this.isEditing()) return;
       const entry = this.editor()?.nativeElement.querySelector<HTMLInputElement>('input, select');
       entry?.focus();
       entry?.select?.();
     });
+  }
+
+  protected tabIndexOf(stop: Place, row: number, column: number): 0 | -1 {
+    return row === stop.row && column === stop.column ? 0 : -1;
   }
 
   protected column(head: GridHead<T>): GridColumn<T> {

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 
 /** A cell by its line and its place in it. The headings are line -1. */
 export interface Place {
@@ -42,18 +42,21 @@ export interface Cells {
 export class CellFocus {
   private readonly place = signal<Place>({ row: -1, column: 0 });
   readonly at = this.place.asReadonly();
+  /** Where Tab enters: the same cell, or the nearest one that is drawn. */
+  readonly stop = computed(
+    (): Place => {
+      const { row, column } = this.place();
+      const drawn = this.cells.drawn();
+      const [first, last] = [drawn[0]?.index ?? -1, drawn.at(-1)?.index ?? -1];
+      return { row: row < 0 ? -1 : Math.min(Math.max(row, first), last), column };
+    },
+    { equal: (a, b) => a.row === b.row && a.column === b.column },
+  );
   private readonly isWaiting = signal(false);
   private readonly cells: Cells;
 
   constructor(cells: Cells) {
     this.cells = cells;
-  }
-
-  isStop(row: number, column: number): boolean {
-    const at = this.place();
-    const drawn = this.cells.drawn();
-    const [first, last] = [drawn[0]?.index ?? -1, drawn.at(-1)?.index ?? -1];
-    return column === at.column && row === (at.row < 0 ? -1 : Math.min(Math.max(at.row, first), last));
   }
 
   /** Where a key leads from here; nothing for keys that don't move. */

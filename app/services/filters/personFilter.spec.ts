@@ -53,6 +53,9 @@ test('new rows show the whole group again; the same rows change nothing', () => 
   expect([names(), filtre.currentGroupe()]).toEqual([['Anne', 'Béatrice'], allAlpha]);
   filtre.filterWord('Anne');
   expect(names()).toEqual(['Anne']);
+  items.set([{ ...anne! }, { ...beatrice! }]);
+  expect([names(), filtre.searchText()]).toEqual([['Anne', 'Béatrice'], '']);
+  filtre.filterWord('Anne');
   filtre.filterGroup(all);
   expect([names(), filtre.searchText()]).toEqual([['Anne', 'Béatrice'], '']);
 });

@@ -1,4 +1,4 @@
-import { type Signal, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { type Signal, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
 import { Datacontext } from '../datacontext.ts';
@@ -40,8 +40,8 @@ export class PersonFilter<T extends FilterItem> {
   readonly unsearched = computed(() =>
     narrow(this.items(), this.groups(), { ...this.choice(), word: '' }, this.options),
   );
-  /** The text in the search box. Typing alone filters nothing: a name is chosen. */
-  readonly searchText = signal('');
+  /** The text in the search box. Typing alone filters nothing: a name is chosen, and leaves the box when it goes. */
+  readonly searchText = linkedSignal(computed(() => this.choice().word));
   readonly isActive = computed(() => this.choice().groupe.id !== all.id || !!this.searchText());
 
   /** New rows or groups begin again with the user's group, all of it. */

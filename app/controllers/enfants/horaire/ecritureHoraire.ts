@@ -19,19 +19,36 @@ export class EcritureHoraire {
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
 
-  /** Writes onto the row of a day, or onto a new one. */
+  /** Writes onto the row of a day, or onto a new one. `known` is what the editor found when it was opened. */
   write(
     known: Horaire | undefined,
     enfant: { readonly id: string; readonly bc_id: number | null; readonly mf_id: string | null },
     date: string,
     values: Partial<StoredOf<'horaire'>>,
   ): Horaire {
-    if (known) return Object.assign(known, values);
     const start_time = midnight(date);
+    const row = known ?? this.written(enfant, start_time, values);
+    if (row) return Object.assign(row, values);
     const end_time = new Date(start_time);
     end_time.setDate(end_time.getDate() + 1);
-    const row = this.datacontext.horaire.create(enfant, this.security.getInstallationId());
-    return Object.assign(row, { start_time, end_time, mod: 1, type: 0, ...values });
+    const added = this.datacontext.horaire.create(enfant, this.security.getInstallationId());
+    return Object.assign(added, { start_time, end_time, mod: 1, type: 0, ...values });
+  }
+
+  /** From a first try, after which the days beyond those that are loaded were refused. */
+  private written(
+    { id }: { readonly id: string },
+    start_time: Date,
+    { service_id = null, mf_id, installation_id }: Partial<StoredOf<'horaire'>>,
+  ): Horaire | undefined {
+    return this.datacontext.horaire.base
+      .getAllLocalSync({ predicate: { type: 0, personne_id: id, start_time } })
+      .find(
+        (row) =>
+          row.service_id === service_id &&
+          (mf_id === undefined || row.mf_id === mf_id) &&
+          (installation_id === undefined || row.installation_id === installation_id),
+      );
   }
 
   /** Saves these rows alone. What is refused is taken back: the editor still has it. */
@@ -48,8 +65,9 @@ export class EcritureHoraire {
   }
 
   remove(rows: Iterable<Horaire>): Promise<boolean> {
-    const gone = [...rows];
-    for (const row of gone) this.datacontext.horaire.base.remove(row);
+    const { base } = this.datacontext.horaire;
+    const gone = [...rows].filter(({ id }) => base.getLocalById(id!));
+    for (const row of gone) base.remove(row);
     return this.send(gone);
   }
 

@@ -316,6 +316,9 @@ export class HoraireEnfant {
     const groupes = new Map(this.groupes().map(({ id, nom }) => [id, nom]));
     const [lignes] = await Promise.all([this.service.getLignes(plage, groupes), this.loadReponses()]);
     this.donnees.set({ plage, lignes });
+    // Nobody changes the days of a child whom these weeks don't list.
+    const ids = new Set(lignes.map(({ id }) => id));
+    this.selection.update((chosen) => chosen.filter(({ id }) => ids.has(id)));
   }
 
   private sondagesOf({ debut, fin }: Plage): Entity<'horaire_sondage'>[] {

@@ -100,7 +100,12 @@ export class HoraireSondageEditModal {
     if (answer !== 'ok') return;
     this.edition.cancel(true);
     this.service.removeSondage(this.sondage);
-    await this.send();
+    try {
+      await this.send();
+    } finally {
+      // Refused: "Enregistrer" would delete it after all.
+      this.edition.cancel(true);
+    }
   });
 
   private async send(): Promise<void> {
