@@ -266,13 +266,14 @@ test('school periods are planned one by one', async () => {
   );
   const change = {
     personneId: 'eleve',
-    paramDateDebut: '2031-03-10',
+    paramDateDebut: '2031-03-08',
     paramDateFin: '2031-03-10',
     horairecodeId: 240,
     note: '',
     services: [midi],
   };
-  await ecole.post('/api/horairesEcole/update_horaire', change);
+  const planned = await ecole.post('/api/horairesEcole/update_horaire', change);
+  assert.equal(planned, 1, 'a Monday, and the weekend before it');
   const isTaken = (serviceId: number) =>
     ecole.post('/api/horairesEcole/checkIfOverrideHoraire', {
       personneId: 'eleve',

@@ -128,7 +128,9 @@ export default api((staff) => {
   });
   app.post('/api/horairesEcole/update_horaire', ({ db, body }) => {
     const { services } = check(body, change);
-    return plan(db, body, ({ semaine }) => services.includes(semaine.service_id!));
+    // The school's schedule shows no weekend: what stood there could never be taken back.
+    const isOpen = (date: string) => ![0, 6].includes(new Date(date).getDay());
+    return plan(db, body, ({ date, semaine }) => isOpen(date) && services.includes(semaine.service_id!));
   });
   app.post('/api/horairesEcole/delete_horaire', ({ db, body }) => {
     return unplan(db, body);

@@ -62,8 +62,8 @@ export class PersonFilter<T extends FilterItem> {
   }
 
   filterGroup(groupe: FilterGroup, letter = everyLetter): void {
-    this.searchText.set('');
     this.choice.set({ groupe, letter, word: '' });
+    this.searchText.set('');
   }
 
   filterAlpha(letter: string): void {
@@ -72,8 +72,8 @@ export class PersonFilter<T extends FilterItem> {
 
   /** An empty word gives the whole group again. */
   filterWord(word: string): void {
-    this.searchText.set(word);
     this.choice.update(({ groupe }) => ({ groupe, letter: everyLetter, word }));
+    this.searchText.set(word);
   }
 
   private startGroup(groups: readonly FilterGroup[]): FilterGroup {
