@@ -50,6 +50,25 @@ test('an employee asks for a leave, reads that it is refused, asks again and get
   await educatrice.isAccessible();
 });
 
+test('an answer to a leave request that could not be saved does not go along with the next save', async () => {
+  const asked = cpe.one('demande_employe', { raison: 'Voyage en famille' })!;
+  const messages = () => cpe.all('demande_employe_conversation', { demande_employe_id: asked.id }).length;
+  const before = messages();
+  const direction = await signIn('direction');
+  await direction.goTo('/demande_employe');
+  await direction.tap('Voyage en famille');
+  const refuse = { status: 400, json: { Message: 'Pas maintenant' } };
+  await direction.page.route('**/SaveChanges', (route) => route.fulfill(refuse), { times: 1 });
+  await direction.tap('Accepter');
+  await direction.sees('Pas maintenant');
+
+  await direction.fill('Raison', 'Voyage à Gaspé');
+  await direction.tap('Enregistrer');
+  const stored = () => cpe.one('demande_employe', { id: asked.id })!;
+  await until(() => stored().raison === 'Voyage à Gaspé');
+  assert.deepEqual([stored().statut, messages()], [asked.statut, before]);
+});
+
 test('a badge that is given opens the door; the one that it replaced is refused', async () => {
   const door = cpe.one('tableau', { description: 'Porte principale' })!;
   const morning = at(day(1, monday()), '07:30');

@@ -32,6 +32,10 @@ test('a screen that shows a badge that is somebody else’s by now takes no door
   assert.deepEqual([doorsOf(lent!), doorsOf(free!)], [doors, 0]);
   await assert.rejects(ask('setPuceAccesEmployeDefaut', { personneId: now, puceId: free }), { status: 400 });
 
+  const [modele] = cpe.all('horaire_installation');
+  const door = { personneId: before, puceId: lent, horaireInstallationId: modele!.id };
+  await assert.rejects(ask('addModelePuceAccesEmploye', door), { status: 400 });
+
   const own = { personneId: now, oldPuceId: lent, newPuceId: free };
   await ask('echangePuceAccesEmploye', own);
   await ask('echangePuceAccesEmploye', own);

@@ -71,14 +71,18 @@ export default api((app) => {
   });
 
   administration.get('/api/puce/addModelePuceAccesEmploye', ({ db, query }) => {
-    const { puceId, horaireInstallationId } = check(query, {
+    const { personneId, puceId, horaireInstallationId } = check(query, {
+      personneId: 'text',
       puceId: 'integer',
       horaireInstallationId: 'integer',
     });
     if (!db.one('horaire_installation', { id: horaireInstallationId })) notFound("Ce modèle n'existe plus.");
+    if (!isHeldBy(db, personneId, puceId)) refuse(notHers);
     carry(db, puceId, horaireInstallationId);
   });
 });
+
+const notHers = "Cette puce n'est plus celle de cette personne.";
 
 const exchanged = (query: unknown) =>
   check(query, { oldPuceId: 'integer', newPuceId: 'integer', personneId: 'text' });
@@ -89,7 +93,7 @@ const isHeldBy = (db: Db, personne_id: string, puce_id: number): boolean =>
 /** The question may come twice. A badge that is no longer hers gives her nothing of what it opens. */
 function isExchanged(db: Db, personneId: string, oldPuceId: number, newPuceId: number): boolean {
   if (isHeldBy(db, personneId, oldPuceId)) return false;
-  return isHeldBy(db, personneId, newPuceId) || refuse("Cette puce n'est plus celle de cette personne.");
+  return isHeldBy(db, personneId, newPuceId) || refuse(notHers);
 }
 
 function hold(db: Db, personne_id: string, puce_id: number, kind: number): void {

@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, ErrorHandler, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -35,6 +35,7 @@ export class DemandeModal {
   readonly modal = inject<Modal<Params, true>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
+  private readonly errors = inject(ErrorHandler);
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
   private readonly tell = inject(Logger).getLogFn('demandeConges', 'success');
@@ -147,7 +148,7 @@ export class DemandeModal {
         demande.courriel_employe = employe?.usager ?? demande.courriel_employe;
         demande.installation_id = this.security.getInstallationId();
       }
-      if (!(await this.edition.save())) {
+      if (!(await this.store())) {
         for (const message of messages) this.datacontext.demande_employe.forgetConversation(message);
         return false;
       }
@@ -156,6 +157,16 @@ export class DemandeModal {
       return true;
     } finally {
       this.busy.set(false);
+    }
+  }
+
+  /** False also without an answer: what was to go with this save must not go with the next one. */
+  private async store(): Promise<boolean> {
+    try {
+      return await this.edition.save();
+    } catch (error) {
+      this.errors.handleError(error);
+      return false;
     }
   }
 
@@ -176,7 +187,8 @@ export class DemandeModal {
     const before = this.demande.etat;
     this.demande.etat = etat;
     this.busy.set(true);
-    const isSaved = await this.edition.save().finally(() => this.busy.set(false));
+    const isSaved = await this.store();
+    this.busy.set(false);
     if (isSaved) this.modal.close(true);
     else this.demande.etat = before;
   }
