@@ -60,12 +60,12 @@ export class EventFollowupModal {
       {
         field: 'communicationType',
         title: 'Communication',
-        width: 200,
+        width: 160,
         media: '(min-width: 600px)',
         values: choicesOf(this.service.getCommunicationTypeList()),
       },
       { field: 'title', title: 'Sujet' },
-      { field: 'status', title: 'Complété', width: 90, values: choicesOf(this.service.getFollowupStatut()) },
+      { field: 'status', title: 'Complété', width: 120, values: choicesOf(this.service.getFollowupStatut()) },
     ],
   });
 

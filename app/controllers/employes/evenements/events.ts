@@ -69,7 +69,7 @@ export class Events {
     columns: [
       { field: 'personneNom', title: 'Nom' },
       ofEvents.date,
-      { ...ofEvents.echeance, media: '(min-width: 768px)' },
+      ofEvents.echeance,
       ofEvents.delai,
       ofEvents.sujet,
     ],

@@ -11,6 +11,9 @@ export const delai = {
   filterable: false,
 } as const;
 
+/** Phones show the columns without it. */
+export const roomy = '(min-width: 768px)';
+
 /** What every list of events shows. */
 export const ofEvents = {
   date: { field: 'date', title: 'Date', width: 110, kind: 'date', value: ({ date }) => dateOf(date) },
@@ -19,6 +22,7 @@ export const ofEvents = {
     title: 'Échéance',
     width: 110,
     kind: 'date',
+    media: roomy,
     value: ({ rappelDate }) => dateOf(rappelDate),
   },
   delai: { field: 'rappelStatus', ...delai },

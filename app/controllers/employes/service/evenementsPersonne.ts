@@ -5,7 +5,7 @@ import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { ofEvents } from './colonnes.ts';
+import { ofEvents, roomy } from './colonnes.ts';
 import { type EventRow, type EventType, choicesOf } from './evenements.ts';
 import { EventService } from './eventService.ts';
 import { Rappel } from './rappel.ts';
@@ -58,6 +58,7 @@ export class EvenementsPersonne implements OnInit {
       {
         field: 'installationId',
         title: 'Installation',
+        media: roomy,
         value: ({ installationId }) =>
           installationId && this.datacontext.installation.getLocalById(installationId)?.nom,
       },
@@ -71,6 +72,7 @@ export class EvenementsPersonne implements OnInit {
         field: 'status',
         title: 'Statut',
         width: 110,
+        media: roomy,
         value: ({ status }) =>
           choicesOf(this.service.getEventStatut()).find(({ value }) => value === status)?.text,
       },
