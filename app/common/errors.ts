@@ -4,6 +4,11 @@ import { Common } from './common.ts';
 import { config } from './config.ts';
 import { events } from './events.ts';
 
+/** What browsers say of a screen or dialog whose file has not come. */
+const missingFile = /dynamically imported module|module script failed/i;
+const notLoaded =
+  "Cette partie de l'application n'a pas pu être chargée. Vérifiez votre connexion à Internet, puis essayez de nouveau.";
+
 /** Failures that nobody caught: they go to the console, and to the status line unless they were shown before. */
 @Injectable()
 export class Errors implements ErrorHandler {
@@ -15,11 +20,12 @@ export class Errors implements ErrorHandler {
     if (message.startsWith('ResizeObserver loop')) return;
     console.error(error);
     if (message.startsWith(config.appErrorPrefix)) return;
+    const isMissing = missingFile.test(message);
     this.injector.get(Common).broadcast(events.tolvanexNotification, {
-      message,
+      message: isMissing ? notLoaded : message,
       type: 'error',
       // Without an answer from the server the message says it all.
-      useToggleDetails: !isUnanswered(error),
+      useToggleDetails: !isMissing && !isUnanswered(error),
       stack: stack ?? '',
     });
   }

@@ -21,6 +21,8 @@ export interface GridColumn<T = never> {
   readonly media?: string;
   /** Stays in place while the others scroll sideways. */
   readonly fixed?: boolean;
+  /** Long texts show whole, on several lines. */
+  readonly wraps?: boolean;
   /** A heading above this column and the neighbours that share it. */
   readonly heading?: string;
   /** `grouped`: the column hides only while its values are the headings of the groups. */

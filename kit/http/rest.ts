@@ -1,3 +1,5 @@
+/** How files name others: parts of the application, and pictures of their styles. */
+const names = /\bchunk-[\w-]+\.js\b|\bmedia\/[\w-]+\.svg\b/g;
 /** One after the other, so that what the user does comes first. */
 const pause = 100;
 
@@ -13,7 +15,7 @@ export async function bringTheRest(delay = 5000): Promise<void> {
   for (const file of files) {
     try {
       const text = await (await fetch(file, { priority: 'low' })).text();
-      for (const [name] of text.matchAll(/\bchunk-[\w-]+\.js\b/g)) files.add(new URL(name, file).href);
+      for (const [name] of text.matchAll(names)) files.add(new URL(name, file).href);
     } catch {
       return; // the next start goes on
     }

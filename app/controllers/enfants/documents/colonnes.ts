@@ -24,7 +24,7 @@ const propres: Readonly<Record<number, readonly Colonne[]>> = {
   [typeDocument.assiduite]: [signature('pdf'), signeLe],
   [typeDocument.incident]: [
     { field: 'date', title: 'Date', width: 140 },
-    { field: 'incident', title: 'Incident' },
+    { field: 'incident', title: 'Incident', wraps: true },
     { field: 'parent', title: 'Parent', width: 130, filterable: 'multiple' },
     { field: 'assurance', title: 'Assurance', width: 130, filterable: 'multiple' },
     signature(false),

@@ -50,8 +50,8 @@ export class DrugEditModal {
     excelFileName: this.modal.params.title,
     pdfFileName: this.modal.params.title,
     columns: [
-      { field: 'medicament', title: 'Médicament', media: '(min-width: 701px)' },
-      { field: 'duree', title: 'Durée', width: 220, media: '(min-width: 701px)' },
+      { field: 'medicament', title: 'Médicament', wraps: true, media: '(min-width: 701px)' },
+      { field: 'duree', title: 'Durée', width: 220, wraps: true, media: '(min-width: 701px)' },
       {
         field: 'signature',
         title: 'Signature',

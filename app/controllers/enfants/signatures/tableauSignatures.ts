@@ -43,7 +43,7 @@ export class TableauSignatures {
           media: '(max-width: 767px)',
           value: ({ description }: Resume) => description,
         },
-        { field: 'description', title: this.titre(), media: wide },
+        { field: 'description', title: this.titre(), wraps: true, media: wide },
         { field: 'signed', title: `Signé${this.e()}`, kind: 'number' as const, width: 130, media: wide },
         {
           field: 'notSigned',
