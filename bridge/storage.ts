@@ -58,6 +58,8 @@ const storageKeys = {
   fteFonc: { store: 'local', writer: 'app' },
   /** JSON of the answers of visit reports that are not saved yet. */
   reponsesVisite: { store: 'local', writer: 'app' },
+  /** JSON of the signatures that are drawn under a report and not accepted yet. */
+  dessinsVisite: { store: 'local', writer: 'app' },
   /** The same of an employee's file. */
   employeAffName: { store: 'local', writer: 'app' },
   /** The same of a child on the provincial waiting list. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Person, backend, signIn, until } from './app.ts';
+import { type Person, backend, openTab, signIn, until } from './app.ts';
 
 const { bureau } = backend.databases;
 const tablet = { width: 820, height: 1180, query: 'device=android' };
@@ -49,6 +49,10 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.sees('Beau coin lecture');
   await agente.tap('Signer');
   await drawSignatures(agente);
+  await agente.page.reload();
+  // What was drawn is still there, and waits for its acceptance.
+  await agente.tap('Signer');
+  await agente.work.locator('html:not(.modal-moving) canvas').first().waitFor();
   await agente.tap('Signer');
   await agente.page.reload();
   await agente.tap('Envoyer');
@@ -72,6 +76,26 @@ test('a visit without a network: the tablet is switched off in between, and the 
   assert.ok(rapport.document_id);
   const answers = bureau.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: rapport.id });
   assert.equal(answers.find(({ detail_code }) => detail_code === '5.1')!.text_value, 'Beau coin lecture');
+});
+
+test('an answer typed just before the tablet goes off reaches the office without its report being opened again', async () => {
+  const agente = await signIn('bureau', tablet);
+  const rapport = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;
+  const question = { rapport_visite_resultat_id: rapport.id, detail_type: 0 };
+  const { id, categorie_description, detail_code, detail_description } = bureau.one(
+    'rapport_visite_resultat_detail',
+    question,
+  )!;
+  const answer = () => bureau.one('rapport_visite_resultat_detail', { id })!.text_value;
+  await agente.goTo(`/rapport_visite_detail/${rapport.id}`);
+  await agente.tap(categorie_description!);
+  await agente.fill(`${detail_code} ${detail_description}`, 'Cour bien rangée');
+  // The next start shows the list of reports.
+  await agente.page.evaluate(() => localStorage.setItem('lastroute', '/rapport_visite'));
+  await agente.page.close();
+  await openTab(agente, '/?device=android');
+  await until(() => answer() === 'Cour bien rangée');
+  assert.equal(answer(), 'Cour bien rangée');
 });
 
 test('a question that is added to a template stands in the next report, not in the one that is open', async () => {

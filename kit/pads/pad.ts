@@ -6,6 +6,7 @@ import {
   effect,
   inject,
   input,
+  output,
   signal,
   untracked,
   viewChild,
@@ -49,6 +50,8 @@ export class Pad {
   readonly ratio = input.required<number>();
   /** A data address with what is already drawn. */
   readonly image = input<string | null>();
+  /** Somebody has drawn a line. */
+  readonly changed = output();
 
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   private readonly empty = signal(true);
@@ -92,6 +95,7 @@ export class Pad {
   private keep(): void {
     this.drawn.set(copyOf(this.canvas().nativeElement));
     this.empty.set(false);
+    this.changed.emit();
   }
 
   private async load(image: string | null | undefined): Promise<void> {

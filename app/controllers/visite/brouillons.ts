@@ -23,7 +23,8 @@ function write(brouillons: Brouillons): void {
   }
 }
 
-const prefix = (rapportId: string | null): string => `${currentOwner()} ${rapportId} `;
+const own = (): string => `${currentOwner()} `;
+const prefix = (rapportId: string | null): string => `${own()}${rapportId} `;
 /** New answers have another key after their first save; their question stays the same. */
 const keyOf = (reponse: Reponse, champ: Champ): string =>
   `${prefix(reponse.rapport_visite_resultat_id)}${reponse.rapport_visite_detail_id} ${champ}`;
@@ -34,6 +35,17 @@ const keyOfSignature = (rapportId: string | null): string => `${prefix(rapportId
  * between two letters.
  */
 export const brouillons = {
+  /** The reports of which something waits here. */
+  rapports(): readonly string[] {
+    const keys = Object.keys(read()).filter((key) => key.startsWith(own()));
+    return [...new Set(keys.map((key) => key.slice(own().length).split(' ')[0]))];
+  },
+
+  /** The user gives up what she has not sent. */
+  effacer(): void {
+    write(Object.fromEntries(Object.entries(read()).filter(([key]) => !key.startsWith(own()))));
+  },
+
   /** Writes into an answer. */
   saisir(reponse: Reponse, champ: Champ, valeur: string): void {
     const avant = reponse[champ] ?? '';

@@ -25,6 +25,23 @@ export class Ouverture {
       // There the user sends them. Until then this report would look as if its answers were lost.
       return this.navigation.go(this.mode.apercu);
     }
+    const rapport = await this.lire(id, forceRemote);
+    if (rapport) void this.sauvegarde.enregistrer(rapport, true);
+  }
+
+  /** Sends what was typed or signed just before the tablet went off, in reports that nobody has opened since. True: something has left. */
+  async rattraper(): Promise<boolean> {
+    let isSent = false;
+    for (const id of brouillons.rapports()) {
+      const rapport = await this.lire(id, false);
+      if (rapport && (await this.sauvegarde.enregistrer(rapport))) isSent = true;
+    }
+    return isSent;
+  }
+
+  /** Loads a report, and brings back what an earlier page could not save of it. Gives the report when it must be saved. */
+  private async lire(id: string, forceRemote: boolean): Promise<Rapport | null> {
+    const { rapport_visite } = this.datacontext;
     const [rapport, reponses] = await Promise.all([
       rapport_visite.getResultatById(id, {
         forceRemote: true,
@@ -34,14 +51,14 @@ export class Ouverture {
       rapport_visite.getAllChoix({ forceRemote }),
       rapport_visite.getAllReponse({ forceRemote }),
     ]);
-    if (!rapport) return;
+    if (!rapport) return null;
     const pending = rapport_visite.getChangesOf(id);
     const isAnswered = !rapport.signature && brouillons.restaurer(reponses, pending);
     // What an earlier page was sending brings its signatures by itself.
     const isOnItsWay = untracked(this.unsent.gestes).some((geste) => geste.startsWith(gesteDe(rapport)));
     const isSigned = !isOnItsWay && brouillons.resigner(rapport, pending);
     if (isSigned && rapport.signature2) rapport_visite.updateSignature(rapport);
-    if (isAnswered || isSigned) void this.sauvegarde.enregistrer(rapport, true);
+    return isAnswered || isSigned ? rapport : null;
   }
 
   /** The list to which the report belongs; all reports when nobody knows it. */

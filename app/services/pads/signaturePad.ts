@@ -17,6 +17,17 @@ export interface SignedReport {
   readonly personne?: { readonly nom: string | null; readonly prenom: string | null } | null;
 }
 
+export type Drawings = Readonly<Record<'signature' | 'signature2', string | null>>;
+
+interface Params {
+  readonly signature: SignedReport;
+  readonly hidersg?: boolean;
+  /** What was drawn in a page that closed before "Signer". */
+  readonly drawings?: Drawings | null;
+  /** Hears of every line. */
+  readonly drawn?: (drawings: Drawings) => void;
+}
+
 /** The home daycare's signature above its visitor's. "Signer" writes both onto the report and gives true. */
 @Component({
   selector: 'app-signature-pad',
@@ -25,8 +36,7 @@ export interface SignedReport {
   imports: [Pad, SignatureFrame],
 })
 export class SignaturePad {
-  readonly modal =
-    inject<Modal<{ readonly signature: SignedReport; readonly hidersg?: boolean }, true>>(Modal);
+  readonly modal = inject<Modal<Params, true>>(Modal);
   protected readonly report = this.modal.params.signature;
   private readonly drawn = viewChildren(Pad);
   protected readonly pads = [
@@ -34,17 +44,30 @@ export class SignaturePad {
       ? []
       : [{ field: 'signature' as const, name: this.report.milieu_familial?.nom ?? '' }]),
     { field: 'signature2' as const, name: nameOf(this.report.personne) },
-  ].map((pad) => ({ ...pad, image: drawingOf(this.report[pad.field]) }));
+  ].map((pad) => ({
+    ...pad,
+    image: drawingOf(this.report[pad.field]) ?? this.modal.params.drawings?.[pad.field],
+  }));
 
   protected accept(): void {
-    const images = new Map(this.drawn().map((pad, i) => [this.pads[i].field, pad.toImage()]));
-    this.report.signature = images.get('signature') ?? EMPTY_IMAGE;
-    this.report.signature2 = images.get('signature2') ?? EMPTY_IMAGE;
+    const { signature, signature2 } = this.drawings();
+    this.report.signature = signature ?? EMPTY_IMAGE;
+    this.report.signature2 = signature2 ?? EMPTY_IMAGE;
     this.modal.close(true);
   }
 
   protected clear(): void {
     for (const pad of this.drawn()) pad.clear();
+    this.tell();
+  }
+
+  protected tell(): void {
+    this.modal.params.drawn?.(this.drawings());
+  }
+
+  private drawings(): Drawings {
+    const images = this.drawn().map((pad, i) => [this.pads[i].field, pad.toImage()]);
+    return { signature: null, signature2: null, ...Object.fromEntries(images) };
   }
 }
 

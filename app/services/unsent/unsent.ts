@@ -27,7 +27,7 @@ export interface Waiting {
  * | actions of this page that leave by themselves (a tap) | cache, and `waitingStore` on the device | `KeptSaves` | banner of attendance |
  * | such actions of pages that were closed | `waitingStore` | `Leftovers`, at the next start of the same user and profile | the same banner |
  * | changes made without a connection | change sets in the device's database | `offline/upload.ts`, when the user says so | question on the way back |
- * | what is typed into a visit report, until its save begins | browser's storage (`visite/brouillons.ts`) | the report, when it opens again | the report |
+ * | what is typed into a visit report, until its save begins | browser's storage (`visite/brouillons.ts`) | the report, or the list of reports, when it opens | the report |
  *
  * What the server refuses of the second and third kind stays in `waitingStore` until its user has read it; of the fourth,
  * in its change set. This service asks nobody and loads nothing, so that the first screen can have it.

@@ -100,6 +100,7 @@ export class InspectionPersonalizedAnswersEditModal {
   }
 
   protected async enregistrer(): Promise<void> {
+    if (this.busy()) return;
     this.busy.set(true);
     const { id } = this.modal.params;
     const saved = await this.service.savePersonnalizedQuestion(id, this.name(), this.answers());
@@ -113,7 +114,7 @@ export class InspectionPersonalizedAnswersEditModal {
       okLabel: 'Supprimer',
       cancelLabel: 'Annuler',
     });
-    if (answer !== 'ok') return;
+    if (answer !== 'ok' || this.busy()) return;
     const { id } = this.modal.params;
     this.busy.set(true);
     const isDeleted = !id || (await this.service.deletePersonnalizedQuestion(id));

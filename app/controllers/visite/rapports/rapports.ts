@@ -15,6 +15,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { AjoutRapport, type Proprietaire } from '../ajout/ajout.ts';
 import { Dossier } from '../dossier.ts';
+import { Ouverture } from '../ouverture.ts';
 import { Retour } from './retour.ts';
 
 type Ligne = Entity<'C_rapport_visite_liste'>;
@@ -26,7 +27,7 @@ type Milieu = Entity<'milieu_familial'>;
   templateUrl: './rapports.html',
   styleUrl: '../visite.scss',
   imports: [Grid, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
-  providers: [Dossier, Retour],
+  providers: [Dossier, Ouverture, Retour],
 })
 export class Rapports {
   private readonly common = inject(Common);

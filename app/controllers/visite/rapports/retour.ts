@@ -4,17 +4,20 @@ import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { HorsConnexionModal } from '../../../services/modal/horsConnexionModal.ts';
 import { Security } from '../../../services/security.ts';
+import { brouillons } from '../brouillons.ts';
 import { Dossier } from '../dossier.ts';
 import { Envoi } from '../envoi.ts';
+import { Ouverture } from '../ouverture.ts';
 import { GenererModal } from './genererModal.ts';
 
-/** What waits when the agent is back at a connection: her changes first, then the PDFs of what she has signed. */
+/** What waits when the agent is back at a connection: her changes first, then what she was typing when the tablet went off, then the PDFs of what she has signed. */
 @Injectable()
 export class Retour {
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly envoi = inject(Envoi);
   private readonly mode = inject(Dossier).mode;
+  private readonly ouverture = inject(Ouverture);
   private readonly owner = inject(DestroyRef);
   private readonly progress = inject(Progress);
   private readonly security = inject(Security);
@@ -28,7 +31,9 @@ export class Retour {
     let isDone = false;
     try {
       if (!(await this.security.hasInternetConnection(true)) || this.owner.destroyed) return;
-      isDone = (await database.hasLocalChanges()) ? await this.envoyer() : await this.generer();
+      isDone = (await database.hasLocalChanges())
+        ? await this.envoyer()
+        : (await this.ouverture.rattraper()) || (await this.generer());
     } catch (error) {
       // It was told, and the changes still wait.
       console.error(error);
@@ -51,6 +56,7 @@ export class Retour {
   private async effacer(): Promise<void> {
     // In this order: the cache goes back to what the device keeps, which must be nothing by then.
     await this.datacontext.database.cancelLocalChanges();
+    brouillons.effacer();
     await this.datacontext.rapport_visite.cancelLocal();
   }
 

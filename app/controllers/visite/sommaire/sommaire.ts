@@ -18,6 +18,7 @@ import { Dossier } from '../dossier.ts';
 import { Envoi } from '../envoi.ts';
 import { Ouverture } from '../ouverture.ts';
 import { Sauvegarde, nomProprietaire } from '../sauvegarde.ts';
+import { dessinsDe, oublierDessins } from './dessins.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
 
@@ -69,16 +70,26 @@ export class RapportSommaire {
   /** Completes the report with the signatures of both. */
   protected readonly signer = once(async () => {
     const rapport = untracked(this.rapport)!;
-    const params = { signature: rapport, hidersg: this.mode.isInspection };
-    if (!(await this.common.showUibModal(SignaturePad, params, { forceFullscreen: true }))) return;
-    this.datacontext.rapport_visite.updateSignature(rapport);
-    await this.terminer(rapport);
+    const reponses = untracked(this.categories).flatMap((categorie) => categorie.reponses);
+    const params = {
+      signature: rapport,
+      hidersg: this.mode.isInspection,
+      ...dessinsDe(this.id, reponses),
+    };
+    const isSigned = await this.common.showUibModal(SignaturePad, params, { forceFullscreen: true });
+    if (isSigned) {
+      this.datacontext.rapport_visite.updateSignature(rapport);
+      this.garder(rapport);
+    }
+    oublierDessins();
+    if (isSigned) await this.envoyer();
   });
 
   protected readonly completerSansSignature = once(async () => {
     const rapport = untracked(this.rapport)!;
     rapport.signature = sansSignature;
-    await this.terminer(rapport);
+    this.garder(rapport);
+    await this.envoyer();
   });
 
   /** Files the report's PDF, and sends it where the user wants it. */
@@ -97,10 +108,10 @@ export class RapportSommaire {
     await this.sendEmail(rapport, answer === 'ok');
   });
 
-  private async terminer(rapport: Rapport): Promise<void> {
+  /** Complete from now on, whatever becomes of its save. */
+  private garder(rapport: Rapport): void {
     rapport.date_visite ??= new Date();
     brouillons.signer(rapport);
-    await this.envoyer();
   }
 
   private enregistrer(rapport: Rapport): Promise<boolean> {

@@ -1,0 +1,42 @@
+import { readJson, writeStored } from '../../../../bridge/storage.ts';
+import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Drawings } from '../../../services/pads/signaturePad.ts';
+import { currentOwner } from '../../../services/unsent/keptSaves.ts';
+
+type Reponse = Entity<'rapport_visite_resultat_detail'>;
+
+interface Garde {
+  readonly contenu: string;
+  readonly dessins: Drawings;
+}
+
+/** What is signed: nobody has signed answers that were changed later. */
+const contenuDe = (rapportId: string, reponses: readonly Reponse[]): string =>
+  JSON.stringify([
+    currentOwner(),
+    rapportId,
+    ...reponses
+      .map(({ detail_code, detail_description, text_value, note }) =>
+        [detail_code, detail_description, text_value, note].map((text) => text ?? '').join('\n'),
+      )
+      .sort(),
+  ]);
+
+/** Keeps the lines of the open signature dialog, in case that the tablet goes off before "Signer". */
+export function dessinsDe(rapportId: string, reponses: readonly Reponse[]) {
+  const contenu = contenuDe(rapportId, reponses);
+  const garde = readJson<Garde>('dessinsVisite');
+  return {
+    /** Those that an earlier page has kept. */
+    drawings: garde?.contenu === contenu ? garde.dessins : null,
+    drawn: (dessins: Drawings): void => {
+      try {
+        writeStored('dessinsVisite', JSON.stringify({ contenu, dessins } satisfies Garde));
+      } catch (error) {
+        console.error(error); // the browser's storage is full: "Signer" keeps them in another way
+      }
+    },
+  };
+}
+
+export const oublierDessins = (): void => writeStored('dessinsVisite', null);
