@@ -60,7 +60,7 @@ test('an answer to a leave request that could not be saved does not go along wit
   const refuse = { status: 400, json: { Message: 'Pas maintenant' } };
   await direction.page.route('**/SaveChanges', (route) => route.fulfill(refuse), { times: 1 });
   await direction.tap('Accepter');
-  await direction.work.getByText('Pas maintenant').waitFor();
+  await direction.work.getByText('Pas maintenant').first().waitFor();
 
   await direction.fill('Raison', 'Voyage à Gaspé');
   await direction.tap('Enregistrer');
