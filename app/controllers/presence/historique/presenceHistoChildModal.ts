@@ -96,6 +96,7 @@ export class PresenceHistoChildModal {
     hideSearch: true,
     excelFileName: this.titre,
     pdfFileName: this.titre,
+    empty: "Aucune présence n'est inscrite ces jours-là.",
     columns: [
       {
         field: 'drapeau.code',
