@@ -67,6 +67,10 @@ export class WeekFilter {
     const { start, end } = this.range();
     return this.oneDayMode() ? writeDate(start) : `${writeDate(start)} au ${writeDate(end)}`;
   });
+  /** Where there is no room for the dates, the week is still told: "28 déc." */
+  protected readonly firstDay = computed(() =>
+    this.range().start.toLocaleDateString('fr-CA', { day: 'numeric', month: 'short' }),
+  );
   protected readonly isLast = computed(() => {
     if (this.allowFuture()) return false;
     const start = writeDate(this.range().start);
