@@ -77,6 +77,10 @@ export class PresenceHistoChildModal {
     const date = this.mode() === 'day' && this.filteredDate();
     return this.toutes().filter(({ date_display }) => !date || date_display === date);
   });
+  /** A new record takes its group and place from the child's file, which is there as long as she is. */
+  protected readonly hasFile = !!this.datacontext.personne.base.getLocalById(
+    this.modal.params.summary.personneId,
+  );
   protected readonly canAdd = computed(() => this.semaine().debut < today());
   /** Planned days that are over and empty: the server knows the child's usual hours. */
   protected readonly joursVides = computed(() => {
