@@ -82,6 +82,12 @@ class DatacontextService {
     return this.entities.prime(forceRefresh);
   }
 
+  /** Of these lists, those without which attendance has no cards; `prime` brings the others. */
+  async primeCards(): Promise<void> {
+    await this.whenReady;
+    return this.entities.primeCards();
+  }
+
   /** The next screen loads the shared lists again. */
   resetPrime(): void {
     this.entities.resetPrime();

@@ -21,6 +21,8 @@ export class EntityStore {
   readonly local = new LocalWork(this.saving);
   readonly leftovers = inject(Leftovers);
   private primed?: Promise<void>;
+  /** The first part of the lists, when it came before the others. */
+  private cards?: Promise<unknown>;
 
   constructor() {
     this.manager.hasChangesChanged.subscribe(({ hasChanges }: { hasChanges: boolean }) =>
@@ -45,28 +47,46 @@ export class EntityStore {
 
   prime(forceRefresh: boolean): Promise<void> {
     if (this.primed && !forceRefresh) return this.primed;
-    const primed = this.loadLists();
+    const primed = this.loadLists(forceRefresh ? undefined : this.cards);
     this.primed = primed;
     // After a failure the next screen tries again.
     primed.catch(() => this.primed === primed && this.resetPrime());
     return primed;
   }
 
-  resetPrime(): void {
-    this.primed = undefined;
+  async primeCards(): Promise<void> {
+    if (this.primed) return this.primed;
+    const cards = (this.cards ??= Promise.all([this.repositories.personne.getAllPresence(), this.loadFew()]));
+    cards.catch(() => this.cards === cards && this.resetPrime());
+    await cards;
   }
 
-  private async loadLists(): Promise<void> {
+  resetPrime(): void {
+    this.primed = undefined;
+    this.cards = undefined;
+  }
+
+  /** A few rows each. */
+  private loadFew(): Promise<unknown> {
     const forceRemote = true;
-    const start = performance.now();
     const all = this.repositories;
-    await Promise.all([
-      all.personne.getAll({ forceRemote }),
-      all.personne.getAllPersonneMf({ forceRemote }),
+    return Promise.all([
       all.bureau_coord.getAll({ forceRemote }),
       all.installation.getAll({ forceRemote }),
       all.milieu_familial.getAll({ forceRemote }),
       all.horairecode.getAll({ forceRemote }),
+      all.bc_switch.getAll({ forceRemote }),
+    ]);
+  }
+
+  private async loadLists(cards?: Promise<unknown>): Promise<void> {
+    const forceRemote = true;
+    const start = performance.now();
+    const all = this.repositories;
+    await cards;
+    await Promise.all([
+      ...(cards ? [all.personne.getAllOthers()] : [all.personne.getAll({ forceRemote }), this.loadFew()]),
+      all.personne.getAllPersonneMf({ forceRemote }),
       all.role.getAll({ forceRemote }),
       all.fonction.getAll({ forceRemote }),
       all.role_personne.getAll({ forceRemote }),
@@ -76,7 +96,6 @@ export class EntityStore {
       all.groupe_age.getAll({ forceRemote }),
       all.service.getAll({ forceRemote, all: true }),
       all.user_option.getAll({ forceRemote }),
-      all.bc_switch.getAll({ forceRemote }),
     ]);
     performance.measure('shared lists', { start });
     // Only the choice of what to take along reads these, and it loads them anew.

@@ -198,6 +198,11 @@ export class AbstractRepository<N extends TypeName> {
     this.database.areCachedItemsLoaded(this.entityName, false);
   }
 
+  /** Several answers together have brought all rows. */
+  noteAll(): void {
+    this.isAnswered({}, true);
+  }
+
   /** None before the sign-in. */
   private get type() {
     return this.manager.metadataStore.getAsEntityType(this.entityName, true);

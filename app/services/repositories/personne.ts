@@ -12,6 +12,7 @@ type Condition = Where<'personne'>;
 type Asked = Pick<RemoteQuery<'personne'>, 'forceRemote' | 'predicate'>;
 
 const byName = 'nom, prenom';
+const presence = [typePersonne.enfant, typePersonne.employe];
 
 /** Persons: children, parents, employees, providers and users. */
 export class PersonneRepository {
@@ -27,6 +28,22 @@ export class PersonneRepository {
   /** The person of an account that the server has just made: in the cache, and nothing to send. */
   createUser(account: Pick<Personne, 'id' | 'statut' | 'personne_type_id'>): Personne {
     return this.base.receive(account);
+  }
+
+  /** Who has a card on the attendance screen, and the user herself. */
+  getAllPresence(): Promise<Personne[]> {
+    const predicate = {
+      or: [{ personne_type_id: { in: presence } }, { id: this.security.getUserId() ?? '' }],
+    };
+    return this.base.getAll({ forceRemote: true, predicate });
+  }
+
+  /** Once those are there: the others, so that everybody is. */
+  async getAllOthers(): Promise<void> {
+    const [enfant, employe] = presence.map((type) => ({ personne_type_id: { ne: type } }));
+    const predicate = { or: [{ personne_type_id: null }, { and: [enfant!, employe!] }] };
+    await this.base.getAll({ forceRemote: true, predicate });
+    this.base.noteAll();
   }
 
   /** The links of persons to groups and home daycares. */

@@ -41,10 +41,14 @@ export class RolePersonneRepository {
     return this.base.getAll({ forceRemote: true });
   }
 
+  /** The user's own roles as they are on the server now. */
+  refreshOwn(): Promise<Entity<'role_personne'>[]> {
+    return this.base.getAll({ forceRemote: true, predicate: { personne_id: this.security.getUserId() } });
+  }
+
   /** Whether the user may change rows of a type, or one of their fields; rows of other persons may still be refused. */
   async mayChange(type: TypeName, field = ''): Promise<boolean> {
-    const userId = this.security.getUserId();
-    const held = (await this.base.getAll()).filter(({ personne_id }) => personne_id === userId);
+    const held = await this.base.getAll({ predicate: { personne_id: this.security.getUserId() } });
     const holder = {
       isParent: this.security.getPersonneType() === typePersonne.parent,
       roles: new Set(held.map(({ role_id }) => role_id!)),
@@ -55,10 +59,8 @@ export class RolePersonneRepository {
   /** A check of one person, else of the signed-in user, who must hold all of the roles. */
   private holds(...roles: number[]) {
     return async (personneId = this.security.getUserId()): Promise<boolean> => {
-      const rows = await this.base.getAll();
-      return roles.every((role) =>
-        rows.some(({ role_id, personne_id }) => role_id === role && personne_id === personneId),
-      );
+      const rows = await this.base.getAll({ predicate: { personne_id: personneId } });
+      return roles.every((role) => rows.some(({ role_id }) => role_id === role));
     };
   }
 }

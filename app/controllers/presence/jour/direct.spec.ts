@@ -91,6 +91,17 @@ test('changes are taken in the order of the server, the last one of a row delete
   ]);
 });
 
+test('a screen that opens hears of an arrival that was taken back: the next tap on the child counts', async () => {
+  await hear(
+    message(1, { id: 5, ...lea, debut: at('08:15') }),
+    message(3, { id: 5, ...lea, debut: at('08:15') }),
+  );
+  expect(direct.sinceLastPunch({ id: 'lea' } as never)).toBe(Infinity);
+  expect(direct.refreshing().size).toBe(0);
+  await hear(message(1, { id: 6, ...lea, debut: at('08:20') }));
+  expect(direct.sinceLastPunch({ id: 'lea' } as never)).toBeLessThan(1000);
+});
+
 test('a day code of another device brings the record that the server made, and no other', async () => {
   server.rows['presence_histo'] = [
     { id: 9, personne_id: 'lea', start_time: at('00:00'), horaire_id: 5, statut: 2 },
@@ -132,10 +143,8 @@ test('after a cut the device asks for what came later', async () => {
 test('notices are told to who shows them', async () => {
   const heard = vi.fn();
   direct.onAvis(heard);
-  await hear(
-    message(51, { id: 5, personne_id: 'lea', note: '2026-01-01 10:00:00' }),
-    message(53, { id: 5, personne_id: 'lea' }),
-  );
+  await hear(message(51, { id: 5, personne_id: 'lea', note: '2026-01-01 10:00:00' }));
+  await hear(message(53, { id: 5, personne_id: 'lea' }));
   expect(heard.mock.calls).toEqual([
     [expect.objectContaining({ id: 5, note: '2026-01-01 10:00:00' })],
     [null],

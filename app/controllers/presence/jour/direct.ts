@@ -82,11 +82,16 @@ export class Direct {
     this.avisHandlers.add(handler);
   }
 
-  /** Takes the changes in the order of the server, which ends alike on every device. */
+  /**
+   * Takes the changes in the order of the server, which ends alike on every device. A screen that opens hears of the
+   * last minutes again: of each row only the end counts, else an arrival long taken back would pass for one of now.
+   */
   private traiterListPresenceRefreshMessages(messages: Envelope['listPresenceRefreshMessages']): void {
-    for (const message of messages) {
-      const changement = changementOf(message);
-      if (changement) this.take(changement);
+    const changements = messages.map(changementOf).filter((changement) => !!changement);
+    const keyOf = ({ type, row }: Changement) => `${type} ${row.id}`;
+    const last = new Map(changements.map((changement) => [keyOf(changement), changement]));
+    for (const changement of changements) {
+      if (last.get(keyOf(changement)) === changement) this.take(changement);
     }
     void this.readPresences();
   }

@@ -21,7 +21,7 @@ export type Droits = Readonly<typeof aucun>;
 export const aucunDroit: Droits = aucun;
 
 export async function getUserRoles({ role_personne }: Datacontext): Promise<Droits> {
-  await role_personne.refreshAll();
+  await role_personne.refreshOwn();
   const names = Object.keys(aucun) as (keyof Droits)[];
   const held = await Promise.all(names.map(async (name) => [name, await role_personne[name]()] as const));
   return { ...aucun, ...Object.fromEntries(held) };

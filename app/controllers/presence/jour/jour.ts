@@ -169,7 +169,7 @@ export class Jour {
     const { presence_histo } = datacontext;
     const forced = { forceRemote: true };
     const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
-      datacontext.prime(forceRemote),
+      forceRemote ? datacontext.prime(true) : datacontext.primeCards(),
       getUserRoles(datacontext),
       presence_histo.getAllContrat(forced),
       presence_histo.getAllContratDetail(forced),

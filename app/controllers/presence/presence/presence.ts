@@ -1,9 +1,10 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { SuiviAllergies } from './suiviAllergies.ts';
 import { Alphabet } from './alphabet.ts';
 import { Avis } from '../avis/avis.ts';
@@ -36,6 +37,7 @@ export class Presence {
   protected readonly selection = inject(Selection);
   private readonly common = inject(Common);
   private readonly avis = inject(Avis);
+  private readonly datacontext = inject(Datacontext);
   private readonly declarations = inject(Declarations);
   private readonly direct = inject(Direct);
   private readonly horsConnexion = inject(HorsConnexion);
@@ -47,6 +49,16 @@ export class Presence {
   /** The day is there, and it is known which part of it. */
   protected readonly showPresence = signal(false);
   private readonly isAsked = signal(false);
+  /** Cards that are drawn at least: those of the first view can be tapped before the others are there. */
+  private readonly cards = signal(20);
+  protected readonly drawn = computed(() => {
+    let before = 0;
+    return this.selection.groupes().filter(({ personnes }) => {
+      const isDrawn = before < this.cards();
+      before += personnes.length;
+      return isDrawn;
+    });
+  });
 
   protected readonly activation = activate({
     title: 'Présence',
@@ -67,6 +79,7 @@ export class Presence {
       if (this.owner.destroyed) return;
       // Notices and other questions would cover this one.
       void this.show().then(() => this.horsConnexion.start());
+      void this.complete();
     },
   });
 
@@ -74,6 +87,17 @@ export class Presence {
     inject(SuiviAllergies);
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
+  }
+
+  /** Below the first cards follow the others, a few at a time; then the lists that other screens need. */
+  private async complete(): Promise<void> {
+    const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
+    while (untracked(this.drawn).length < untracked(this.selection.groupes).length) {
+      await frame();
+      this.cards.update((count) => count + 20);
+    }
+    this.cards.set(Infinity);
+    await this.datacontext.prime().catch(console.error);
   }
 
   /** Schools may ask first for which period; once, when the screen opens. */
