@@ -42,7 +42,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const settings: Settings = { ...settingsFrom({}), data: ':memory:', port: 0, ...given };
   const opened = openDatabases(settings.data);
   const { common, databases } = opened;
-  const outbox = new Outbox(common);
+  const outbox = new Outbox(common, Object.values(databases));
 
   const rules = new RuleBook();
   for (const { value } of await defaultsOf<(on: Rules) => void>('rules')) value(rules);

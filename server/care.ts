@@ -22,6 +22,10 @@ export interface Care {
   readonly situations: readonly number[];
 }
 
+/** Her file is closed, though nobody may have ended her agreement. */
+export const hasLeft = ({ enfant }: Care): boolean =>
+  enfant.statut === etat.inactif || enfant.statut === etat.archive;
+
 /** The groups that service agreements of the period name. */
 export const groupsOf = (db: Db, period: Period) => {
   const named = new Map<string | null, number | null>();

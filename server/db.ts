@@ -38,6 +38,7 @@ export class Db {
   #changes: Change[] = [];
   #settled = 0;
   #user: Session | undefined;
+  #waiting: (() => void)[] = [];
 
   constructor(file: string) {
     this.raw = openDatabase(file);
@@ -79,6 +80,7 @@ export class Db {
     this.#changes = [];
     this.#settled = 0;
     this.#user = user;
+    const waiting: (() => void)[] = (this.#waiting = []);
     let result: R;
     let afterwards: () => void;
     try {
@@ -90,8 +92,15 @@ export class Db {
       if (this.raw.isTransaction) this.raw.exec('ROLLBACK');
       throw error;
     }
+    for (const work of waiting) work();
     afterwards();
     return result;
+  }
+
+  /** For what cannot be undone: it happens once all that is being saved now stands, and never when it is refused. */
+  afterCommit(work: () => void): void {
+    if (this.raw.isTransaction) this.#waiting.push(work);
+    else work();
   }
 
   /** Runs the rules of what was saved so far, and of what these rules save. */

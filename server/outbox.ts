@@ -1,4 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { Db } from './db.ts';
 import { now } from './time.ts';
 
 /** What would leave the building. */
@@ -15,18 +16,26 @@ export interface Sent {
 /** Keeps what a real back-end would send to people and partner services. */
 export class Outbox {
   readonly #db: DatabaseSync;
+  readonly #clients: readonly Db[];
 
-  constructor(db: DatabaseSync) {
+  constructor(db: DatabaseSync, clients: readonly Db[] = []) {
     this.#db = db;
+    this.#clients = clients;
     db.exec(
       'CREATE TABLE IF NOT EXISTS _outbox (id INTEGER PRIMARY KEY, date TEXT, kind TEXT, recipient TEXT, content TEXT)',
     );
   }
 
+  /** What a refused call would have sent never leaves: whoever tries again would send it twice. */
   send(kind: Parcel, recipient: string, content: unknown): void {
-    this.#db
-      .prepare('INSERT INTO _outbox (date, kind, recipient, content) VALUES (?, ?, ?, ?)')
-      .run(now(), kind, recipient, JSON.stringify(content));
+    const values = [now(), kind, recipient, JSON.stringify(content)];
+    const keep = () =>
+      void this.#db
+        .prepare('INSERT INTO _outbox (date, kind, recipient, content) VALUES (?, ?, ?, ?)')
+        .run(...values);
+    const saving = this.#clients.find(({ raw }) => raw.isTransaction);
+    if (saving) saving.afterCommit(keep);
+    else keep();
   }
 
   all(kind?: Parcel): Sent[] {

@@ -47,6 +47,17 @@ test('a child without a group is reached with the whole installation, and with n
     return sent('sms').slice(before).includes('4185550199');
   };
   assert.deepEqual([await reached(here), await reached(here.slice(1))], [true, false]);
+  // Whoever wants no SMS gets none, and neither does a family whose child has left.
+  for (const change of [
+    { id: parent.id, sms_actif: 0 },
+    { id: child.id, statut: 220 },
+  ]) {
+    const before = cpe.one('personne', { id: change.id })!;
+    cpe.save('personne', change);
+    assert.equal(await reached(here), false);
+    cpe.save('personne', before);
+  }
+  assert.equal(await reached(here), true);
 });
 
 test('an e-mail to the employees of an installation stands among the sent e-mails', async () => {

@@ -1,6 +1,7 @@
 import type { Row } from '../../domain/entities/index.ts';
+import { digits } from '../../kit/fields/write.ts';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
-import { careOf, groupsOf } from '../care.ts';
+import { careOf, groupsOf, hasLeft } from '../care.ts';
 import { dossier, sendDue, statutDestinataire } from '../courriels.ts';
 import { employesOf } from '../employes.ts';
 import { parentsOf } from '../parents.ts';
@@ -11,18 +12,18 @@ export default api((all) => {
   const app = all.for(droit.bureau);
 
   app.post('/api/messages/sendCommunicationSms', (call) => {
-    const { message, persons } = read(call);
-    // Parents who share a phone get one message.
-    const numbers = new Map(persons.map((one) => [one.telephone3?.replace(/\D/g, ''), one]));
+    const { message, persons } = read(call, 'sms_actif');
+    // Parents who share a phone get one message, however its number is written.
+    const numbers = new Map(persons.map((one) => [digits(one.telephone3).replace(/^1/, ''), one]));
     return [...numbers.values()].filter((person) => sendSms(call, person, message)).length;
   });
 
   /** It stands among the sent e-mails with what became of it at each recipient. */
   app.post('/api/messages/sendCommunicationEmail', (call) => {
     const { db, user, outbox } = call;
-    const { message, Subject: sujet, persons } = read(call);
-    const addresses = new Map(persons.map((one) => [one.usager?.toLowerCase(), one]));
-    addresses.delete(undefined);
+    const { message, Subject: sujet, persons } = read(call, 'email_actif');
+    const addresses = new Map(persons.map((one) => [one.usager?.trim().toLowerCase() ?? '', one]));
+    addresses.delete('');
     if (!addresses.size) return 0;
     const text = { sujet, message, repondre_a: user.email, usager_id: user.personneId };
     const { id: email_id } = db.save('email', { ...text, date: now(), statut: dossier.envoye });
@@ -43,7 +44,8 @@ export default api((all) => {
 
 const type = { parents: 0, employes: 1 } as const;
 
-function read(call: Call) {
+/** `way`: the field by which a parent's file closes this way of writing to her. */
+function read(call: Call, way: 'sms_actif' | 'email_actif') {
   const { selectedTypes, selectedInstallations, selectedGroupes, ...text } = check(call.body, {
     selectedTypes: [{ id: 'integer' }],
     selectedInstallations: [{ id: 'integer' }],
@@ -68,9 +70,9 @@ function read(call: Call) {
     }
     const parents = parentsOf(
       call.db,
-      children.map(({ enfant }) => enfant.id!),
+      children.filter((one) => !hasLeft(one)).map(({ enfant }) => enfant.id!),
     );
-    for (const one of parents) persons.set(one.id, one);
+    for (const one of parents) if (one[way] !== 0) persons.set(one.id, one);
   }
   if (types.includes(type.employes)) {
     for (const id of idsOf(selectedInstallations)) {

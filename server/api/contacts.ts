@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, day, droit, sql } from '../api.ts';
-import { careOf, groupsOf } from '../care.ts';
+import { careOf, groupsOf, hasLeft, situation } from '../care.ts';
 import { parentsOf } from '../parents.ts';
 
 /** Everybody to whom staff can write. */
@@ -27,12 +27,12 @@ export default api((app) => {
         installations: sitesOf(one),
       })),
       users: ofType(typePersonne.utilisateur).map(contactOf),
-      children: careOf(db, user, lastYear).map(({ enfant, groups, situations }) => ({
-        id: enfant.id,
-        name: contactOf(enfant).name,
-        status: situations,
-        groups,
-        parents: parentsOf(db, [enfant.id!]).map(contactOf),
+      children: careOf(db, user, lastYear).map((care) => ({
+        id: care.enfant.id,
+        name: contactOf(care.enfant).name,
+        status: hasLeft(care) ? [situation.ended] : care.situations,
+        groups: care.groups,
+        parents: parentsOf(db, [care.enfant.id!]).map(contactOf),
       })),
       groupContacts: db.all('groupe_contact_membre').map(({ id, groupe_contact_id, nom, email }) => ({
         id: `gc-${groupe_contact_id}-${id}`,

@@ -59,6 +59,16 @@ test('a planned e-mail waits, and one that is cancelled in time never leaves', a
   assert.equal(sent().length, before + 1);
 });
 
+test('whoever cancels a planned e-mail too late is told so, and nobody gets it twice', async () => {
+  const id = await draft(new Date(Date.now() + 60_000), mother);
+  await move(id, 1);
+  const before = sent().length;
+  cpe.save('email', { id, date: '2026-01-01T00:00:00' });
+  await assert.rejects(move(id, 2), { status: 400 });
+  await direction.get(`/api/email/getDetails?emailId=${id}`);
+  assert.deepEqual(sent().slice(before), ['parent@demo.example']);
+});
+
 test('an e-mail leaves with its files; afterwards neither they nor it can be destroyed', async () => {
   const id = await draft(new Date(), mother);
   const upload = () => {
