@@ -14,20 +14,22 @@ import { ModalFrame } from '../../common/modal/frame.ts';
         <p>La largeur de l'écran est trop petite pour afficher les signatures.</p>
         <p>Essayer de mettre votre appareil en mode paysage.</p>
       }
-      <div modalActions>
-        <button matButton type="button" [id]="'ButtonSignatureDelete' + number()" (click)="clear.emit()">
-          Effacer
-        </button>
-        <button
-          matButton="filled"
-          type="button"
-          [id]="'ButtonSignatureSign' + number()"
-          [disabled]="!isWide()"
-          (click)="sign.emit()"
-        >
-          Signer
-        </button>
-      </div>
+      <!-- Nobody clears or accepts what she doesn't see. -->
+      @if (isWide()) {
+        <div modalActions>
+          <button matButton type="button" [id]="'ButtonSignatureDelete' + number()" (click)="clear.emit()">
+            Effacer
+          </button>
+          <button
+            matButton="filled"
+            type="button"
+            [id]="'ButtonSignatureSign' + number()"
+            (click)="sign.emit()"
+          >
+            Signer
+          </button>
+        </div>
+      }
     </app-modal>
   `,
   imports: [MatButton, ModalFrame],
