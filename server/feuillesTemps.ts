@@ -192,10 +192,13 @@ export function approve(db: Db, periode: Periode): void {
   }
 }
 
-/** What payroll lacks of a timesheet as it stands now: the rest would be paid twice. */
-export const dueForPayroll = (db: Db, periode: Periode): Ft[] =>
+/** What payroll lacks of a timesheet as it stands now: the rest would be paid twice. `again`: rows that never arrived. */
+export const dueForPayroll = (db: Db, periode: Periode, again?: ReadonlySet<number>): Ft[] =>
   of(rowsOf(db, periode), typeFt.officielle).filter(
-    (row) => row.approuve_cpe && row.statut === statutFt.comptee && row.export !== exportation.faite,
+    (row) =>
+      row.approuve_cpe &&
+      row.statut === statutFt.comptee &&
+      (row.export !== exportation.faite || again?.has(row.id!)),
   );
 
 /** The state of one employee's timesheet, as the manager's list shows it. */

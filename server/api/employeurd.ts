@@ -12,6 +12,12 @@ import { administratorsOnly } from '../session.ts';
 
 /** The payroll service Employeur D, which takes approved timesheets as a spreadsheet. */
 export default api((app) => {
+  /**
+   * The hours in the last file of each manager. A file may be lost on its way: asked for again before anything else is
+   * looked up, it holds them once more.
+   */
+  const sent = new Map<string, ReadonlySet<number>>();
+
   app.get('/api/employeurd/isActive', ({ db }) => !!lienAvec(db, 'employeurd')?.active);
   app.get('/api/employeurd/getConfiguration', ({ db, user }) => {
     administratorsOnly(user);
@@ -39,6 +45,7 @@ export default api((app) => {
 
   app.post('/api/employeurd/validateExport', ({ db, body, user }) => {
     if (!isManager(db, user)) refuse(forManagers);
+    sent.delete(user.key);
     const feuilles = approved(db, body);
     return {
       affectedEmployees: feuilles.length,
@@ -50,15 +57,16 @@ export default api((app) => {
     if (!isManager(db, user)) refuse(forManagers);
     const { cie_number, active } = lienAvec(db, 'employeurd') ?? { cie_number: '', active: false };
     if (!active) refuse("L'intégration avec Employeur D n'est pas active.");
-    const feuilles = approved(db, body);
+    const feuilles = approved(db, body, sent.get(user.key));
     const [error] = errorsOf(feuilles);
     if (error) refuse(error);
-    const content = await sheetOf(db, cie_number, feuilles);
+    // Before the file is written: of two managers at the same moment only one gets them.
+    const ids = feuilles.flatMap(({ rows }) => rows.map(({ id }) => id!));
     db.atomic(() => {
-      for (const { id } of feuilles.flatMap(({ rows }) => rows))
-        db.save('presence_ft', { id, export: exportation.faite });
+      for (const id of ids) db.save('presence_ft', { id, export: exportation.faite });
     });
-    return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', content);
+    sent.set(user.key, new Set(ids));
+    return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', await sheetOf(db, cie_number, feuilles));
   });
 });
 
@@ -68,7 +76,7 @@ interface Feuille {
 }
 
 /** The approved hours of the period that payroll lacks, employee by employee. Those who have none are left out. */
-function approved(db: Db, body: unknown): Feuille[] {
+function approved(db: Db, body: unknown, again?: ReadonlySet<number>): Feuille[] {
   const { employeeIds, startDate, endDate } = check(body, {
     employeeIds: ['text'],
     startDate: 'date',
@@ -78,7 +86,7 @@ function approved(db: Db, body: unknown): Feuille[] {
     .all('personne', sql`id IN ${employeeIds} AND statut IS NOT ${etat.supprime} ORDER BY nom, prenom`)
     .map((employe) => ({
       employe,
-      rows: dueForPayroll(db, { personneId: employe.id!, start: startDate, end: endDate }),
+      rows: dueForPayroll(db, { personneId: employe.id!, start: startDate, end: endDate }, again),
     }))
     .filter(({ rows }) => rows.length);
 }

@@ -231,6 +231,10 @@ test('payroll gets each approved row once, a changed day again, and a removed ro
   const days = { employes: [id], paramDateDebut: date, paramDateFin: date };
   await direction.post('/api/horaires/transfert_all_ft', days);
   assert.deepEqual(states(), [1, 2, 1, 0, 0]);
+  // Stopped, the export leaves what payroll knows: an hour that it has in another form is no new one.
+  await direction.post('/api/horaires/cancel_all_transfert_ft', {});
+  assert.deepEqual(states(), [0, 2, 5, 0, 0]);
+  await direction.post('/api/horaires/transfert_all_ft', days);
   db.remove('presence_ft', { id: ids.pop() });
   for (const row of [ids[0]!, ids[2]!]) db.save('presence_ft', { id: row, export: 2 });
   const query = `personneId=${id}&paramDateDebut=${date}&paramDateFin=${date}`;

@@ -19,6 +19,7 @@ import { quartsOf } from '../quarts.ts';
 import { forManagers, isManager, submission } from '../rules/feuillesTemps.ts';
 import { staffOnly, type Session } from '../session.ts';
 import { at } from '../time.ts';
+import { request, takeBack } from '../transferts.ts';
 
 /** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
 export default api((app) => {
@@ -54,9 +55,8 @@ export default api((app) => {
   /** Asks for the export to payroll; `cancel…` takes it back, also when it was done. */
   app.post('/api/horaires/transfert_all_ft', ({ db, body, user }) => {
     managersOnly(db, user);
-    for (const { id } of periodesOf(body).flatMap((periode) => dueForPayroll(db, periode))) {
-      db.save('presence_ft', { id, export: exportation.demandee });
-    }
+    const rows = periodesOf(body).flatMap((periode) => dueForPayroll(db, periode));
+    request(db, 'presence_ft', rows);
     return true;
   });
   app.post('/api/horaires/cancel_transfert_ft', ({ db, body, user }) => {
@@ -68,9 +68,7 @@ export default api((app) => {
   });
   app.post('/api/horaires/cancel_all_transfert_ft', ({ db, user }) => {
     managersOnly(db, user);
-    for (const { id } of db.all('presence_ft', { export: exportation.demandee })) {
-      db.save('presence_ft', { id, export: exportation.non });
-    }
+    takeBack(db, 'presence_ft');
     return true;
   });
 

@@ -51,6 +51,8 @@ test('approved timesheets leave as a spreadsheet and count as exported', async (
   await direction.get('/api/employeurd/activate');
   assert.equal((await download()).content.subarray(0, 2).toString(), 'PK');
   assert.equal(cpe.one('presence_ft', { id: row!.id })!.export, 2);
+  // The file may never have arrived: asked for again at once, it holds the same hours.
+  assert.equal((await download()).content.subarray(0, 2).toString(), 'PK');
   // Payroll has them now, and pays them once.
   assert.equal((await validate()).affectedEmployees, 0);
   await assert.rejects(download(), { status: 400 });
