@@ -1,5 +1,16 @@
-import { Component, Injectable, input, model } from '@angular/core';
+import {
+  Component,
+  Injectable,
+  type Signal,
+  afterRenderEffect,
+  computed,
+  input,
+  linkedSignal,
+  model,
+  signal,
+} from '@angular/core';
 import { MatPaginator, MatPaginatorIntl } from '@angular/material/paginator';
+import type { Grid } from './grid.ts';
 
 @Injectable()
 class FrenchPages extends MatPaginatorIntl {
@@ -42,4 +53,23 @@ export class GridPages {
   readonly page = model(0);
   readonly size = model(50);
   readonly sizes = input<readonly number[]>([]);
+}
+
+/**
+ * Pages of a grid that has all its rows: `readonly pages = pagesOf(this.liste, 100)`. Other rows, another search and
+ * another filter begin at their first page.
+ * `@if (pages.total() > pages.size) {<app-grid-pages [total]="pages.total()" [size]="pages.size" [(page)]="pages.index" />}`
+ * stands above `<app-grid [page]="pages.shown()" …>`.
+ */
+export function pagesOf<T>(grid: Signal<Grid<T> | undefined>, size: number) {
+  const rows = signal<readonly T[]>([]);
+  // The grid knows its rows once it stands.
+  afterRenderEffect(() => rows.set(grid()?.found() ?? []));
+  const index = linkedSignal({ source: rows, computation: () => 0 });
+  return {
+    size,
+    index,
+    total: computed(() => rows().length),
+    shown: computed(() => ({ index: index(), size })),
+  };
 }

@@ -1,7 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Grid } from '../../../../kit/grid/grid.ts';
+import { GridPages, pagesOf } from '../../../../kit/grid/pages.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
@@ -39,7 +40,7 @@ const wide = '(min-width: 600px)';
     }
   `,
   host: { class: 'list-page' },
-  imports: [Grid, GridCell, GridExport, Icon, MatButton, MatIconButton, NgTemplateOutlet],
+  imports: [Grid, GridCell, GridExport, GridPages, Icon, MatButton, MatIconButton, NgTemplateOutlet],
 })
 export class SynchroData {
   private readonly choices = inject(Choices);
@@ -53,6 +54,8 @@ export class SynchroData {
   protected readonly destination = signal<DestinationExport | undefined>(undefined);
   protected readonly envois = signal<readonly Envoi[]>([]);
   protected readonly failed = signal(false);
+  private readonly liste = viewChild<Grid<Envoi>>(Grid);
+  protected readonly pages = pagesOf(this.liste, 100);
   protected readonly grille = inject(Datacontext).getGridOptions<Envoi>({
     hideToolbar: true,
     selectable: 'cell',

@@ -1,15 +1,7 @@
-import {
-  Component,
-  afterRenderEffect,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridPages } from '../../../../kit/grid/pages.ts';
+import { GridPages, pagesOf } from '../../../../kit/grid/pages.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
@@ -33,7 +25,8 @@ const title = 'Historique des SMS';
 export class Messages {
   private readonly datacontext = inject(Datacontext);
   protected readonly isWide = media('(min-width: 922px)');
-  private readonly list = viewChild.required<Grid<Sms>>(Grid);
+  private readonly liste = viewChild<Grid<Sms>>(Grid);
+  protected readonly pages = pagesOf(this.liste, 10);
 
   private readonly mois = signal(monthFrom(new Date()));
   protected readonly moisShown = computed(() => monthName(this.mois().debut));
@@ -46,13 +39,6 @@ export class Messages {
       { label: 'Messages sortants', value: totalSortant },
       { label: 'Réponses reçues', value: totalReponse },
     ];
-  });
-  protected readonly found = signal(0);
-  protected readonly size = 10;
-  /** Another month and another search begin at their first page. */
-  protected readonly page = linkedSignal({
-    source: () => [this.summary(), this.found()],
-    computation: () => 0,
   });
 
   protected readonly grille = computed(() =>
@@ -71,11 +57,6 @@ export class Messages {
     load: () => this.load(),
     back: () => history.back(),
   });
-
-  constructor() {
-    // The grid knows its rows once it stands.
-    afterRenderEffect(() => this.found.set(this.list().found().length));
-  }
 
   protected readonly lignes = (sms: Sms) =>
     [
