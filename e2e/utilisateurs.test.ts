@@ -11,6 +11,11 @@ test('a new user is invited, refused on a device that nobody knows, and approved
   await direction.goTo('/users');
   await direction.sees('Perreault Nicole', 'Activé');
   await direction.isAccessible();
+  // Given up, a new file closes: what is typed into it afterwards would be in no list.
+  await direction.tap('Ajouter');
+  await direction.sees('Prénom');
+  await direction.tap('Annuler');
+  await direction.sees('Perreault Nicole');
   await direction.tap('Ajouter');
   await direction.fill('Prénom', 'Rose');
   await direction.fill('Nom', 'Morin');

@@ -36,7 +36,7 @@ export class DossierUtilisateur {
     showDrawerButton: true,
     load: () => this.load(),
     saved: () => this.loadComptes(),
-    cancelled: () => this.cancels.update((count) => count + 1),
+    cancelled: () => this.cancelled(),
     back: () => this.back(),
     drawer: () => this.tiroir.toggle(),
   });
@@ -47,6 +47,12 @@ export class DossierUtilisateur {
 
   private back(): void {
     if (!this.tiroir.back()) this.leave();
+  }
+
+  private cancelled(): void {
+    this.cancels.update((count) => count + 1);
+    // Nothing is left of a new user: saved from here, she would be in no list.
+    if (this.personne()?.statut === etat.nouveau) this.leave();
   }
 
   private async load(): Promise<void> {
