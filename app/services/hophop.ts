@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Questions } from './questions.ts';
+import { Questions, patiently } from './questions.ts';
 import { Security } from './security.ts';
 
 /** How an installation stands with the app. */
@@ -29,6 +29,7 @@ export class Hophop {
     const data = { email, password, installationId };
     return this.questions.answer<{ active: boolean; message: string }>('presence/hophopglobalactivate', {
       data,
+      ...patiently,
     });
   }
 
@@ -39,6 +40,7 @@ export class Hophop {
     return this.questions.answer<{ created: boolean; message: string }>('presence/hophopcreateaccount', {
       data,
       once: true,
+      ...patiently,
     });
   }
 

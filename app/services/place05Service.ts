@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Questions } from './questions.ts';
+import { Questions, patiently } from './questions.ts';
 import { Security } from './security.ts';
 
 /** Dates are days, as `YYYY-MM-DD…`. */
@@ -46,9 +46,6 @@ export interface Verification {
   readonly message: string;
 }
 
-/** The whole list comes from another house, which takes its time. */
-const timeout = 120_000;
-
 /** La Place 0-5, the provincial waiting list. Without an answer every call gives false. */
 @Injectable({ providedIn: 'root' })
 export class Place05Service {
@@ -61,7 +58,7 @@ export class Place05Service {
   }
 
   activate(login: string, password: string): Promise<Verification | false> {
-    return this.questions.answer('synchro/place05/activate', { data: { login, password } });
+    return this.questions.answer('synchro/place05/activate', { data: { login, password }, ...patiently });
   }
 
   deactivate(): Promise<boolean> {
@@ -74,12 +71,15 @@ export class Place05Service {
   }
 
   isLoginWorking(): Promise<Verification | false> {
-    return this.questions.answer('synchro/place05/isLoginWorking');
+    return this.questions.answer('synchro/place05/isLoginWorking', {
+      errorsArePermanent: true,
+      ...patiently,
+    });
   }
 
   /** Has the server copy everybody who waits. It may do so nine times a day, so that none is spent by itself. */
   sync(): Promise<{ readonly message: string } | false> {
-    return this.questions.answer('synchro/place05/sync', { once: true, timeout });
+    return this.questions.answer('synchro/place05/sync', { once: true, ...patiently });
   }
 
   getChildren(): Promise<readonly EnfantAttente[] | false> {
@@ -95,7 +95,7 @@ export class Place05Service {
     selection: readonly number[],
   ): Promise<{ readonly ids: readonly string[]; readonly message: string } | false> {
     const data = { selection, installationId: this.security.getInstallationId() };
-    return this.questions.answer('synchro/place05/importChildren', { data, once: true, timeout });
+    return this.questions.answer('synchro/place05/importChildren', { data, once: true, ...patiently });
   }
 
   /** Forgets what was copied of these children; the next synchronisation brings them again. */

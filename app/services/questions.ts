@@ -4,7 +4,13 @@ import { type NetworkRequest, NetworkManager } from './networkManager.ts';
 import { quietly } from './networkRules.ts';
 
 type Params = NetworkRequest['params'];
-type Request = Pick<NetworkRequest, 'params' | 'data' | 'once' | 'timeout'>;
+type Request = Pick<
+  NetworkRequest,
+  'params' | 'data' | 'once' | 'timeout' | 'timeBeforelongLoadingMessage' | 'errorsArePermanent'
+>;
+
+/** For what another house has to answer: it takes its time, which says nothing of the user's connection. */
+export const patiently = { timeout: 120_000, timeBeforelongLoadingMessage: -1 } as const;
 
 /** Questions by which screens decide what they offer. One without an answer counts as a no, and disturbs nobody. */
 @Injectable({ providedIn: 'root' })

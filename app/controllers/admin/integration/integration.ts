@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -52,10 +52,10 @@ export class Integration {
   protected readonly isEmployeurDActive = signal(false);
   protected readonly hophopExpended = signal(false);
   private readonly installationsHopHopStatus = signal<readonly StatutHophop[]>([]);
-  protected readonly lienPlace05 = signal<LienPlace05>({
-    active: false,
-    login: '',
-    test: { valid: false, message: '' },
+  protected readonly lienPlace05 = signal<LienPlace05>({ active: false, login: '' });
+  protected readonly etatPlace05 = computed(() => {
+    const { active, test } = this.lienPlace05();
+    return active && !test ? undefined : etatDe(active, test?.valid);
   });
 
   constructor() {
@@ -152,16 +152,23 @@ export class Integration {
       this.synchroData.isActive().then((active) => this.isAcceoActive.set(active)),
       hophop.activeInstallations().then((statuts) => this.installationsHopHopStatus.set(statuts)),
       this.perfoStrategique.isActive().then((active) => this.isPerfoStrategiqueActive.set(active)),
-      Promise.all([place05.isActive(), place05.getLogin(), place05.isLoginWorking()]).then(
-        ([active, login, test]) =>
-          this.lienPlace05.set({ active, login: login || '', test: test || { valid: false, message: '' } }),
-      ),
+      Promise.all([place05.isActive(), place05.getLogin()]).then(([active, login]) => {
+        this.lienPlace05.set({ active, login: login || '' });
+        if (active) void this.testPlace05();
+      }),
       this.employeurD.isActive().then((active) => this.isEmployeurDActive.set(active)),
       synchroDataInterne.active('norvise').then((active) => this.isNorviseActive.set(active)),
       synchroDataInterne.active('app').then((active) => this.isAppActive.set(active)),
     ]);
     this.installations.set(this.security.getInstallations());
     this.isReady.set(true);
+  }
+
+  /** The other house may take its time: the cards don't wait for it. */
+  private async testPlace05(): Promise<void> {
+    const test = (await this.place05.isLoginWorking()) || { valid: false, message: '' };
+    // Meanwhile the user may have tried another account, or none.
+    this.lienPlace05.update((lien) => (lien.test || !lien.active ? lien : { ...lien, test }));
   }
 
   private async agrees(message: string, okLabel: string): Promise<boolean> {

@@ -9,8 +9,8 @@ import { Place05Service, type Verification } from '../../../services/place05Serv
 export interface LienPlace05 {
   readonly active: boolean;
   readonly login: string;
-  /** The last time that the account was tried. */
-  readonly test: Verification;
+  /** The last time that the account was tried; undefined until the other side has answered. */
+  readonly test?: Verification;
 }
 
 /** The client's account on the provincial waiting list. An account that is refused there stays linked, and shows it. */
@@ -80,7 +80,7 @@ export class Place05Dialog {
   protected readonly isPlace05ButtonLocked = signal(false);
   protected readonly isShowConnectionInfos = signal(!this.lien().active);
   protected readonly messageErreur = signal(
-    this.lien().active && !this.lien().test.valid ? this.lien().test.message : '',
+    (this.lien().active && !this.lien().test?.valid && this.lien().test?.message) || '',
   );
   protected readonly login = signal<string | null>(this.lien().login);
   protected readonly password = signal<string | null>('');

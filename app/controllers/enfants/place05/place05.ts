@@ -7,6 +7,7 @@ import { config } from '../../../common/config.ts';
 import { ConfirmDialog, type Question } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
+import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { GridExport } from '../../../services/gridExport.ts';
 import { type EnfantAttente, Place05Service } from '../../../services/place05Service.ts';
@@ -31,6 +32,7 @@ export class Place05 {
   private readonly datacontext = inject(Datacontext);
   private readonly errors = inject(ErrorHandler);
   private readonly navigation = inject(Navigation);
+  private readonly progress = inject(Progress);
   private readonly service = inject(Place05Service);
   private readonly liste = viewChild<Grid<EnfantAttente>>(Grid);
 
@@ -154,7 +156,7 @@ export class Place05 {
     this.inProgress.set(true);
     try {
       if ((await this.confirmDialog.show({ ...question, cancelLabel: 'Annuler' })) !== 'ok') return;
-      const answer = await work();
+      const answer = await this.progress.during(work(), question.title);
       if (answer?.message) await this.confirmDialog.show({ message: answer.message, okLabel: 'OK' });
       await this.activation.reload();
     } catch (error) {
