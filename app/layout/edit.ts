@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import { unreadFields } from '../../kit/fields/unread.ts';
+import { holdPage } from '../../kit/page/hold.ts';
 import { Common } from '../common/common.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { events } from '../common/events.ts';
@@ -100,13 +101,9 @@ export function edit({ saving, saved, cancelled, ...options }: EditOptions): Edi
   edited.hasChanges.set(hasChanges);
   effect((end) => {
     if (!hasChanges() || options.autosave === true) return;
-    const warn = (event: Event) => event.preventDefault();
-    addEventListener('beforeunload', warn);
+    end(holdPage());
     release = untracked(() => navigation.hold((leave) => void askFirst(leave)));
-    end(() => {
-      removeEventListener('beforeunload', warn);
-      release?.();
-    });
+    end(() => release?.());
   });
   owner.onDestroy(() => {
     if (edited.hasChanges() === hasChanges) edited.hasChanges.set(null);

@@ -24,6 +24,12 @@ test.each([
   ['an error of the server is final', judgeHttp(), failure(500), 'final'],
   ['but does not end the session', judgeHttp({ ofSession: true }), failure(500), 'retry'],
   ['a database that is busy is tried again', judgeHttp(), failure(500, sql('Deadlock found')), 'retry'],
+  [
+    'but not by what has left for some people',
+    judgeHttp({ once: true }),
+    failure(500, sql('Deadlock found')),
+    'final',
+  ],
   ['a duplicate is final', judgeHttp(), failure(500, sql("Duplicate entry '5'")), 'final'],
   ['a refused session', judgeHttp({ errorsArePermanent: true }), failure(401), 'refused'],
   [

@@ -102,7 +102,8 @@ export const judgeHttp =
   (error, online) => {
     const { status, body } = readFailure(error);
     if (status === 401 && online) return 'refused';
-    if (errorsArePermanent || (once && unanswered.includes(status))) return 'final';
+    // A database that gives up half way leaves messages that have gone already.
+    if (errorsArePermanent || (once && [...unanswered, 500].includes(status))) return 'final';
     if (isDatabaseError(body)) {
       return body.ExceptionMessage?.includes('Duplicate entry') ? 'final' : 'retry';
     }

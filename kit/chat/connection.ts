@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { wait } from '../timing/wait.ts';
 import { HttpAborted, type HttpFailure, send } from '../http/http.ts';
+import { holdPage } from '../page/hold.ts';
 
 export interface ChatIdentity {
   /** Where the messaging service answers, ended by "/". */
@@ -46,6 +47,7 @@ export class ChatConnection {
 
   private readonly identity: ChatIdentity;
   private readonly ended = new AbortController();
+  private sending: Promise<void> = Promise.resolve();
   private timer?: ReturnType<typeof setTimeout>;
   private asked = 0;
   private signature?: Promise<string>;
@@ -76,7 +78,13 @@ export class ChatConnection {
       state: 'waiting',
     } as const;
     this.messages.update((messages) => [...messages, message]);
-    while (!(await this.deliver(conversation, message))) await wait(pause);
+    const release = holdPage();
+    // One after the other: they are read in the order in which they arrive.
+    this.sending = this.sending.then(async () => {
+      while (!(await this.deliver(conversation, message))) await wait(pause);
+      release();
+    });
+    await this.sending;
     if (!this.ended.signal.aborted) await this.refresh();
   }
 

@@ -42,8 +42,9 @@ export default demo(470_000, (d) => {
       date,
       statut,
     });
-    for (let n = 1 + Math.floor(d.random() * 6); n > 0; n--) {
-      const { id, nom, prenom, usager } = d.pick(parents);
+    const length = 1 + Math.floor(d.random() * 6);
+    const recipients = new Set(Array.from({ length }, () => d.pick(parents)));
+    for (const { id, nom, prenom, usager } of recipients) {
       const fate = d.random();
       const isRead = fate < 0.6;
       const isSent = i > 0 && statut === dossier.envoye;

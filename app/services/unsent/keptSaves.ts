@@ -2,6 +2,7 @@ import { Injectable, computed, effect, inject, signal, untracked } from '@angula
 import type { Entity } from 'breeze-client';
 import { readStored, waitingLock } from '../../../bridge/storage.ts';
 import { type BundleRow, bundleOf } from '../../../kit/entities/bundles.ts';
+import { holdPage } from '../../../kit/page/hold.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { SaveOptions } from '../networkManager.ts';
 import { hasLostSession, toDoAgain } from '../networkRules.ts';
@@ -58,10 +59,7 @@ export class KeptSaves implements Waiting {
     // Closed now, nobody else would see them until this user comes back to this device: the browser asks first.
     const isWaiting = computed(() => this.waiting().length > 0);
     effect((end) => {
-      if (!isWaiting()) return;
-      const ask = (event: Event) => event.preventDefault();
-      addEventListener('beforeunload', ask);
-      end(() => removeEventListener('beforeunload', ask));
+      if (isWaiting()) end(holdPage());
     });
   }
 

@@ -1,9 +1,10 @@
-import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Editor } from '../../../../kit/editor/editor.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
+import { holdPage } from '../../../../kit/page/hold.ts';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -12,6 +13,7 @@ import { Modal } from '../../../common/modal/modal.ts';
 import { isEmailValid } from '../../../common/texts.ts';
 import { working } from '../../../common/working.ts';
 import { ContactsModal } from '../../../services/contacts/contactsModal.ts';
+import type { ChosenBefore } from '../../../services/contacts/recipients.ts';
 import {
   EMAIL_STATUS_DELETE,
   EMAIL_STATUS_SEND,
@@ -53,6 +55,10 @@ export class EmailEditModal {
 
   constructor() {
     const owner = inject(DestroyRef);
+    const isOpen = computed(() => !!this.email());
+    effect((end) => {
+      if (isOpen()) end(holdPage());
+    });
     void this.work(async () => {
       const [templates, email] = await Promise.all([
         this.emailService.getAllEmailTemplatesToUse(),
@@ -81,8 +87,9 @@ export class EmailEditModal {
 
   protected readonly send = async (): Promise<void> => {
     if (!(await this.canSend())) return;
-    // What is sent is what was saved last.
+    // What is sent is what this dialog shows, whatever a colleague has made of the same draft.
     if (!(await this.store())) return;
+    await this.emailService.updateRecipients(this.email()!.id, this.recipients());
     try {
       await this.emailService.changeStatut(this.email()!.id, EMAIL_STATUS_SEND);
     } catch (error) {
@@ -120,14 +127,8 @@ export class EmailEditModal {
   }
 
   protected async openRecipients(): Promise<void> {
-    const { id, destinataires } = this.email()!;
-    // The picker knows members of a group of contacts by the key that it gave them.
-    const recipients = destinataires.map(({ personneId, name, email }) => ({
-      id: personneId,
-      personneId,
-      name,
-      email,
-    }));
+    const { id } = this.email()!;
+    const recipients = this.recipients();
     const chosen = await this.common.showUibModal(ContactsModal, { recipients }, { forceFullscreen: true });
     if (!chosen) return;
     await this.work(async () => {
@@ -135,6 +136,16 @@ export class EmailEditModal {
       const stored = await this.emailService.updateRecipients(id, kept);
       if (stored) this.set({ destinataires: stored });
     });
+  }
+
+  /** The picker knows members of a group of contacts by the key that it gave them. */
+  private recipients(): ChosenBefore[] {
+    return this.email()!.destinataires.map(({ personneId, name, email }) => ({
+      id: personneId,
+      personneId,
+      name,
+      email,
+    }));
   }
 
   private async canSend(): Promise<boolean> {

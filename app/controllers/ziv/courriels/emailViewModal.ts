@@ -67,7 +67,7 @@ export class EmailViewModal {
   private readonly isNarrow = media('(max-width: 767px)');
 
   protected readonly grille = computed(() => {
-    const fileName = `${this.email()!.subject} - Destinataires`;
+    const fileName = `${this.email()!.subject || 'Courriel'} - Destinataires`;
     return this.datacontext.getGridOptions<Destinataire>({
       empty: 'Aucun destinataire.',
       excelFileName: fileName,

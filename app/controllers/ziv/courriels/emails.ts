@@ -78,6 +78,8 @@ export class Emails {
   });
   protected readonly page = signal(0);
   protected readonly emails = signal<readonly EmailRow[]>([]);
+  /** Where these e-mails lie, also while others are on their way. */
+  private readonly listed = signal(this.shown());
   protected readonly total = signal(0);
   protected readonly linesOf = (row: EmailRow) =>
     [
@@ -140,7 +142,7 @@ export class Emails {
   }
 
   protected async open({ id: emailId }: EmailRow): Promise<void> {
-    const { emailType } = this.shown();
+    const { emailType } = this.listed();
     if (emailType === EMAIL_STATUS_DRAFT) return this.write(emailId);
     const dialog = emailType === EMAIL_STATUS_SEND ? EmailViewModal : EmailDeletedModal;
     await this.common.showUibModal(dialog, { emailId });
@@ -155,9 +157,16 @@ export class Emails {
   private async load(forceRemote: boolean): Promise<void> {
     if (forceRemote) this.page.set(0);
     const [shown, pageIndex] = [this.shown(), this.page()];
-    const { emails, total } = await this.emailService.getEmails({ ...shown, pagerSize, pageIndex });
-    if (shown !== this.shown() || pageIndex !== this.page()) return; // the next answer is on its way
-    this.emails.set(emails);
-    this.total.set(total);
+    const isLast = () => shown === this.shown() && pageIndex === this.page(); // else the next answer is on its way
+    try {
+      const { emails, total } = await this.emailService.getEmails({ ...shown, pagerSize, pageIndex });
+      if (!isLast()) return;
+      this.emails.set(emails);
+      this.total.set(total);
+      this.listed.set(shown);
+    } catch (error) {
+      if (isLast()) this.shown.set(this.listed());
+      throw error;
+    }
   }
 }

@@ -50,6 +50,8 @@ export class ZivCommunication {
   private readonly groupes = signal<readonly Groupe[]>([]);
   private readonly selection = signal(nobody);
   protected readonly filterOpened = signal(false);
+  /** Where the recipients were chosen: in another installation they are others. */
+  private readonly chosenIn = signal<number | null>(null);
   protected readonly work = working();
 
   protected readonly activation = activate({
@@ -67,14 +69,15 @@ export class ZivCommunication {
   }
 
   protected readonly send = async (): Promise<void> => {
+    const selection = this.selection();
     const message = this.filterOpened()
       ? 'Le message sera envoyé aux destinataires sélectionnés. Voulez-vous poursuivre ?'
-      : `Le message sera envoyé à tous les parents de l'installation ${this.security.getInstallationNom()}. Voulez-vous poursuivre ?`;
+      : `Le message sera envoyé à tous les parents de l'installation ${selection.installations[0]?.nom ?? ''}. Voulez-vous poursuivre ?`;
     const answer = await this.confirmDialog.show({ message, okLabel: 'Envoyer', cancelLabel: 'Annuler' });
     if (answer !== 'ok') return;
     const type = this.type();
     await this.service.send(type, {
-      ...this.selection(),
+      ...selection,
       subject: (type === 'email' && this.subject()) || '',
       message: (type === 'sms' ? this.sms() : this.email()) ?? '',
     });
@@ -85,12 +88,15 @@ export class ZivCommunication {
     const ids = installations.map(({ id }) => id);
     const groupes = (await this.service.getGroupes()).filter((one) => ids.includes(one.installationId));
     this.groupes.set(groupes);
+    const installationId = this.security.getInstallationId();
+    if (installationId !== this.chosenIn()) this.filterOpened.set(false);
+    this.chosenIn.set(installationId);
     if (this.filterOpened()) {
       // What was chosen stays, in the records that have just come.
       const chosen = new Set(this.selection().groupes.map(({ id }) => id));
       this.selection.update((now) => ({ ...now, groupes: groupes.filter(({ id }) => chosen.has(id)) }));
     } else {
-      const here = installations.filter(({ id }) => id === this.security.getInstallationId());
+      const here = installations.filter(({ id }) => id === installationId);
       this.selection.set(withInstallations(nobody, here, true, groupes));
     }
     const nom = this.datacontext.bureau_coord.base.getAllLocalSync()[0]?.nom;

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { unanswered } from '../../../../kit/requests/failures.ts';
 import { writeDate } from '../../../../kit/fields/write.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -68,6 +67,7 @@ export class ZivCommunicationService {
       Subject: subject,
       message,
     };
+    const hasNetwork = navigator.onLine; // without one it never leaves
     try {
       const { data: count } = await this.networkManager.http<number>({
         method: 'POST',
@@ -80,7 +80,8 @@ export class ZivCommunicationService {
       return `${count} ${count > 1 ? many : one}.`;
     } catch (error) {
       const { status = 0, message: reason } = error as { status?: number; message: string };
-      if (unanswered.includes(status)) {
+      // Only a refusal says that nobody has it: whatever broke down may have written to some before.
+      if (hasNetwork && (status < 400 || status >= 500)) {
         return "Le serveur n'a pas confirmé l'envoi : le message est peut-être parti. Vérifiez auprès d'un destinataire avant de l'envoyer de nouveau.";
       }
       return `Un problème est survenu lors de l'envoi, ${none}.${status === 400 ? `\n${reason}` : ''}`;
