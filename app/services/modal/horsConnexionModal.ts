@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 
@@ -20,5 +21,17 @@ interface Params {
 })
 export class HorsConnexionModal {
   readonly modal = inject<Modal<Params, 'save' | 'cancel' | 'document'>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
   protected readonly advanceDiv = signal(false);
+
+  /** One tap must not delete a day of visits. */
+  protected async effacer(): Promise<void> {
+    const answer = await this.confirmDialog.show({
+      message:
+        'Tout ce que vous avez fait hors connexion sera supprimé définitivement. Voulez-vous vraiment l’effacer ?',
+      okLabel: 'Effacer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer === 'ok') this.modal.close('cancel');
+  }
 }
