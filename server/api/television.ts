@@ -15,8 +15,8 @@ export default api((app) => {
   managers.get('/api/tv/installations', ({ db }) =>
     db.all('installation').map(({ id, nom }) => ({ id, nom })),
   );
-  // Arrivals that parents announce show on the attendance screen alone.
-  managers.get('/api/tv/depart_prevu_active', () => false);
+  // Parents announce themselves where a board hangs at the door.
+  managers.get('/api/tv/depart_prevu_active', ({ db }) => !!db.one('tableau', {}));
 
   managers.get('/api/tv/add', (call) => {
     const { registerId, nom, emplacement, templateId } = check(call.query, {

@@ -51,6 +51,7 @@ export default demo(600_000, (d) => {
       template_id: complet,
       emplacement_meteo: d.one('weather_mm_current', {})?.id,
       anniversaire: true,
+      arrivee: true,
       ...colours('message', '#0b6b6e'),
       ...colours('alerte', '#b3261e'),
       ...colours('menu', '#145a8c'),

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { backend } from '../testing.ts';
-import { day } from '../time.ts';
+import { day, now } from '../time.ts';
 import { affichageOf } from './affichage.ts';
 
 test('a screen shows what is meant for it today, and the weeks of a menu one after the other', () => {
@@ -23,4 +24,25 @@ test('a screen shows what is meant for it today, and the weeks of a menu one aft
 
   const { messages, menus } = affichageOf(db, screen);
   assert.deepEqual([messages, menus.map(({ texte }) => texte)], [['Aujourd’hui'], ['Repas 2']]);
+});
+
+test('a screen names the children whose parents are expected, until somebody has answered', () => {
+  const db = backend.databases.cpe;
+  const [child, other] = db.all('personne', { personne_type_id: typePersonne.enfant, statut: etat.actif });
+  const announce = (personne_id: string | null, action: number, status = 1, date = now()) =>
+    db.save('presence_arrivee_depart', {
+      personne_id,
+      date,
+      presence_arrivee_depart_action_id: action,
+      presence_arrivee_depart_status_id: status,
+    });
+  const onTheWay = announce(child!.id, 100);
+  announce(other!.id, 4, 2);
+  announce(other!.id, 4, 1, day(-1));
+  announce(other!.id, 5);
+
+  const shown = (values: object) => affichageOf(db, db.save('screen', { active: true, ...values })).arrivees;
+  assert.deepEqual([shown({ arrivee: true }), shown({})], [[child!.prenom], []]);
+  db.save('presence_arrivee_depart', { id: onTheWay.id, presence_arrivee_depart_status_id: 2 });
+  assert.deepEqual(shown({ arrivee: true }), []);
 });

@@ -1,11 +1,14 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { sql } from '../sql.ts';
+import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
 
 const jours = ['dimanche', 'lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi'] as const;
-const week = 7 * 24 * 60 * 60 * 1000;
+const hour = 60 * 60 * 1000;
+const week = 7 * 24 * hour;
+/** Of the announcements of parents: at the door, expected by the educator, and the steps of the pick-up app. */
+const arriving = [3, 4, 6, 7, 100, 101, 102];
 
 /** What a wall screen shows today. */
 export function affichageOf(db: Db, screen: Row<'screen'>) {
@@ -29,13 +32,18 @@ export function affichageOf(db: Db, screen: Row<'screen'>) {
       alerte: look(screen.alerte_text_color, screen.alerte_background_color, screen.alerte_opacity),
       menu: look(screen.menu_text_color, screen.menu_background_color, screen.menu_opacity),
     },
-    messages: of('Information').map(({ message }) => message),
-    alertes: of('Alerte').map(({ message }) => message),
+    messages: textsOf(of('Information')),
+    alertes: textsOf(of('Alerte')),
     menus: of('Menu').flatMap((detail) => menuOf(db, detail)),
     photos: images.sort((a, b) => (a.order ?? 0) - (b.order ?? 0)).map(({ id }) => id),
     anniversaires: birthdays(db, screen),
+    arrivees: screen.arrivee ? arrivals(db, screen) : [],
   };
 }
+
+/** A message that somebody is still about to write is empty. */
+const textsOf = (details: readonly Row<'source_detail'>[]) =>
+  details.flatMap(({ message }) => (message?.trim() ? [message] : []));
 
 const look = (texte: string | null, fond: string | null, opacite: number | null) => ({
   texte: texte ?? '#FFF',
@@ -62,18 +70,31 @@ function sunday(date: string): number {
   return new Date(first.getFullYear(), first.getMonth(), first.getDate() - first.getDay()).getTime();
 }
 
-/** Of the installations that the screen shows; of all while none is chosen. */
-function birthdays(db: Db, { id, anniversaire, birthday_employe }: Row<'screen'>): string[] {
-  const installations = db.all('screen_installation', { screen_id: id }).map((link) => link.installation_id);
+function birthdays(db: Db, screen: Row<'screen'>): string[] {
   const types = [
-    ...(anniversaire ? [typePersonne.enfant] : []),
-    ...(birthday_employe ? [typePersonne.employe] : []),
+    ...(screen.anniversaire ? [typePersonne.enfant] : []),
+    ...(screen.birthday_employe ? [typePersonne.employe] : []),
   ];
+  return namesOf(
+    db,
+    screen,
+    sql`personne_type_id IN ${types} AND substr(date_naissance, 6, 5) = ${day().slice(5, 10)}`,
+  );
+}
+
+/** Children whose parent is on the way or at the door, until an educator has answered, and no longer than an hour. */
+function arrivals(db: Db, screen: Row<'screen'>): string[] {
+  const anHourAgo = new Date(Date.now() - hour);
+  const announced = sql`SELECT personne_id FROM presence_arrivee_depart WHERE date >= ${anHourAgo}
+    AND presence_arrivee_depart_status_id = 1 AND presence_arrivee_depart_action_id IN ${arriving}`;
+  return namesOf(db, screen, sql`id IN (${announced})`);
+}
+
+/** Of the installations that the screen shows; of all while none is chosen. */
+function namesOf(db: Db, { id }: Row<'screen'>, who: Sql): string[] {
+  const installations = db.all('screen_installation', { screen_id: id }).map((link) => link.installation_id);
   return db
-    .all(
-      'personne',
-      sql`personne_type_id IN ${types} AND statut = ${etat.actif} AND substr(date_naissance, 6, 5) = ${day().slice(5, 10)}`,
-    )
+    .all('personne', sql`statut = ${etat.actif} AND ${who}`)
     .filter(({ installation_id }) => !installations.length || installations.includes(installation_id))
     .map(({ prenom }) => prenom ?? '');
 }
