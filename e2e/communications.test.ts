@@ -135,6 +135,12 @@ test('an SMS to two groups leaves once, however slow the network is', async () =
   await send();
   await direction.sees("n'a pas confirmé l'envoi");
   assert.equal(texts().length, 2 * numbers.length);
+  await direction.tap('OK');
+
+  // In another place nobody keeps the recipients of the last one.
+  await direction.tap('Installation des Érables');
+  await direction.tap('Installation de la Rivière');
+  await direction.sees("Tous les parents de l'installation recevront ce message");
 });
 
 test('colleagues write to each other', async () => {

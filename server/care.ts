@@ -23,8 +23,8 @@ export interface Care {
 }
 
 /** Her file is closed, though nobody may have ended her agreement. */
-export const hasLeft = ({ enfant }: Care): boolean =>
-  enfant.statut === etat.inactif || enfant.statut === etat.archive;
+export const hasLeft = ({ statut }: Row<'personne'>): boolean =>
+  statut === etat.inactif || statut === etat.archive;
 
 /** The groups that service agreements of the period name. */
 export const groupsOf = (db: Db, period: Period) => {

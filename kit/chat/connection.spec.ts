@@ -23,6 +23,28 @@ function service() {
   return sent;
 }
 
+test('messages arrive in the order in which they were written, also when the first one is lost', async () => {
+  vi.useFakeTimers();
+  const arrived: string[] = [];
+  let isLost = true;
+  vi.stubGlobal('fetch', async (url: string, { body }: { body: string }) => {
+    if (!url.endsWith('write')) return Response.json([]);
+    if (isLost) {
+      isLost = false;
+      throw new TypeError('Failed to fetch');
+    }
+    arrived.push(JSON.parse(body).text);
+    return Response.json(null);
+  });
+  const link = new ChatConnection({ address: '/chat/', account: 'a', user: 'moi', sign: async () => 's' });
+  link.open('grp_1');
+  void link.write('Qui ferme ce soir?');
+  void link.write('Julie ou toi?');
+  await vi.advanceTimersByTimeAsync(10_000);
+  link.end();
+  expect(arrived).toEqual(['Qui ferme ce soir?', 'Julie ou toi?']);
+});
+
 test('a message whose answer is lost arrives once, also with a signature that has run out', async () => {
   vi.useFakeTimers();
   const sent = service();

@@ -70,7 +70,7 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
     }
     const parents = parentsOf(
       call.db,
-      children.filter((one) => !hasLeft(one)).map(({ enfant }) => enfant.id!),
+      children.flatMap(({ enfant }) => (hasLeft(enfant) ? [] : enfant.id!)),
     );
     for (const one of parents) if (one[way] !== 0) persons.set(one.id, one);
   }

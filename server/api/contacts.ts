@@ -30,7 +30,7 @@ export default api((app) => {
       children: careOf(db, user, lastYear).map((care) => ({
         id: care.enfant.id,
         name: contactOf(care.enfant).name,
-        status: hasLeft(care) ? [situation.ended] : care.situations,
+        status: hasLeft(care.enfant) ? [situation.ended] : care.situations,
         groups: care.groups,
         parents: parentsOf(db, [care.enfant.id!]).map(contactOf),
       })),

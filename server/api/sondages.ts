@@ -1,4 +1,5 @@
 import { api, check, notFound, droit } from '../api.ts';
+import { hasLeft } from '../care.ts';
 import { joursEntente } from '../ententes.ts';
 import { parentsOf } from '../parents.ts';
 import { sendSms } from '../sms.ts';
@@ -16,12 +17,11 @@ export default api((app) => {
         .all('horaire_sondage_reponse', { horaire_sondage_id: sondage.id })
         .map(({ personne_id }) => personne_id),
     );
-    const enfants = new Set(
-      joursEntente(db, sondage.dateDebut!, sondage.dateFin!).map(({ contrat }) => contrat.personne_id!),
-    );
+    const jours = joursEntente(db, sondage.dateDebut!, sondage.dateFin!);
+    const enfants = db.all('personne', { id: [...new Set(jours.map(({ contrat }) => contrat.personne_id))] });
     const parents = parentsOf(
       db,
-      [...enfants].filter((id) => !answered.has(id)),
+      enfants.filter((one) => !answered.has(one.id) && !hasLeft(one)).map(({ id }) => id!),
     );
     const isFirst = !sondage.statut;
     const text = `${isFirst ? '' : 'Rappel : '}${sondage.description} (${[sondage.dateDebut, sondage.dateFin]

@@ -44,6 +44,8 @@ export class ZivCommunication {
   protected readonly noteTools = noteTools;
 
   protected readonly sms = signal<string | null>('');
+  /** The client's name, with which an SMS begins: alone it says nothing. */
+  private readonly opening = signal('');
   protected readonly subject = signal<string | null>('');
   protected readonly email = signal<string | null>('');
 
@@ -70,16 +72,21 @@ export class ZivCommunication {
 
   protected readonly send = async (): Promise<void> => {
     const selection = this.selection();
-    const message = this.filterOpened()
+    const question = this.filterOpened()
       ? 'Le message sera envoyé aux destinataires sélectionnés. Voulez-vous poursuivre ?'
       : `Le message sera envoyé à tous les parents de l'installation ${selection.installations[0]?.nom ?? ''}. Voulez-vous poursuivre ?`;
-    const answer = await this.confirmDialog.show({ message, okLabel: 'Envoyer', cancelLabel: 'Annuler' });
+    const answer = await this.confirmDialog.show({
+      message: question,
+      okLabel: 'Envoyer',
+      cancelLabel: 'Annuler',
+    });
     if (answer !== 'ok') return;
     const type = this.type();
+    const message = (type === 'sms' ? this.sms() : this.email()) ?? '';
     await this.service.send(type, {
       ...selection,
       subject: (type === 'email' && this.subject()) || '',
-      message: (type === 'sms' ? this.sms() : this.email()) ?? '',
+      message: message.trim() === this.opening().trim() ? '' : message,
     });
   };
 
@@ -100,6 +107,7 @@ export class ZivCommunication {
       this.selection.set(withInstallations(nobody, here, true, groupes));
     }
     const nom = this.datacontext.bureau_coord.base.getAllLocalSync()[0]?.nom;
-    if (!this.sms() && nom) this.sms.set(`${nom}. `);
+    this.opening.set(nom ? `${nom}. ` : '');
+    if (!this.sms()) this.sms.set(this.opening());
   }
 }
