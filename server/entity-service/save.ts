@@ -93,6 +93,8 @@ function write(db: Db, item: Item) {
   // Without a connection, applications keep lists of the server up to date by themselves.
   if (db.computed.has(name)) return;
   if (item.state === 'Added' && db.byKey(name, item.row)) {
+    // Two people who tick the same box at once both get what they want.
+    if (isStored(db, item)) return;
     throw refused(item, null, 'Cet enregistrement existe déjà.');
   }
   if (name === 'presence_ft' && item.state === 'Modified' && isChangedMeanwhile(db, item)) {
@@ -107,6 +109,11 @@ function write(db: Db, item: Item) {
   if (!done && item.state === 'Modified') {
     throw refused(item, null, 'Cet enregistrement a été supprimé entre-temps.');
   }
+}
+
+function isStored(db: Db, { type, row }: Item): boolean {
+  const stored = db.columnsByKey(type, row)!;
+  return Object.keys(stored).every((field) => stored[field] === (row[field] ?? null));
 }
 
 /** People are paid by these rows: of two who change the same field at once, the second is told. */

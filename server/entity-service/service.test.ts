@@ -163,6 +163,17 @@ test('two devices that change different fields of a row keep both changes', asyn
   assert.deepEqual([saved?.prenom, saved?.ville], ['Anne', 'Lévis']);
 });
 
+test('what two people add alike stands once; another row under the same key is refused', async () => {
+  const add = (demande_conge: boolean) => {
+    const one = device();
+    create(one, 'educatrice_installation', { personne_id: 'essai-3', installation_id: 1, demande_conge });
+    return one.saveChanges();
+  };
+  await add(true);
+  await add(true);
+  await assert.rejects(add(false));
+});
+
 test('a bundle with one refused row changes nothing, and the refusal is shown at that row', async () => {
   const manager = device();
   const { results } = await manager.executeQuery(
