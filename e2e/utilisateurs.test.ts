@@ -20,7 +20,8 @@ test('a new user is invited, refused on a device that nobody knows, and approved
   await direction.fill('Prénom', 'Rose');
   await direction.fill('Nom', 'Morin');
   await direction.tap('Connexions');
-  await direction.fill('Adresse courriel', usager);
+  // A phone that completes an address adds a blank.
+  await direction.fill('Adresse courriel', `${usager} `);
   await direction.tap('Rôles et permissions');
   await direction.tap('Présences des enfants');
   await direction.tap('Départ en lot');

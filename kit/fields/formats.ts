@@ -32,6 +32,13 @@ const phoneUpTo = (most: number) => (text: string) => {
 
 export const formats = {
   text: { read: (text) => text || null, write: (value) => value, refusal: '' } satisfies Format<string>,
+  /** An address that was pasted, or that a phone completed, often brings a blank along. */
+  email: {
+    read: (text) => text.trim() || null,
+    write: (value) => value,
+    refusal: '',
+    inputMode: 'email',
+  } satisfies Format<string>,
   number: {
     read: readNumber,
     write: writeNumber,

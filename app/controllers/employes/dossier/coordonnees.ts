@@ -21,19 +21,24 @@ const address = 'ex: prenom.nom@exemple.com';
     <app-field kind="text" label="Ville" placeholder="Ville" [(value)]="e.ville" />
     <app-field kind="text" label="Code postal" placeholder="ex: A1A 1A1" [(value)]="e.code_postal" />
     <app-field
-      kind="text"
+      kind="email"
       label="Adresse courriel personnelle"
       [placeholder]="address"
       [(value)]="e.usager"
       [problemsOf]="[e, 'usager']"
     />
     <app-field
-      kind="text"
+      kind="email"
       label="Adresse courriel professionnelle"
       [placeholder]="address"
       [(value)]="e.email_work"
     />
-    <app-field kind="text" label="Adresse courriel autre" [placeholder]="address" [(value)]="e.email_other" />
+    <app-field
+      kind="email"
+      label="Adresse courriel autre"
+      [placeholder]="address"
+      [(value)]="e.email_other"
+    />
     <app-check label="Notification par courriel" [on]="1" [off]="0" [(value)]="e.email_actif" />
     <app-field kind="phone" label="Tél. maison" placeholder="Tél. maison" [(value)]="e.telephone1" />
     <app-field kind="phone" label="Tél. cellulaire" placeholder="Tél. cellulaire" [(value)]="e.telephone3" />
