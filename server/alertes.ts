@@ -1,6 +1,7 @@
 import type { Row } from '../domain/entities/index.ts';
 import type { Db } from './db.ts';
 import { html } from './html.ts';
+import { lienAvec } from './liens.ts';
 import type { Outbox } from './outbox.ts';
 
 const [parents, none] = [3, 212];
@@ -27,6 +28,13 @@ export const usualSetting = ({
   frequence_rappel_suivi: none,
   unite_rappel_suivi: 0,
 });
+
+/** The alert that offers parents a place that falls free. */
+export const proposerPlaces = 10;
+
+/** Places are offered by SMS alone: not while another product asks parents about absences. */
+export const canUse = (db: Db, rappel_id: number | null): boolean =>
+  rappel_id !== proposerPlaces || !Object.values(lienAvec(db, 'absences') ?? {}).includes(true);
 
 const usersIncluded: readonly unknown[] = [1, 2];
 

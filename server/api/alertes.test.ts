@@ -24,3 +24,15 @@ test('only administrators change alerts', async () => {
   const educatrice = await signIn('educatrice');
   await assert.rejects(educatrice.get('/api/parametres/deactivatealert?rappelId=1'), { status: 400 });
 });
+
+test('places are not offered by SMS while another product confirms absences, whoever switches it on', async () => {
+  const confirm = (ConfirmationAbsence: boolean) =>
+    direction.post('/api/Parametres/updatenorvise', { ConfirmationAbsence });
+  await confirm(true);
+  await assert.rejects(direction.get('/api/parametres/ActivateRappelBc?rappelId=10'), { status: 400 });
+  await direction.get('/api/parametres/alertes_def');
+  assert.ok(!(await ids('alertes', 'rappel_id')).includes(10));
+  await confirm(false);
+  await direction.get('/api/parametres/ActivateRappelBc?rappelId=10');
+  await assert.rejects(confirm(true), { status: 400 });
+});

@@ -1,6 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { usualSetting } from '../alertes.ts';
-import { api, check, notFound } from '../api.ts';
+import { canUse, usualSetting } from '../alertes.ts';
+import { api, check, notFound, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
 import { administratorsOnly } from '../session.ts';
 
@@ -70,6 +70,10 @@ export default api((app) => {
   app.get('/api/parametres/ActivateRappelBc', ({ db, query, user }) => {
     administratorsOnly(user);
     const { rappelId } = check(query, { rappelId: 'integer' });
+    if (!canUse(db, rappelId))
+      refuse(
+        "Les places sont offertes par SMS seulement, et un autre produit confirme maintenant les absences. Désactivez-le d'abord.",
+      );
     const rappel = unused(db).find(({ id }) => id === rappelId);
     if (rappel) db.save('rappel_bc', usualSetting(rappel));
     return true;
@@ -89,7 +93,7 @@ function settingOf(db: Db, rappel_id: number): Row<'rappel_bc'> {
 
 function unused(db: Db): Row<'rappel'>[] {
   const used = new Set(db.all('rappel_bc').map(({ rappel_id }) => rappel_id));
-  return db.all('rappel').filter(({ id }) => !used.has(id));
+  return db.all('rappel').filter(({ id }) => !used.has(id) && canUse(db, id));
 }
 
 /** What the usual texts of an alert name. */

@@ -1,4 +1,5 @@
-import { api, check, droit } from '../api.ts';
+import { proposerPlaces } from '../alertes.ts';
+import { api, check, droit, refuse } from '../api.ts';
 import { lienAvec, lier } from '../liens.ts';
 
 /** Whether the parents' journal and the communication notebook ask parents to confirm absences. */
@@ -12,6 +13,8 @@ export default api((app) => {
     }));
     app.for(droit.administration).post(`/api/Parametres/${update}`, ({ db, body }) => {
       const { ConfirmationAbsence } = check(body, { ConfirmationAbsence: 'boolean' });
+      if (ConfirmationAbsence && db.one('rappel_bc', { rappel_id: proposerPlaces }))
+        refuse("Des places sont maintenant offertes par SMS. Désactivez d'abord ces propositions.");
       lier(db, 'absences', { ...lienAvec(db, 'absences'), [product]: ConfirmationAbsence });
       return true;
     });
