@@ -1,4 +1,4 @@
-import { ErrorHandler, inject } from '@angular/core';
+import { ApplicationRef, ChangeDetectorRef, ErrorHandler, inject } from '@angular/core';
 import { Datacontext } from '../services/datacontext.ts';
 
 /**
@@ -8,15 +8,30 @@ import { Datacontext } from '../services/datacontext.ts';
 export function saveAtOnce(): (change: () => void) => Promise<boolean> {
   const edition = inject(Datacontext).edit();
   const errors = inject(ErrorHandler);
+  const application = inject(ApplicationRef);
+  const view = inject(ChangeDetectorRef);
+  let running = 0;
+  let isRefused = false;
   return async (change) => {
     change();
+    if (!edition.changes().length) return true;
     let saved = false;
+    running++;
     try {
       saved = await edition.save();
     } catch (error) {
       errors.handleError(error);
     }
-    if (!saved) edition.cancel(true);
+    running--;
+    isRefused ||= !saved;
+    // Later taps may still carry the same row.
+    if (isRefused && !running) {
+      isRefused = false;
+      // A control that was tapped goes back only from a value that the screen has given it.
+      application.tick();
+      edition.cancel(true);
+      view.markForCheck();
+    }
     return saved;
   };
 }

@@ -40,11 +40,12 @@ export class OpenEdition implements Edition {
   private readonly touched = new Set<Entity>();
   private readonly revision = signal(0);
   private readonly subscription: number;
-  /** On their way to the server by this edition itself. */
-  private sent: readonly Entity[] = [];
+  /** On their way to the server by this edition itself, save by save. */
+  private readonly sent = new Set<readonly Entity[]>();
   readonly changes = computed(() => {
     this.revision();
-    const isOurs = (row: Entity) => this.sent.includes(row) || !this.saving.isLeaving(row);
+    const isOurs = (row: Entity) =>
+      !this.saving.isLeaving(row) || [...this.sent].some((rows) => rows.includes(row));
     return [...this.touched].filter((row) => isPending(row) && isOurs(row));
   });
 
@@ -56,11 +57,12 @@ export class OpenEdition implements Edition {
   }
 
   async save(): Promise<boolean> {
-    this.sent = this.changes();
+    const only = this.changes();
+    this.sent.add(only);
     try {
-      return await this.saving.save({ only: this.sent });
+      return await this.saving.save({ only });
     } finally {
-      this.sent = [];
+      this.sent.delete(only);
       this.revision.update((count) => count + 1);
     }
   }
