@@ -72,3 +72,32 @@ test('places are offered by SMS alone, to the children of a list in their order'
   await until(() => list().length === 1);
   assert.equal(cpe.one('groupe_remplacement', { mf_id: group.id })!.ordre, 1);
 });
+
+test('a rule for everybody is changed whole or not at all', async () => {
+  const direction = await signIn('direction');
+  const param = () => cpe.all('liste_rappel_param')[0]!;
+  const { date_debut_cycle_paie, pay_week } = param();
+  const write = async (label: string, text: string) => {
+    await direction.fill(label, text);
+    await direction.page.keyboard.press('Tab');
+  };
+  const field = (name: string) => direction.work.getByRole('textbox', { name });
+
+  await direction.goTo('/smsParametres');
+  await write("Délai global avant l'envoi de la confirmation", '');
+  await until(() => param().presence_delai?.endsWith('T00:00:00') ?? false);
+  await write("Délai global avant l'envoi de la confirmation", '1:30');
+  await until(() => param().presence_delai?.endsWith('T01:30:00') ?? false);
+
+  await direction.goTo('/parametre');
+  await direction.tap('Feuilles de temps');
+  const stored = await field('Début du cycle de paie').inputValue();
+  await write('Début du cycle de paie', '');
+  assert.equal(await field('Début du cycle de paie').inputValue(), stored);
+  await direction.fill('Début du cycle de paie', 'bientôt');
+  await direction.tap('1');
+  await direction.sees('Validations');
+  await direction.page.keyboard.press('Escape');
+  await direction.work.getByRole('radio', { name: '2', checked: true }).waitFor();
+  assert.deepEqual([param().date_debut_cycle_paie, param().pay_week], [date_debut_cycle_paie, pay_week]);
+});

@@ -57,7 +57,7 @@ export class Parametre {
   protected readonly hasPresences = signal(false);
   protected readonly hasFeuilles = signal(false);
   private readonly isAdmin = signal(false);
-  protected readonly bcSwitch = signal<Partial<Entity<'bc_switch'>>>({});
+  protected readonly bcSwitch = live(() => this.datacontext.bc_switch.base.getFirstLocal());
   protected readonly param = signal<Entity<'liste_rappel_param'> | null>(null);
   protected readonly options = live(() => this.datacontext.user_option.getLocal());
   protected readonly codes = live(() =>
@@ -78,8 +78,8 @@ export class Parametre {
   private async load(): Promise<void> {
     const { role_personne: roles, user_option, bc_switch, horaires, horairecode } = this.datacontext;
     const loaded = Promise.all([
-      bc_switch.getBcSwitch(),
       horaires.getParam(true),
+      bc_switch.base.getAll(),
       user_option.base.getAll({ forceRemote: true }),
       horairecode.base.getAll(),
     ]);
@@ -92,8 +92,7 @@ export class Parametre {
     this.hasPresences.set(presences.includes(true));
     this.hasFeuilles.set(await roles.hasAccesGestionnaireFt());
     this.isAdmin.set(await roles.hasAdmin());
-    const [bcSwitch, param] = await loaded;
-    this.bcSwitch.set(bcSwitch);
+    const [param] = await loaded;
     this.param.set(param);
   }
 
@@ -130,8 +129,8 @@ export class Parametre {
       });
       return;
     }
-    const row = this.bcSwitch();
     await this.change(() => {
+      const row = this.bcSwitch() ?? this.datacontext.bc_switch.base.create();
       row.show_pickup = !row.show_pickup;
     });
   }
