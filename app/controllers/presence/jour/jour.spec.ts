@@ -1,5 +1,6 @@
 import { EnvironmentInjector, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { house } from '../../../../kit/timing/house.ts';
 import { Security } from '../../../services/security.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import { Jour } from './jour.ts';
@@ -33,6 +34,18 @@ async function open(rows: TestServer['rows'] = {}): Promise<Jour> {
 }
 const groupesOf = (jour: Jour) =>
   jour.groupes().flatMap(({ nom, personnes }) => (personnes.length ? [nom] : []));
+
+test('a device whose clock is ahead of the house shows who is there', async () => {
+  vi.setSystemTime('2026-03-02T23:00Z');
+  house.zone = 'Pacific/Pago_Pago';
+  try {
+    const arrival = { id: 1, ...lea, start_time: '2026-03-02T08:00:00', statut: 0 };
+    const jour = await open({ presence_histo: [arrival] });
+    expect(jour.totaux()).toMatchObject({ totalPresent: 1 });
+  } finally {
+    delete house.zone;
+  }
+});
 
 const moved = (mf_id: string | null, time: string) => ({
   id: Number(time),

@@ -1,6 +1,7 @@
 import { Injectable, type Signal, computed, inject, signal, untracked } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
+import { plusDays } from '../../../../domain/rules/periodePaie.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -56,7 +57,7 @@ export class Jour {
 
   private readonly contexte = computed<Contexte>(() => ({
     jour: this.jour(),
-    demain: today(1, this.jour()),
+    demain: plusDays(this.jour(), 1),
     isSchool: this.isSchool(),
     serviceId: this.currentService()?.id ?? null,
     installationId: this.security.getInstallationId(),
