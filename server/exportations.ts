@@ -2,6 +2,7 @@ import { categorieDocument, etat, typePersonne } from '../domain/entities/codes.
 import type { Row } from '../domain/entities/index.ts';
 import type { Db } from './db.ts';
 import { lienAvec } from './liens.ts';
+import { norvise } from './norvise.ts';
 import type { Outbox } from './outbox.ts';
 import { parentsOf } from './parents.ts';
 import { now } from './time.ts';
@@ -22,6 +23,8 @@ export interface Envoi {
   readonly donnees: object;
   /** Why the other side did not take it, one reason a line. */
   readonly erreur?: string;
+  /** The others know nothing of it. */
+  readonly pour?: Destination['type'];
 }
 
 export function noter(
@@ -44,14 +47,15 @@ export function exporter(
 ): void {
   if (!envoi) return;
   for (const destination of vers) {
+    if (envoi.pour && envoi.pour !== destination.type) continue;
     if (!envoi.erreur) outbox.send('partner', destination.name, envoi.donnees);
     noter(db, destination, envoi);
   }
 }
 
-/** The file of a child or a user; nobody else is sent. */
+/** The file of a child or of somebody who works with the application; nobody else is sent. */
 export function ficheOf(db: Db, personne: Row<'personne'>): Envoi | undefined {
-  const { id, nom, prenom, statut, usager, date_naissance } = personne;
+  const { id, nom, prenom, statut, usager, email_work, date_naissance } = personne;
   const identite = { id, nom, prenom, actif: statut === etat.actif };
   if (statut === etat.nouveau) return undefined;
   switch (personne.personne_type_id) {
@@ -63,6 +67,12 @@ export function ficheOf(db: Db, personne: Row<'personne'>): Envoi | undefined {
         donnees: { ...identite, courriel: usager },
         erreur,
       };
+    }
+    case typePersonne.employe: {
+      // The notebook alone works with employees, under the address of their work.
+      if (!email_work || norvise.isExcluded(db, id!)) return undefined;
+      const donnees = { ...identite, courriel: email_work };
+      return { nom: nameOf(personne), type: 'Utilisateur', donnees, pour: 'norvise' };
     }
     case typePersonne.enfant: {
       const parents = parentsOf(db, [id!]).map((parent) => ({

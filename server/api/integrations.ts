@@ -32,7 +32,8 @@ export default api((app) => {
     const destination = destinationOf(query);
     if (!lienAvec(db, destination.type)) refuse(`${destination.name} n'est pas activé.`);
     const { data } = check(query, { data: 'text' });
-    const personne_type_id = data === 'users' ? typePersonne.utilisateur : typePersonne.enfant;
+    const personne_type_id =
+      data === 'users' ? [typePersonne.utilisateur, typePersonne.employe] : typePersonne.enfant;
     for (const personne of db.all('personne', { personne_type_id, statut: etat.actif })) {
       for (const envoi of [ficheOf(db, personne), photoOf(db, personne)])
         exporter(db, outbox, envoi, [destination]);

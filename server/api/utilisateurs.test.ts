@@ -23,6 +23,14 @@ test('an employee who is left out of the communication notebook joins it for goo
   const { personne_id } = cpe.one('personne_option', { option_id: 72, value: 'true' })!;
   const isExcluded = () => direction.get<boolean>(`/api/account/exsyncnorvise?id=${personne_id}`);
   assert.equal(await isExcluded(), true);
+  const sent = () =>
+    backend.outbox.all('partner').filter(({ content }) => /travail@/.test(JSON.stringify(content)));
+  cpe.save('personne', { id: personne_id, email_work: 'travail@essai.example' });
+  assert.equal(sent().length, 0);
   await direction.get(`/api/account/delexsyncnorvise?id=${personne_id}`);
   assert.equal(await isExcluded(), false);
+  assert.deepEqual(
+    sent().map(({ recipient }) => recipient),
+    ['Norvise'],
+  );
 });

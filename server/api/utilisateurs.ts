@@ -1,6 +1,7 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { clients } from '../accounts/clients.ts';
 import { api, check, droit, notFound, type Call } from '../api.ts';
+import { exporter, ficheOf } from '../exportations.ts';
 import { norvise } from '../norvise.ts';
 
 /** What the files of users have the server do at once. */
@@ -21,7 +22,10 @@ export default api((app) => {
   admin.get('/api/account/exsyncnorvise', (call) => norvise.isExcluded(call.db, personIn(call)));
 
   admin.get('/api/account/delexsyncnorvise', (call) => {
-    norvise.include(call.db, personIn(call));
+    const { db, outbox } = call;
+    const id = personIn(call);
+    norvise.include(db, id);
+    exporter(db, outbox, ficheOf(db, db.one('personne', { id })!));
     return true;
   });
 });
