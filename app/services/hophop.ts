@@ -39,7 +39,6 @@ export class Hophop {
     // Sent again by itself, it would find its own account taken.
     return this.questions.answer<{ created: boolean; message: string }>('presence/hophopcreateaccount', {
       data,
-      once: true,
       ...patiently,
     });
   }

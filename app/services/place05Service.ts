@@ -46,6 +46,8 @@ export interface Verification {
   readonly message: string;
 }
 
+const wholeList = { ...patiently, timeout: 120_000 } as const;
+
 /** La Place 0-5, the provincial waiting list. Without an answer every call gives false. */
 @Injectable({ providedIn: 'root' })
 export class Place05Service {
@@ -71,15 +73,12 @@ export class Place05Service {
   }
 
   isLoginWorking(): Promise<Verification | false> {
-    return this.questions.answer('synchro/place05/isLoginWorking', {
-      errorsArePermanent: true,
-      ...patiently,
-    });
+    return this.questions.answer('synchro/place05/isLoginWorking', patiently);
   }
 
   /** Has the server copy everybody who waits. It may do so nine times a day, so that none is spent by itself. */
   sync(): Promise<{ readonly message: string } | false> {
-    return this.questions.answer('synchro/place05/sync', { once: true, ...patiently });
+    return this.questions.answer('synchro/place05/sync', wholeList);
   }
 
   getChildren(): Promise<readonly EnfantAttente[] | false> {
@@ -95,7 +94,7 @@ export class Place05Service {
     selection: readonly number[],
   ): Promise<{ readonly ids: readonly string[]; readonly message: string } | false> {
     const data = { selection, installationId: this.security.getInstallationId() };
-    return this.questions.answer('synchro/place05/importChildren', { data, once: true, ...patiently });
+    return this.questions.answer('synchro/place05/importChildren', { data, ...wholeList });
   }
 
   /** Forgets what was copied of these children; the next synchronisation brings them again. */

@@ -4,13 +4,10 @@ import { type NetworkRequest, NetworkManager } from './networkManager.ts';
 import { quietly } from './networkRules.ts';
 
 type Params = NetworkRequest['params'];
-type Request = Pick<
-  NetworkRequest,
-  'params' | 'data' | 'once' | 'timeout' | 'timeBeforelongLoadingMessage' | 'errorsArePermanent'
->;
+type Request = Pick<NetworkRequest, 'params' | 'data' | 'once' | 'timeout' | 'timeBeforelongLoadingMessage'>;
 
-/** For what another house has to answer: it takes its time, which says nothing of the user's connection. */
-export const patiently = { timeout: 120_000, timeBeforelongLoadingMessage: -1 } as const;
+/** For what another house has to answer: it takes its time, which says nothing of the user's connection; asked once. */
+export const patiently = { once: true, timeout: 30_000, timeBeforelongLoadingMessage: -1 } as const;
 
 /** Questions by which screens decide what they offer. One without an answer counts as a no, and disturbs nobody. */
 @Injectable({ providedIn: 'root' })
