@@ -60,6 +60,8 @@ export interface MessageFields {
   page: { name: ShellPageName };
   /** Shows the frame again. */
   showInnerFrame: object;
+  /** "Back" was meant for the shell's dialog. */
+  close_dialog: object;
   'online-toggled': object;
   /** For the desktop host. */
   webview_post_message: { message: string };
@@ -119,6 +121,8 @@ export interface ShellCommands {
   /** The frame was shown or hidden. */
   frameActivateFromShell(): void;
   modalClosedFromShell(result: ModalClosed): void;
+  /** Whether dialogs of the shell lie over the frame: "Back" is theirs then. */
+  coverFromShell(isCovered: boolean): void;
   sendOptionsFromShell(options: PlatformOptions): void;
 }
 

@@ -33,6 +33,26 @@ test('on a phone "Back" closes the dialog first, then leaves the screen; the men
   await direction.isAt('/accueil');
 });
 
+test('"Back" closes a dialog before a TV page, then leads to the screen behind that page', async () => {
+  const direction = await signIn('direction');
+  await direction.isAt('/accueil');
+  await direction.open('Présence');
+  await direction.isAt('/presence');
+  await direction.open('Messages', 'TV');
+  await direction.tap('Ajouter');
+  await direction.fill('Texte du message', 'Sortie demain');
+  const back = () => direction.page.evaluate(() => history.back());
+  const dialog = direction.page.getByRole('dialog');
+  await back();
+  await dialog.waitFor({ state: 'hidden' });
+  await direction.sees('Sortie demain');
+  await back();
+  await direction.seesNo('Sortie demain');
+  await direction.isAt('/presence');
+  await back();
+  await direction.isAt('/accueil');
+});
+
 test('a phone held sideways shows children, and all that can be recorded of one', async () => {
   const educatrice = await signIn('educatrice', { width: 844, height: 390 });
   const card = educatrice.work.getByRole('button', { name: 'Léa Tremblay', exact: true });

@@ -3,6 +3,7 @@ import type { FrameWindow } from '../../bridge/messages.ts';
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
 import { Modals } from '../common/modal/open.ts';
+import { Navigation } from '../common/navigation.ts';
 import { callParent } from '../common/parent.ts';
 import { Database } from '../services/database.ts';
 import { Edited } from './edit.ts';
@@ -20,6 +21,7 @@ export class Bridge {
   private readonly installations = inject(Installations);
   private readonly menus = inject(Menus);
   private readonly modals = inject(Modals);
+  private readonly navigation = inject(Navigation);
   private readonly offline = inject(Offline);
 
   private readonly title = signal<AppTitle>({ title: '' });
@@ -98,6 +100,11 @@ export class Bridge {
     frame.frameActivateFromShell = () => broadcast(events.frameActivated);
     frame.modalClosedFromShell = (data) => broadcast(`${events.shellModalClosed}${data.modalName}`, data);
     frame.sendOptionsFromShell = (options) => common.sendOptions(options);
+    let uncover: (() => void) | undefined;
+    frame.coverFromShell = (isCovered) => {
+      uncover?.();
+      uncover = isCovered ? this.navigation.lay(() => callParent({ type: 'close_dialog' })) : undefined;
+    };
 
     // The shell's menus and buttons stand beside an open dialog: they rest until it is answered, or it would hang over
     // another screen.

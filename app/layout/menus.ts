@@ -21,6 +21,8 @@ export class Menus {
   /** Name of the entry opened last, by group. */
   private readonly lastMenus = new Map<number, string>();
   private readonly known = signal(false);
+  /** Set while a page of the shell stands before the screen. */
+  private uncover?: () => void;
 
   /** Every group with what the user may reach in it; the screens that list sections read their `routes`. */
   readonly groups = computed<readonly Menu[]>(() =>
@@ -59,6 +61,7 @@ export class Menus {
     } else if (name?.includes('@')) {
       if (group) writeStored('lastRoot', group.name);
       this.common.openShellPage(name);
+      this.uncover ??= this.navigation.lay(() => this.shown(untracked(this.navigation.current)));
     } else if (name?.includes('!')) {
       void this.common.openShellModal(name.replace('!', '') as ShellModalName);
     } else if (url) {
@@ -70,6 +73,7 @@ export class Menus {
 
   /** Where the frame stays at its screen, a page of the shell may still stand before it. */
   private go(url: string): void {
+    this.bare();
     const before = untracked(this.navigation.current);
     this.navigation.go(url);
     if (before === untracked(this.navigation.current)) this.shown(before);
@@ -108,8 +112,14 @@ export class Menus {
 
   /** The shell marks the menu of the group, and starts with this address the next time. */
   private shown({ path, route }: Opened): void {
+    this.bare();
     writeStored('lastRoot', route.config.settings.group ?? null);
     writeStored('lastroute', path);
     this.common.showInnerFrame();
+  }
+
+  private bare(): void {
+    this.uncover?.();
+    this.uncover = undefined;
   }
 }

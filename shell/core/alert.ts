@@ -1,8 +1,7 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import type { Text } from '../../kit/markup/markup.ts';
-import { openDialog } from './dialogs/open.ts';
+import { openDialog, resultOf } from './dialogs/open.ts';
 
 /** A small box that tells or asks something, in translation keys or texts. A message may hold markup, which is cleaned. */
 export interface Alert {
@@ -69,7 +68,7 @@ export class AlertService {
       alertAbout: alert.header ? 'alertHeader' : 'alertMessage',
       data: this.translated(alert),
     });
-    return firstValueFrom(box.closed, { defaultValue: undefined });
+    return resultOf(box);
   }
 
   async messageConst(message: string, header?: string, ok = 'OK'): Promise<void> {

@@ -29,6 +29,14 @@ export function startFrame(): void {
   prepared.contentWindow?.dispatchEvent(new Event(waitingFrame.event));
 }
 
+let dialogs = 0;
+
+/** One more dialog lies over the management application, or one less. */
+export function cover(change: 1 | -1): void {
+  dialogs += change;
+  if (!frame()?.hasAttribute(waitingFrame.attribute)) frameWindow()?.coverFromShell?.(dialogs > 0);
+}
+
 /** The session has ended: whatever the frame still waits for must not bring it back. */
 export const dropFrame = (): void => frame()?.remove();
 

@@ -1,8 +1,7 @@
 import { Injectable, Injector, type Type, inject } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import type { ShellModalName } from '../../bridge/messages.ts';
 import { AlertService } from './alert.ts';
-import { openDialog } from './dialogs/open.ts';
+import { openDialog, resultOf } from './dialogs/open.ts';
 import { frameWindow } from './frame.ts';
 import { type LoadModal, modals } from './modals.ts';
 
@@ -27,7 +26,7 @@ export class ModalService {
     const result =
       this.results.get(component) ??
       openDialog(this.injector, component, { data: params, cssClass, backdropDismiss })
-        .then(({ closed }) => firstValueFrom(closed, { defaultValue: undefined }))
+        .then(resultOf)
         .finally(() => this.results.delete(component));
     this.results.set(component, result);
     return result as Promise<Result | undefined>;

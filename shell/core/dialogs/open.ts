@@ -1,5 +1,7 @@
 import type { DialogRef } from '@angular/cdk/dialog';
 import type { Injector, Type } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { cover } from '../frame.ts';
 
 interface Options {
   readonly data?: unknown;
@@ -27,4 +29,14 @@ export async function openDialog<Result>(
     ...(alertAbout && { role: 'alertdialog', ariaLabelledBy: alertAbout }),
     panelClass: ['modal', ...cssClass.split(' ').filter(Boolean)],
   });
+}
+
+/** Gives what the dialog is closed with. Until then "Back" leaves the screen behind it alone. */
+export async function resultOf<Result>({ closed }: DialogRef<Result>): Promise<Result | undefined> {
+  cover(1);
+  try {
+    return await firstValueFrom(closed, { defaultValue: undefined });
+  } finally {
+    cover(-1);
+  }
 }

@@ -153,6 +153,11 @@ export class FrameService {
       void this.modals.openByName(name, params, css, backdropDismiss),
     page: ({ name }) => this.moved({ showInnerFrame: false, activePage: name }),
     showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined }),
+    // The dialog on top then does what it does at the escape key.
+    close_dialog: () =>
+      document.body.dispatchEvent(
+        new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true }),
+      ),
     'online-toggled': () => void this.readOnline(),
     logout: () => this.events.publish('internal_logout'),
     'without-role': () => this.change({ showMenu: false }),
