@@ -4,7 +4,7 @@ import type { SimulatedDevice } from '../bridge/device.ts';
 import { signIn as call } from '../server/visitor.ts';
 import { arrive, backend, signIn, until } from './app.ts';
 
-test('a tapped notification opens the journal that it tells of', async () => {
+test('a tapped notification opens what it tells of', async () => {
   const telephone = await signIn('parent', { width: 390, height: 844, query: 'device=iphone' });
   const family = await call(backend, 'parent');
   const [journal] = await family.get<{ id: number }[]>('/breeze/Breeze/journal');
@@ -12,6 +12,9 @@ test('a tapped notification opens the journal that it tells of', async () => {
   const data = { action: 'show_post', wall_post_id: String(id) };
   await telephone.page.evaluate((tapped) => (window.device as SimulatedDevice).script.tap(tapped), data);
   await telephone.isAt(`/journal/${id}`);
+  const question = { action: 'show_presence' };
+  await telephone.page.evaluate((tapped) => (window.device as SimulatedDevice).script.tap(tapped), question);
+  await telephone.isAt('/enfants');
 });
 
 test('a sign-in from another device is approved on the phone', async () => {

@@ -82,6 +82,9 @@ export class PushNotificationService {
     } else if (action === 'show_doc') {
       const { person_id } = await this.global.findDocEntryOwner(String(data['doc_entry_id']));
       if (person_id) this.events.publish('open_screen', `/enfant/${person_id}`);
+    } else if (action === 'show_presence') {
+      // Parents confirm the days of their children in the files.
+      this.events.publish('open_screen', this.storage.is_contact() ? '/enfants' : '/presence');
     }
   }
 

@@ -95,6 +95,7 @@ export class AuthorizationLoginComponent {
   }
 
   protected async authorize(allowed: boolean): Promise<void> {
+    if (this.busy()) return;
     this.busy.set(true);
     const url = `${this.config.hostName}api/security/authorizeClientEmailDevice`;
     const data = { id: this.id, code: this.code, allowed };
