@@ -47,6 +47,13 @@ export class TvService {
   /** Screens may show who is expected. */
   readonly departPrevu = signal(false);
 
+  constructor() {
+    // What is typed is saved on the way back: whoever closes the page before is asked first.
+    addEventListener('beforeunload', (event) => {
+      if (this.unit.hasChanges()) event.preventDefault();
+    });
+  }
+
   /** Every row that the TV pages need, whichever of them opens first. What is there already stays on show meanwhile. */
   async prime(): Promise<void> {
     await this.ask('validateUser');
@@ -175,8 +182,11 @@ export class TvService {
     return this.unit.commitInProcess();
   }
 
-  rollBack(): void {
-    this.unit.rollback();
+  /** For what is saved at a tap: a change that can't be saved goes back. */
+  async commitOrUndo(): Promise<boolean> {
+    const isSaved = await this.commit();
+    if (!isSaved) this.unit.rollback();
+    return isSaved;
   }
 
   text(key: string): string {

@@ -10,6 +10,7 @@ import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { writeDate } from '../../../../kit/fields/write.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { AlertService } from '../../../core/alert.ts';
 import { AppConfig } from '../../../core/config.ts';
 import { ModalService } from '../../../core/modal.ts';
@@ -84,7 +85,7 @@ export class ContentSourceComponent {
       !screen || detail.source_detail_screen.some(({ screen_id }) => screen_id === screen.id);
     return this.tv
       .getAllSourceDetailBySourceInCache(source)
-      .filter((detail) => isShown(detail) && isCurrent(detail, new Date()) === (filter === 'CURRENT'));
+      .filter((detail) => isShown(detail) && isCurrent(detail, today()) === (filter === 'CURRENT'));
   });
   protected readonly state = signal<'loading' | 'ready' | 'failed'>('loading');
 
@@ -120,8 +121,7 @@ export class ContentSourceComponent {
     if (!source || this.adding()) return;
     this.adding.set(true);
     const detail = this.tv.createNewContent(source, this.shownScreens());
-    if (await this.tv.commit()) await this.viewSourceDetail(detail);
-    else this.tv.deleteSourceDetail(detail);
+    if (await this.tv.commitOrUndo()) await this.viewSourceDetail(detail);
     this.adding.set(false);
   }
 
@@ -134,18 +134,18 @@ export class ContentSourceComponent {
     );
     if (isFilled !== false) return;
     this.tv.deleteSourceDetail(detail);
-    await this.tv.commit();
+    await this.tv.commitOrUndo();
   }
 
   protected async deleteSourceDetail(detail: SourceDetail): Promise<void> {
     if (!(await this.alerts.messageWithActionOKCancel(this.texts().deletion, '', 'DELETE'))) return;
     this.tv.deleteSourceDetail(detail);
-    await this.tv.commit();
+    await this.tv.commitOrUndo();
   }
 
   protected async setScreen(screen: Screen, changes: Partial<Screen>): Promise<void> {
     Object.assign(screen, changes);
-    await this.tv.commit();
+    await this.tv.commitOrUndo();
   }
 
   protected async selectInstallations(screen: Screen): Promise<void> {
@@ -156,7 +156,7 @@ export class ContentSourceComponent {
     const chosen = await this.alerts.selectMultiple('INSTALLATION', items);
     if (!chosen) return;
     this.tv.setInstallations(screen, chosen.map(Number));
-    await this.tv.commit();
+    await this.tv.commitOrUndo();
   }
 
   protected getSelectedInstallations(screen: Screen): string {

@@ -75,6 +75,6 @@ export class ScreensComponent {
   protected async deleteScreen(screen: Screen): Promise<void> {
     if (!(await this.alerts.confirmWithWriteDelete('WARNING', 'DELETE_SCREEN', 'DELETE'))) return;
     this.tv.deleteScreen(screen);
-    await this.tv.commit();
+    await this.tv.commitOrUndo();
   }
 }
