@@ -51,6 +51,7 @@ export class EmailEditModal {
       .map(({ name, email }) => name || email),
   );
   private readonly attachments = viewChild(Attachments);
+  private readonly ended = signal(false);
   protected readonly work = working();
 
   constructor() {
@@ -58,6 +59,11 @@ export class EmailEditModal {
     const isOpen = computed(() => !!this.email());
     effect((end) => {
       if (isOpen()) end(holdPage());
+    });
+    // Another address was opened over it: what is written stays as a draft.
+    owner.onDestroy(() => {
+      const email = this.email();
+      if (email && !this.ended()) void this.emailService.saveEmail(email).catch(() => undefined);
     });
     void this.work(async () => {
       const [templates, email] = await Promise.all([
@@ -79,9 +85,9 @@ export class EmailEditModal {
   protected readonly owner = async () => this.email()!.id;
 
   protected readonly close = (): void => {
-    if (!this.email()) return this.modal.close();
+    if (!this.email()) return this.end();
     void this.work(async () => {
-      if (await this.keep()) this.modal.close();
+      if (await this.keep()) this.end();
     });
   };
 
@@ -99,7 +105,7 @@ export class EmailEditModal {
         "Le serveur n'a pas confirmé l'envoi. Vérifiez si le courriel se trouve dans « Éléments envoyés » avant de l'envoyer de nouveau.",
       );
     }
-    this.modal.close();
+    this.end();
   };
 
   protected readonly remove = async (): Promise<void> => {
@@ -110,7 +116,7 @@ export class EmailEditModal {
     });
     if (answer !== 'ok' || !(await this.store())) return;
     await this.emailService.changeStatut(this.email()!.id, EMAIL_STATUS_DELETE);
-    this.modal.close();
+    this.end();
   };
 
   /** It still waits for "Envoyer". */
@@ -136,6 +142,13 @@ export class EmailEditModal {
       const stored = await this.emailService.updateRecipients(id, kept);
       if (stored) this.set({ destinataires: stored });
     });
+    const left = chosen.filter(({ email }) => !email?.trim()).map(({ name }) => name);
+    if (left.length) this.refuse(`Pas d'adresse courriel, donc pas de courriel : ${left.join(', ')}.`);
+  }
+
+  private end(): void {
+    this.ended.set(true);
+    this.modal.close();
   }
 
   /** The picker knows members of a group of contacts by the key that it gave them. */
