@@ -14,6 +14,9 @@ export default api((app) => {
   });
 });
 
+/** Fields that name a row without saying so. */
+const aliases: Readonly<Record<string, string>> = { milieu_familial: 'mf_id', groupe_age: 'groupe_age' };
+
 /** Whether any row of another type names this one. */
 function isUsed(db: Db, table: string, id: string | number): boolean {
   return [...types.values()]
@@ -23,6 +26,7 @@ function isUsed(db: Db, table: string, id: string | number): boolean {
         .filter(
           (field) =>
             field === `${table}_id` ||
+            field === aliases[table] ||
             [...relations.values()].some(
               ({ owned, from, to }) => owned && from === field && to.name === table,
             ),
