@@ -30,9 +30,9 @@ test('places are not offered by SMS while another product confirms absences, who
     direction.post('/api/Parametres/updatenorvise', { ConfirmationAbsence });
   await confirm(true);
   await assert.rejects(direction.get('/api/parametres/ActivateRappelBc?rappelId=10'), { status: 400 });
+  await confirm(false);
   await direction.get('/api/parametres/alertes_def');
   assert.ok(!(await ids('alertes', 'rappel_id')).includes(10));
-  await confirm(false);
   await direction.get('/api/parametres/ActivateRappelBc?rappelId=10');
   await assert.rejects(confirm(true), { status: 400 });
 });

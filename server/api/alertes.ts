@@ -1,5 +1,5 @@
 import type { Row } from '../../domain/entities/index.ts';
-import { canUse, usualSetting } from '../alertes.ts';
+import { canUse, proposerPlaces, usualSetting } from '../alertes.ts';
 import { api, check, notFound, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
 import { administratorsOnly } from '../session.ts';
@@ -30,7 +30,9 @@ export default api((app) => {
   app.get('/api/parametres/alertes_def', ({ db, query, user }) => {
     administratorsOnly(user);
     const { id } = check(query, { id: 'integer?' });
-    for (const rappel of unused(db)) if (!id || rappel.id === id) db.save('rappel_bc', usualSetting(rappel));
+    // Nobody begins to offer places to parents by the way.
+    const isWanted = (rappel: Row<'rappel'>) => (id ? rappel.id === id : rappel.id !== proposerPlaces);
+    for (const rappel of unused(db).filter(isWanted)) db.save('rappel_bc', usualSetting(rappel));
     return true;
   });
 
