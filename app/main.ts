@@ -2,7 +2,6 @@ import { ErrorHandler, provideBrowserGlobalErrorListeners } from '@angular/core'
 import { bootstrapApplication } from '@angular/platform-browser';
 import { currentDevice } from '../bridge/device.ts';
 import { connection } from '../kit/http/http.ts';
-import { bringTheRest } from '../kit/http/rest.ts';
 import { loadIcons } from '../kit/icons/load.ts';
 import { house } from '../kit/timing/house.ts';
 import { config } from './common/config.ts';
@@ -26,5 +25,4 @@ if (keepAffiliation(location.href)) {
       { provide: SCREENS, useValue: screens },
     ],
   }).catch((error: unknown) => console.error(error));
-  void bringTheRest();
 }

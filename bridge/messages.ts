@@ -7,10 +7,11 @@
 export const frameId = 'innerFrame';
 
 /**
- * The frame may start behind the sign-in. Its element carries the attribute until there is a session, which the event
- * tells the frame's window.
+ * The frame may start behind the sign-in. The attribute of its element names what is still to come: "session", then
+ * "profile" while the shell only completes the user's one profile. The event tells the frame's window of each step.
  */
-export const waitingFrame = { attribute: 'data-waiting', event: 'session' } as const;
+export const waitingFrame = { attribute: 'data-waiting', event: 'waited' } as const;
+export type Awaited = 'session' | 'profile';
 
 /** An entry of a menu, as the shell reads it. A name with "#", "@" or "!" opens no screen: see `ShellCommands`. */
 export interface MenuRoute {

@@ -178,12 +178,28 @@ test('a page that stayed open while a new version was installed still signs in',
   await direction.sees('Présence');
 });
 
-test('the work gets ready while she types, and waits for her session', async () => {
+test('the work gets ready while she types, waits for her session, and is that of whoever signs in', async () => {
   const educatrice = await arrive();
   const work = educatrice.work.locator('body');
-  await work.waitFor({ state: 'attached' });
-  await work.evaluate(() => (document.title = 'prepared'));
+  const prepare = async () => {
+    await work.waitFor({ state: 'attached' });
+    await work.evaluate(() => (document.title = 'prepared'));
+  };
+  const asked: string[] = [];
+  educatrice.page.on('request', (request) => asked.push(request.url()));
+  await prepare();
   await educatrice.signIn('educatrice');
   await educatrice.sees('Léa Tremblay');
   assert.equal(await work.evaluate(() => document.title), 'prepared');
+  assert.ok(asked.some((url) => url.endsWith('/Metadata')));
+
+  await educatrice.signOut();
+  asked.length = 0;
+  await prepare();
+  await educatrice.signIn('ecole');
+  await educatrice.sees('École des Trois-Ruisseaux');
+  await educatrice.seesNo('Léa Tremblay');
+  assert.equal(await work.evaluate(() => document.title), 'prepared');
+  // The device has kept what it needs before the first question.
+  assert.ok(!asked.some((url) => url.endsWith('/Metadata')));
 });

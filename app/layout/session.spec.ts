@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import type { FrameMessage } from '../../bridge/messages.ts';
+import { type Awaited, type FrameMessage, waitingFrame } from '../../bridge/messages.ts';
 import { roles } from '../../domain/rules/roles.ts';
 import { Common } from '../common/common.ts';
 import { type EventName, events } from '../common/events.ts';
@@ -9,6 +9,7 @@ import { Database } from '../services/database.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { NetworkManager } from '../services/networkManager.ts';
 import { Security } from '../services/security.ts';
+import { SCREENS } from './screen.ts';
 import { Session } from './session.ts';
 
 const posted: FrameMessage[] = [];
@@ -32,8 +33,9 @@ function start(held: readonly string[] | null = Object.values(roles), address = 
         provide: Database,
         useValue: { isOnline, isDatabaseLoaded: signal(true), isOfflineEnabled: signal(false) },
       },
-      { provide: Datacontext, useValue: { whenReady: Promise.resolve() } },
+      { provide: Datacontext, useValue: { whenReady: Promise.resolve(), prepare: async () => undefined } },
       { provide: NetworkManager, useValue: { http } },
+      { provide: SCREENS, useValue: {} },
     ],
   });
   const security = TestBed.inject(Security);
@@ -60,6 +62,27 @@ test('online: the session is renewed, then the menus go out and the first screen
   common.broadcast(events.loginConfirmed);
   expect([session.state(), security.isLoggedIn(), path()]).toEqual(['open', true, '/accueil']);
   expect(types()).toContain('get-nav-routes');
+});
+
+test('behind the sign-in it waits for a session, and with the menus for the profile', () => {
+  isOnline.set(true);
+  const element = document.createElement('iframe');
+  const { attribute, event } = waitingFrame;
+  const isNow = (awaited: Awaited | '') => {
+    element.setAttribute(attribute, awaited);
+    dispatchEvent(new Event(event));
+  };
+  vi.spyOn(window, 'frameElement', 'get').mockReturnValue(element);
+  isNow('session');
+  const { session, common } = start();
+  expect(isTokenValid).not.toHaveBeenCalled();
+  isNow('profile');
+  expect(isTokenValid.mock.calls).toEqual([[true]]);
+  common.broadcast(events.loginConfirmed);
+  expect(session.state()).toBe('starting');
+  isNow('');
+  expect(session.state()).toBe('open');
+  vi.restoreAllMocks();
 });
 
 test('the screen of the last visit stays', () => {

@@ -1,6 +1,7 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
-import { waitingFrame } from '../../bridge/messages.ts';
+import { type Awaited, waitingFrame } from '../../bridge/messages.ts';
 import { writeStored } from '../../bridge/storage.ts';
+import { bringTheRest } from '../../kit/http/rest.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { events } from '../common/events.ts';
@@ -15,6 +16,7 @@ import type { Version } from './modal/versionModal.ts';
 import { Menus } from './menus.ts';
 import { Offline } from './offline.ts';
 import { Progress } from './progress.ts';
+import { SCREENS } from './screen.ts';
 import { Status } from './status.ts';
 
 interface DatabaseInfo {
@@ -24,25 +26,33 @@ interface DatabaseInfo {
   readonly version: string;
 }
 
+/** Whether the shell, behind the sign-in, still has to bring it. */
+const isAwaited = (what: Awaited): boolean =>
+  window.frameElement?.getAttribute(waitingFrame.attribute) === what;
+
 /** From the session that the shell left to the first screen, online or from the local store. */
 @Injectable({ providedIn: 'root' })
 export class Session {
   private readonly common = inject(Common);
   private readonly database = inject(Database);
+  private readonly datacontext = inject(Datacontext);
   private readonly menus = inject(Menus);
   private readonly navigation = inject(Navigation);
   private readonly networkManager = inject(NetworkManager);
   private readonly offline = inject(Offline);
   private readonly progress = inject(Progress);
+  private readonly screens = inject(SCREENS);
   private readonly security = inject(Security);
   private readonly status = inject(Status);
+
+  private rest?: Promise<void>;
 
   /** `starting`: the waiting screen; `noRole` and `cancelled`: no screen can be shown. */
   readonly state = signal<'starting' | 'open' | 'noRole' | 'cancelled'>('starting');
 
   constructor() {
     // It hears the end of the sign-in, so it must be there before. Without it no screen can work.
-    const { opened, whenReady } = inject(Datacontext);
+    const { opened, whenReady } = this.datacontext;
     Promise.all([opened, whenReady]).catch(() => this.state.set('cancelled'));
     const { common } = this;
     common.on(events.loginConfirmed, () => this.confirm());
@@ -58,28 +68,41 @@ export class Session {
 
   /** Behind the sign-in there is no session yet: the shell tells when it is there. */
   private start(): void {
-    const { attribute, event } = waitingFrame;
-    if (window.frameElement?.hasAttribute(attribute))
-      addEventListener(event, () => this.begin(), { once: true });
-    else this.begin();
+    if (!isAwaited('session')) return this.begin();
+    void this.prepare();
+    addEventListener(waitingFrame.event, () => this.begin(true), { once: true });
   }
 
-  private begin(): void {
+  /** Most people begin with attendance. */
+  private async prepare(): Promise<void> {
+    const work = [this.datacontext.prepare(), this.screens['presence']?.()];
+    await Promise.all(work).catch(() => undefined); // asked for again when it is needed
+  }
+
+  private begin(isNew = false): void {
     if (untracked(this.database.isOnline)) {
       void this.checkForNewVersion();
-      void this.security.isTokenValid();
+      void this.security.isTokenValid(isNew);
     } else {
       this.loadLocal();
     }
   }
 
+  /** The menus depend on the profile. */
   private confirm(): void {
+    if (isAwaited('profile')) addEventListener(waitingFrame.event, () => this.open(), { once: true });
+    else this.open();
+  }
+
+  private open(): void {
     if (this.security.isWithoutRole()) return this.refuse();
     this.security.isLoggedIn.set(true);
     this.state.set('open');
     this.menus.send();
     this.menus.gotoFirstAvailableMenu();
     void this.noteDatabase();
+    // Not before: the first screen comes first.
+    this.rest ??= bringTheRest();
   }
 
   private refuse(): void {

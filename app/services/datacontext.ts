@@ -76,6 +76,12 @@ class DatacontextService {
     return this.entities.manager;
   }
 
+  /** Behind the sign-in: what can be there before the session is. */
+  async prepare(): Promise<void> {
+    await this.opened;
+    await this.entities.model.read();
+  }
+
   /** Loads the lists that all screens share, once; `forceRefresh` loads them again. Photos follow by themselves. */
   async prime(forceRefresh = false): Promise<void> {
     await this.whenReady;
@@ -180,7 +186,7 @@ class DatacontextService {
     if (!untracked(this.database.isOnline)) return;
     let isFirst: boolean;
     try {
-      isFirst = await this.entities.loadMetadata();
+      isFirst = await this.entities.model.load();
     } catch (error) {
       console.error(error);
       this.hasFailed = true;

@@ -3,6 +3,7 @@ import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { type Edition, OpenEdition } from './edition.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
+import { EntityModel } from './entityModel.ts';
 import { LocalWork } from './offline/localWork.ts';
 import { Leftovers } from './unsent/leftovers.ts';
 import { openRepositories } from './repositories/index.ts';
@@ -20,6 +21,7 @@ export class EntityStore {
   readonly saving = new Saving();
   readonly local = new LocalWork(this.saving);
   readonly leftovers = inject(Leftovers);
+  readonly model = new EntityModel();
   private primed?: Promise<void>;
   /** The first part of the lists, when it came before the others. */
   private cards?: Promise<unknown>;
@@ -28,15 +30,6 @@ export class EntityStore {
     this.manager.hasChangesChanged.subscribe(({ hasChanges }: { hasChanges: boolean }) =>
       this.common.broadcast(events.hasChangesChanged, { hasChanges }),
     );
-  }
-
-  /** True when the metadata had to be fetched. */
-  async loadMetadata(): Promise<boolean> {
-    const { metadataStore, serviceName } = this.manager;
-    const isMissing = !metadataStore.hasMetadataFor(serviceName);
-    if (isMissing) await this.manager.fetchMetadata();
-    this.factory.extendMetadata();
-    return isMissing;
   }
 
   edit(owner: DestroyRef): Edition {

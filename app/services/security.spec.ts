@@ -98,6 +98,21 @@ test.each([
   expect(paths()).toEqual(expected);
 });
 
+test('the user is known before a session that is new has been renewed', async () => {
+  const { security, told } = start();
+  const renewal = Promise.withResolvers<void>();
+  const answer = globalThis.fetch;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.endsWith('Token')) await renewal.promise;
+    return answer(url, init);
+  });
+  const isValid = security.isTokenValid(true);
+  await vi.waitFor(() => expect(told).toEqual(['event:auth-setAdapter']));
+  expect(security.getUserId()).toBe('p1');
+  renewal.resolve();
+  expect([await isValid, security.getAccessToken()]).toEqual([true, 'new']);
+});
+
 test('a server that is away while the token is due ends no session, and nobody is asked under the lock', async () => {
   const { security, told } = start();
   answers['Token'] = Error('503');

@@ -218,10 +218,17 @@ export class Security {
 
   /**
    * Renews the session that the shell left and loads the user's information. The outcome is an event: `setAdapter`,
-   * `loginNoRoles`, `loginCancelled` or `loggedOut`.
+   * `loginNoRoles`, `loginCancelled` or `loggedOut`. One that is new serves while it is renewed.
    */
-  async isTokenValid(): Promise<boolean> {
-    const result = await this.networkManager.untilAnswered(() => this.refreshToken(true));
+  async isTokenValid(isNew = false): Promise<boolean> {
+    const renewal = this.networkManager.untilAnswered(() => this.refreshToken(true));
+    if (isNew) {
+      this.expiry = Date.now() + 10 * 60_000;
+      void this.networkManager.loadSettings();
+    }
+    const information = isNew ? this.getUserInfoRemote(true) : undefined;
+    information?.catch(() => undefined); // told below
+    const result = await renewal;
     if (!result || !result.valid) {
       await this.clearLocalSecurity();
       this.common.broadcast(events.loginCancelled);
@@ -230,7 +237,7 @@ export class Security {
     }
     void this.networkManager.loadSettings();
     try {
-      await this.getUserInfoRemote();
+      await (information ?? this.getUserInfoRemote());
       return true;
     } catch {
       // The session itself is good: the user can try again with it.
@@ -318,24 +325,31 @@ export class Security {
     }
   }
 
-  /** Loads what the server knows of the user. The outcome is an event; only a failure of the roles is thrown. */
-  async getUserInfoRemote(): Promise<void> {
+  /**
+   * Loads what the server knows of the user: her roles first, or all `atOnce`. The outcome is an event; only a failure of
+   * the roles is thrown.
+   */
+  async getUserInfoRemote(atOnce = false): Promise<void> {
     const get = async <T>(path: string): Promise<T> => (await this.get<T>(path)).data;
     const counted = async <T>(answer: Promise<T>): Promise<T> => {
       const value = await answer;
       this.common.broadcast(events.progressStep, { step: 1 });
       return value;
     };
-    const roles = await counted(loadRoles(get));
-    this.user.update((user) => ({ ...user, roles }));
-    if (!roles) return this.common.broadcast(events.loginNoRoles);
-    try {
-      const [installations, option, isTolvanex] = await Promise.all([
+    const askMore = () =>
+      Promise.all([
         counted(loadInstallations(get)),
         counted(loadUserOption(get)),
         get<boolean>('Account/IsTolvanex').catch(() => false),
         this.loadDocumentTypes(),
       ]);
+    const asked = atOnce ? askMore() : undefined;
+    asked?.catch(() => undefined); // told below
+    const roles = await counted(loadRoles(get));
+    this.user.update((user) => ({ ...user, roles }));
+    if (!roles) return this.common.broadcast(events.loginNoRoles);
+    try {
+      const [installations, option, isTolvanex] = await (asked ?? askMore());
       const mfId = option.mfId ?? this.getMfId();
       this.user.set({ roles, installations, ...option, mfId, isTolvanex });
     } catch {

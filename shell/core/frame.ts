@@ -1,4 +1,4 @@
-import { type FrameWindow, frameId, waitingFrame } from '../../bridge/messages.ts';
+import { type Awaited, type FrameWindow, frameId, waitingFrame } from '../../bridge/messages.ts';
 
 const frame = () => document.getElementById(frameId) as HTMLIFrameElement | null;
 
@@ -16,16 +16,17 @@ export const frameAddress = (lastRoute: string): string =>
 export function prepareFrame(address: string): void {
   if (!('moveBefore' in document.body) || frame()) return;
   const prepared = newFrame(address);
-  prepared.setAttribute(waitingFrame.attribute, '');
+  prepared.setAttribute(waitingFrame.attribute, 'session' satisfies Awaited);
   prepared.inert = true;
   document.body.append(prepared);
 }
 
-/** The session is there. */
-export function startFrame(): void {
+/** The session is there, and the profile too unless that is still to come. */
+export function startFrame(awaited?: Awaited): void {
   const prepared = frame();
   if (!prepared?.hasAttribute(waitingFrame.attribute)) return;
-  prepared.removeAttribute(waitingFrame.attribute);
+  if (awaited) prepared.setAttribute(waitingFrame.attribute, awaited);
+  else prepared.removeAttribute(waitingFrame.attribute);
   prepared.contentWindow?.dispatchEvent(new Event(waitingFrame.event));
 }
 

@@ -82,6 +82,8 @@ export class ProfileStep {
   /** A password grant does not tell the client type of the profile, on which the menus depend. */
   private async complete(profile: Authentication): Promise<Authentication | undefined> {
     if (profile.clientType !== '0') return profile;
+    // Nobody has to choose: the work begins meanwhile.
+    startFrame('profile');
     try {
       const profiles = await this.auth.getProfiles();
       return profiles.find(({ privateKey }) => privateKey === profile.privateKey) ?? profile;
