@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { live } from '../../../../kit/entities/live.ts';
 import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { writeDate } from '../../../../kit/fields/write.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { today } from '../../../../kit/timing/house.ts';
 import { Navigation } from '../../../common/navigation.ts';
@@ -50,7 +51,7 @@ export class Remplace {
     autosave: true,
     load: () => {
       const predicate = { type: 0, installation_id: this.security.getInstallationId() };
-      const parameters = { personneId: '', paramDate: today() };
+      const parameters = { personneId: '', paramDate: writeDate(today()) };
       return this.datacontext.horaire.getAll({ forceRemote: true, predicate, parameters });
     },
   });
