@@ -82,6 +82,17 @@ test('a failed save in the background is told, and its changes stay pending', as
   expect(unit.hasChanges()).toBe(true);
 });
 
+test('a refused save tells why', async () => {
+  const refusal = { EntityTypeName: 'TolvanexAppWeb.screen', KeyValues: [1], ErrorMessage: 'Déjà supprimé.' };
+  const { unit, screens } = open({
+    'breeze/BreezeTV/SaveChanges': () => Response.json({ EntityErrors: [refusal] }, { status: 403 }),
+  });
+  rows = rowsOf(1);
+  (await screens.all())[0].description = 'Entrée';
+  await unit.commitInProcess();
+  expect(told).toEqual(['Déjà supprimé.']);
+});
+
 test('the next user finds nothing of the last one', async () => {
   const { screens } = open();
   rows = rowsOf(1);

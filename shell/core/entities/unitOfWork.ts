@@ -51,7 +51,7 @@ export class UnitOfWork {
       return true;
     } catch (error) {
       console.error('The save has failed:', error instanceof Error ? error.message : '');
-      await this.alert.messageConst('SAVE_ERROR');
+      await this.alert.messageConst(reasonOf(error));
       return false;
     }
   }
@@ -63,4 +63,10 @@ export class UnitOfWork {
   clear(): void {
     this.manager.clear();
   }
+}
+
+/** What the server has against a save, when it says so. */
+export function reasonOf(error: unknown): string {
+  const { entityErrors = [] } = error as { readonly entityErrors?: readonly { errorMessage: string }[] };
+  return entityErrors.map(({ errorMessage }) => errorMessage).join(' ') || 'SAVE_ERROR';
 }

@@ -3,9 +3,10 @@ import { TranslateService } from '@ngx-translate/core';
 import type { Entity as Cached } from 'breeze-client';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { markDeleted } from '../../../kit/entities/saves.ts';
+import { AlertService } from '../../core/alert.ts';
 import { AppConfig } from '../../core/config.ts';
 import { TvEntityManagerProvider, ZivEntityManagerProvider } from '../../core/entities/providers.ts';
-import { UnitOfWork } from '../../core/entities/unitOfWork.ts';
+import { UnitOfWork, reasonOf } from '../../core/entities/unitOfWork.ts';
 import { HttpService } from '../../core/http.ts';
 import { type Screen, type SourceDetail, inOrder } from './tvRules.ts';
 
@@ -25,6 +26,7 @@ export interface City {
 /** Wall screens and what they show: one cache for all TV pages, and one set of changes. */
 @Injectable({ providedIn: 'root' })
 export class TvService {
+  private readonly alerts = inject(AlertService);
   private readonly config = inject(AppConfig);
   private readonly http = inject(HttpService);
   private readonly unit = new UnitOfWork(inject(TvEntityManagerProvider));
@@ -187,6 +189,18 @@ export class TvService {
     const isSaved = await this.commit();
     if (!isSaved) this.unit.rollback();
     return isSaved;
+  }
+
+  /** On the way out of an editor. True once it may close: all is saved, or the user gives up what can't be. */
+  async leave(): Promise<boolean> {
+    try {
+      await this.unit.commit();
+    } catch (error) {
+      const choice = { message: reasonOf(error), ok: 'LEAVE_UNSAVED', cancel: 'KEEP_EDITING' };
+      if (!(await this.alerts.messageWithAction(choice))) return false;
+      this.unit.rollback();
+    }
+    return true;
   }
 
   text(key: string): string {

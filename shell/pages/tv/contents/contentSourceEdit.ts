@@ -178,16 +178,15 @@ export class ContentSourceEditComponent {
     return this.config.getPhotoScreen(id!, 'Thumbnail');
   }
 
-  /** What the server refuses stays open. */
   protected async save(): Promise<void> {
     if (this.saving()) return;
     const detail = this.detail();
     if (!detail) return this.dialog.close();
     if (!isFilled(detail)) return this.dialog.close(false);
     this.saving.set(true);
-    const isSaved = await this.tv.commit();
+    const canClose = await this.tv.leave();
     this.saving.set(false);
-    if (isSaved) this.dialog.close(true);
+    if (canClose) this.dialog.close(isFilled(detail));
   }
 }
 

@@ -57,13 +57,12 @@ export class ScreenComponent {
     void this.tv.commit();
   }
 
-  /** What the server refuses stays open. */
   protected async save(): Promise<void> {
     if (this.saving()) return;
     this.saving.set(true);
-    const isSaved = await this.tv.commit();
+    const canClose = await this.tv.leave();
     this.saving.set(false);
-    if (isSaved) this.dialog.close();
+    if (canClose) this.dialog.close();
   }
 
   protected async editTemplate(): Promise<void> {
