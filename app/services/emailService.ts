@@ -112,7 +112,7 @@ export class EmailService {
 
   /** 0 makes a new draft on the server, which has its key at once. */
   getEmailDetails(emailId: number): Promise<EmailDetails> {
-    return this.get('email/getDetails', { emailId });
+    return this.get('email/getDetails', { emailId }, emailId ? {} : sentOnce);
   }
 
   async deleteEmail(emailId: number): Promise<void> {

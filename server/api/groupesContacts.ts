@@ -1,6 +1,5 @@
-import { api, check, type Call, droit } from '../api.ts';
+import { api, check, droit } from '../api.ts';
 import type { Db } from '../db.ts';
-import { staffOnly } from '../session.ts';
 
 const member = { nom: 'text', email: 'text', note: 'text?', personneId: 'text?' } as const;
 
@@ -8,8 +7,7 @@ const member = { nom: 'text', email: 'text', note: 'text?', personneId: 'text?' 
 export default api((staff) => {
   const app = staff.for(droit.bureau);
 
-  app.get('/api/email/getGroupContacts', (call) => {
-    const db = staffDb(call);
+  app.get('/api/email/getGroupContacts', ({ db }) => {
     const members = Map.groupBy(db.all('groupe_contact_membre'), (one) => one.groupe_contact_id);
     return db
       .all('groupe_contact')
@@ -18,7 +16,7 @@ export default api((staff) => {
 
   app.get('/api/email/groupContactMembers', (call) => {
     const { groupId } = check(call.query, { groupId: 'integer' });
-    return staffDb(call)
+    return call.db
       .all('groupe_contact_membre', { groupe_contact_id: groupId })
       .map(({ id, nom, email, note, personne_id: personneId }) => ({
         id,
@@ -31,32 +29,27 @@ export default api((staff) => {
 
   app.post('/api/email/addGroupContacts', (call) => {
     const { nom, members } = check(call.body, { nom: 'text', members: [member] });
-    const db = staffDb(call);
+    const { db } = call;
     setMembers(db, db.save('groupe_contact', { nom }).id!, members);
   });
 
   app.post('/api/email/updateGroupContacts', (call) => {
-    staffDb(call).save('groupe_contact', check(call.body, { id: 'integer', nom: 'text' }));
+    call.db.save('groupe_contact', check(call.body, { id: 'integer', nom: 'text' }));
   });
 
   app.post('/api/email/updateGroupContactsAndMembers', (call) => {
     const { members, ...group } = check(call.body, { id: 'integer', nom: 'text', members: [member] });
-    const db = staffDb(call);
+    const { db } = call;
     setMembers(db, db.save('groupe_contact', group).id!, members);
   });
 
   app.post('/api/email/deleteGroupContacts', (call) => {
     const { id } = check(call.body, { id: 'integer' });
-    const db = staffDb(call);
+    const { db } = call;
     db.remove('groupe_contact_membre', { groupe_contact_id: id });
     db.remove('groupe_contact', { id });
   });
 });
-
-function staffDb({ db, user }: Call): Db {
-  staffOnly(user);
-  return db;
-}
 
 /** The new list is complete: whoever is not in it has left the group. */
 function setMembers(

@@ -89,9 +89,16 @@ export class Emails {
       ['Sujet', row.subject],
     ] as const;
 
+  private readonly empty = computed(() => {
+    const { searchText, emailType } = this.shown();
+    if (searchText) return 'Aucun courriel trouvé.';
+    return emailType === EMAIL_STATUS_DELETE
+      ? 'La corbeille est vide.'
+      : 'Aucun courriel. Écrivez le premier avec « Nouveau ».';
+  });
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<EmailRow>({
-      empty: 'Aucun courriel. Écrivez le premier avec « Nouveau ».',
+      empty: this.empty(),
       hideSearch: true,
       excelFileName: 'Envoi de courriels',
       pdfFileName: 'Envoi de courriels',
