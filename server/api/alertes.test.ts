@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { signIn } from '../testing.ts';
+import { backend, signIn } from '../testing.ts';
 
 const direction = await signIn('direction');
 const ids = async (path: string, key: string) =>
@@ -35,4 +35,20 @@ test('places are not offered by SMS while another product confirms absences, who
   assert.ok(!(await ids('alertes', 'rappel_id')).includes(10));
   await direction.get('/api/parametres/ActivateRappelBc?rappelId=10');
   await assert.rejects(confirm(true), { status: 400 });
+});
+
+test('an alert that is switched off goes to nobody, and has its own texts when it is on again', async () => {
+  const { cpe } = backend.databases;
+  const setting = () => cpe.one('rappel_bc', { rappel_id: 5 })!;
+  const turn = (name: string) => direction.get(`/api/Parametres/${name}?rappelId=5`);
+  const isOn = async () =>
+    (
+      await direction.get<{ RappelId: number; Actif: boolean }[]>('/api/Parametres/GetListParamRappelBc')
+    ).find(({ RappelId }) => RappelId === 5)!.Actif;
+  cpe.save('rappel_bc', { ...setting(), template: 'Notre texte' });
+  const before = setting();
+  await turn('DeactivateRappelBc');
+  assert.deepEqual([await isOn(), setting().statut], [false, 0]);
+  await turn('ActivateRappelBc');
+  assert.deepEqual([await isOn(), setting()], [true, before]);
 });

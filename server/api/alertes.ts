@@ -61,36 +61,48 @@ export default api((app) => {
       unite_rappel_suivi: 'integer?',
       frequence_rappel_suivi: 'integer?',
     });
+    if (setting.statut) refusePlaces(db, setting.rappel_id);
     db.save('rappel_bc', { ...settingOf(db, setting.rappel_id), ...setting });
     return true;
   });
 
+  app.get('/api/parametres/deactivatealert', ({ db, query, user }) => {
+    administratorsOnly(user);
+    db.remove('rappel_bc', { rappel_id: check(query, { rappelId: 'integer' }).rappelId });
+    return true;
+  });
+
+  // A switch leaves the client's own texts as they are: an alert that is off goes to nobody.
   app.get('/api/parametres/GetListParamRappelBc', ({ db }) => {
-    const used = new Set(db.all('rappel_bc').map(({ rappel_id }) => rappel_id));
-    return db.all('rappel').map(({ id }) => ({ RappelId: id, Actif: used.has(id) }));
+    const on = new Set(db.all('rappel_bc').flatMap(({ rappel_id, statut }) => (statut ? [rappel_id] : [])));
+    return db.all('rappel').map(({ id }) => ({ RappelId: id, Actif: on.has(id) }));
   });
   app.get('/api/parametres/ActivateRappelBc', ({ db, query, user }) => {
     administratorsOnly(user);
-    const { rappelId } = check(query, { rappelId: 'integer' });
-    if (!canUse(db, rappelId))
-      refuse(
-        "Les places sont offertes par SMS seulement, et un autre produit confirme maintenant les absences. Désactivez-le d'abord.",
-      );
-    const rappel = unused(db).find(({ id }) => id === rappelId);
-    if (rappel) db.save('rappel_bc', usualSetting(rappel));
+    const { rappelId: id } = check(query, { rappelId: 'integer' });
+    refusePlaces(db, id);
+    const usual = usualSetting(db.one('rappel', { id }) ?? notFound('Alerte inconnue.'));
+    const setting = db.one('rappel_bc', { rappel_id: id });
+    db.save('rappel_bc', { ...usual, ...setting, statut: setting?.statut || usual.statut });
     return true;
   });
-  for (const name of ['deactivatealert', 'DeactivateRappelBc'])
-    app.get(`/api/parametres/${name}`, ({ db, query, user }) => {
-      administratorsOnly(user);
-      const { rappelId } = check(query, { rappelId: 'integer' });
-      db.remove('rappel_bc', { rappel_id: rappelId });
-      return true;
-    });
+  app.get('/api/parametres/DeactivateRappelBc', ({ db, query, user }) => {
+    administratorsOnly(user);
+    const setting = db.one('rappel_bc', { rappel_id: check(query, { rappelId: 'integer' }).rappelId });
+    if (setting) db.save('rappel_bc', { ...setting, statut: 0 });
+    return true;
+  });
 });
 
 function settingOf(db: Db, rappel_id: number): Row<'rappel_bc'> {
   return db.one('rappel_bc', { rappel_id }) ?? notFound("Cette alerte n'est plus utilisée.");
+}
+
+function refusePlaces(db: Db, rappel_id: number): void {
+  if (!canUse(db, rappel_id))
+    refuse(
+      "Les places sont offertes par SMS seulement, et un autre produit confirme maintenant les absences. Désactivez-le d'abord.",
+    );
 }
 
 function unused(db: Db): Row<'rappel'>[] {

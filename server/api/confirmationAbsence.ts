@@ -13,7 +13,7 @@ export default api((app) => {
     }));
     app.for(droit.administration).post(`/api/Parametres/${update}`, ({ db, body }) => {
       const { ConfirmationAbsence } = check(body, { ConfirmationAbsence: 'boolean' });
-      if (ConfirmationAbsence && db.one('rappel_bc', { rappel_id: proposerPlaces }))
+      if (ConfirmationAbsence && db.one('rappel_bc', { rappel_id: proposerPlaces })?.statut)
         refuse("Des places sont maintenant offertes par SMS. Désactivez d'abord ces propositions.");
       lier(db, 'absences', { ...lienAvec(db, 'absences'), [product]: ConfirmationAbsence });
       return true;
