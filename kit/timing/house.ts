@@ -1,10 +1,22 @@
 /** The time zone in which the house stands. Empty: that of the device. */
 export const house: { zone?: string } = {};
 
+/** Made once for a zone: it takes longer than all it is asked for. */
+let clock: { readonly zone: string; readonly format: Intl.DateTimeFormat } | undefined;
+
 /** What the clocks of the house show, as a local time of this device. */
 export function houseTime(now = new Date()): Date {
-  if (!house.zone) return now;
-  return new Date(now.toLocaleString('sv-SE', { timeZone: house.zone }).replace(' ', 'T'));
+  const { zone } = house;
+  if (!zone) return now;
+  if (clock?.zone !== zone) {
+    const format = new Intl.DateTimeFormat('sv-SE', {
+      timeZone: zone,
+      dateStyle: 'short',
+      timeStyle: 'medium',
+    });
+    clock = { zone, format };
+  }
+  return new Date(clock.format.format(now).replace(' ', 'T'));
 }
 
 /** Midnight of today in the house, or of a day before or after: the day that its people call so, on any device. */

@@ -3,6 +3,7 @@ import type { Entity } from 'breeze-client';
 import { readStored, waitingLock } from '../../../bridge/storage.ts';
 import { type BundleRow, bundleOf } from '../../../kit/entities/bundles.ts';
 import { holdPage } from '../../../kit/page/hold.ts';
+import { painted } from '../../../kit/timing/painted.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { SaveOptions } from '../networkManager.ts';
 import { hasLostSession, toDoAgain } from '../networkRules.ts';
@@ -71,6 +72,8 @@ export class KeptSaves implements Waiting {
   ): Promise<boolean> {
     const action: Sending = { geste, puis, tag: crypto.randomUUID(), date: Date.now(), entities };
     this.waiting.update((others) => [...others, action]);
+    // First of all its user sees it.
+    await painted();
     void this.write();
     const onLeave = () => (action.sent = bundleOf(this.manager, entities));
     let isAnswered = true;

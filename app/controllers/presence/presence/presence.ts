@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { painted } from '../../../../kit/timing/painted.ts';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Navigation } from '../../../common/navigation.ts';
@@ -91,9 +92,8 @@ export class Presence {
 
   /** Below the first cards follow the others, a few at a time; then the lists that other screens need. */
   private async complete(): Promise<void> {
-    const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
     while (untracked(this.drawn).length < untracked(this.selection.groupes).length) {
-      await frame();
+      await painted();
       this.cards.update((count) => count + 20);
     }
     this.cards.set(Infinity);

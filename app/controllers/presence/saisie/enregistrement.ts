@@ -1,6 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Injectable, computed, inject, untracked } from '@angular/core';
 import { takeBack } from '../../../../kit/entities/saves.ts';
+import { painted } from '../../../../kit/timing/painted.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -33,7 +34,7 @@ export class Enregistrement {
    */
   async savePresence(geste: string, rows: readonly object[], puis?: Suite): Promise<boolean> {
     // Others see it on the card.
-    void this.announcer.announce(geste, 'polite', heard);
+    void painted().then(() => this.announcer.announce(geste, 'polite', heard));
     if (!untracked(this.datacontext.database.isOnline)) return this.saveLocal();
     try {
       const isSaved = await this.datacontext.save({ only: rows, inBackground: true, geste, puis });
