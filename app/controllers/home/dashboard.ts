@@ -5,6 +5,7 @@ import { ChartView } from '../../../kit/chart/chart.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { sanitize } from '../../../kit/markup/sanitize.ts';
 import { ShowMarkup } from '../../../kit/markup/show.ts';
+import { houseTime } from '../../../kit/timing/house.ts';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Navigation } from '../../common/navigation.ts';
@@ -159,4 +160,4 @@ const pieOf = (title: string, told: readonly Slice[] | undefined) => {
   };
 };
 
-const timeOfDay = () => new Date().toTimeString().slice(0, 5);
+const timeOfDay = () => houseTime().toTimeString().slice(0, 5);

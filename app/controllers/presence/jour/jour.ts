@@ -19,7 +19,7 @@ import {
 } from './groupes.ts';
 import { instSrcOf, optionsOf } from './options.ts';
 import { getServiceNow, orderedService } from './periodesScolaires.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { houseTime, today } from '../../../../kit/timing/house.ts';
 
 /** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
 @Injectable()
@@ -212,7 +212,7 @@ export class Jour {
     this.filteredPersonneType.set(droits.hasPresenceEnfant ? -1 : 2);
     if (!this.isSchool()) return;
     this.orderedService.set(orderedService(services));
-    this.chosenService.set(getServiceNow(this.orderedService(), new Date()));
+    this.chosenService.set(getServiceNow(this.orderedService(), houseTime()));
   }
 }
 
