@@ -33,7 +33,14 @@ function start(held: readonly string[] | null = Object.values(roles), address = 
         provide: Database,
         useValue: { isOnline, isDatabaseLoaded: signal(true), isOfflineEnabled: signal(false) },
       },
-      { provide: Datacontext, useValue: { whenReady: Promise.resolve(), prepare: async () => undefined } },
+      {
+        provide: Datacontext,
+        useValue: {
+          whenReady: Promise.resolve(),
+          prepare: async () => undefined,
+          primeCards: async () => undefined,
+        },
+      },
       { provide: NetworkManager, useValue: { http } },
       { provide: SCREENS, useValue: {} },
     ],

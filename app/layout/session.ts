@@ -2,6 +2,7 @@ import { Injectable, inject, signal, untracked } from '@angular/core';
 import { type Awaited, waitingFrame } from '../../bridge/messages.ts';
 import { writeStored } from '../../bridge/storage.ts';
 import { bringTheRest } from '../../kit/http/rest.ts';
+import { typePersonne } from '../../domain/entities/codes.ts';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { events } from '../common/events.ts';
@@ -83,9 +84,16 @@ export class Session {
     if (untracked(this.database.isOnline)) {
       void this.checkForNewVersion();
       void this.security.isTokenValid(isNew);
+      if (isNew && this.beginsWithAttendance()) this.datacontext.primeCards().catch(() => undefined);
     } else {
       this.loadLocal();
     }
+  }
+
+  /** Its lists then need not wait for the menus. What fails is asked for again by the screen. */
+  private beginsWithAttendance(): boolean {
+    const { path } = untracked(this.navigation.current);
+    return ['/', '/presence'].includes(path) && this.security.getPersonneType() !== typePersonne.parent;
   }
 
   /** The menus depend on the profile. */
