@@ -96,7 +96,7 @@ export function journeesOf(
   return [...all.values()];
 }
 
-/** The planned shifts of the educators. */
+/** The planned shifts of the educators who will be there: neither on leave nor gone for good. */
 export function quartsDe(
   db: Db,
   installationId: number,
@@ -105,11 +105,15 @@ export function quartsDe(
 ): (Sejour & { readonly date: string })[] {
   const educators = educatorsOf(db);
   const personnes = new Map(
-    db.all('personne', { personne_type_id: typePersonne.employe }).map((one) => [one.id, one]),
+    db
+      .all('personne', { personne_type_id: typePersonne.employe, statut: etat.actif })
+      .map((one) => [one.id, one]),
   );
+  const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
   return quartsOf(db, debut, fin).flatMap((quart) => {
     const personne = personnes.get(quart.personne_id);
     if (!personne || !quart.debut || !quart.fin || !educators.has(personne.id!)) return [];
+    if (absences.has(quart.horairecode_id)) return [];
     if ((quart.installation_id ?? personne.installation_id) !== installationId) return [];
     return {
       ...{ personne, mf_id: quart.mf_id, age: null, date: day(0, quart.start_time!) },

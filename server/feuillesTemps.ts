@@ -75,7 +75,6 @@ export function copy(
     ...values
   }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
 ): void {
-  const noted = Map.groupBy(of(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
   const shared = {
     personne_id: periode.personneId,
     type_ft: typeFt.employe,
@@ -107,6 +106,8 @@ export function copy(
           horairecode_id:
             values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
         }));
+  if (source === 'horaire') dropOutdated(db, periode, found);
+  const noted = notedDays(db, periode);
   for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
     const rows = noted.get(date) ?? [];
     const kept = again && rows.every(({ statut }) => statut !== statutFt.comptee) ? [] : rows;
@@ -114,9 +115,37 @@ export function copy(
       row.imported && !row.approuve_employe && fresh.some((one) => hours(one) === hours(row));
     if (!kept.every(isCopy)) continue;
     const held = new Set(kept.map(hours));
-    for (const row of fresh) if (!held.has(hours(row))) db.save('presence_ft', row);
+    for (const row of fresh) {
+      if (held.has(hours(row))) continue;
+      const { id } = db.save('presence_ft', row);
+      if (source === 'horaire')
+        db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, valuesOf(row));
+    }
   }
 }
+
+const notedDays = (db: Db, periode: Periode) =>
+  Map.groupBy(of(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
+
+/** A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. */
+function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[]): void {
+  const copied = db.prepare('SELECT valeurs FROM _copie WHERE ligne = ?');
+  const isUntouched = (row: Ft) => !row.approuve_employe && copied.get(row.id)?.['valeurs'] === valuesOf(row);
+  const asPlanned = new Set(planned.map((row) => `${row.start_time} ${valuesOf(row)}`));
+  for (const [date, rows] of notedDays(db, periode)) {
+    if (!rows.every(isUntouched)) continue;
+    for (const row of rows) {
+      if (!asPlanned.has(`${date} ${valuesOf(row)}`)) db.remove('presence_ft', { id: row.id });
+    }
+  }
+}
+
+/** All that an employee may change of a copied shift. */
+const valuesOf = (row: Partial<Ft>): string =>
+  JSON.stringify([
+    ...[hours({ debut: row.debut ?? null, fin: row.fin ?? null }), row.pause_non_remu ?? 0, row.statut],
+    ...[row.horairecode_id, row.installation_id, row.fonction_id, row.note_employe || null],
+  ]);
 
 /** Only the time of day counts, whatever day a row carries it on. */
 const hours = ({ debut, fin }: Pick<Ft, 'debut' | 'fin'>) => `${debut?.slice(11, 16)} ${fin?.slice(11, 16)}`;

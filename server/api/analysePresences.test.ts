@@ -94,3 +94,21 @@ test('declared steps hold until the next, and the weeks are compiled against the
   );
   assert.equal(after.statut, -2);
 });
+
+test('on days to come, educators on leave are not counted, nor those who have left', async () => {
+  const date = monday(day(14));
+  const [work, leave] = ['TR', 'VA'].map((code) => cpe.one('horairecode', { code })!.id);
+  const { id } = cpe.save('horaire', {
+    ...{ personne_id: educatrice, installation_id: installationId, type: 0, start_time: date },
+    ...{ debut: at(date, '08:00'), fin: at(date, '16:00'), horairecode_id: work },
+  });
+  const counted = async () => (await slotsOf({ date: date.slice(0, 10) }))['09:00']!.EducatricePresence;
+  assert.equal(await counted(), 1);
+  cpe.save('horaire', { id, horairecode_id: leave });
+  assert.equal(await counted(), 0);
+  cpe.save('horaire', { id, horairecode_id: work });
+  const { statut } = cpe.one('personne', { id: educatrice })!;
+  cpe.save('personne', { id: educatrice, statut: 220 });
+  assert.equal(await counted(), 0);
+  cpe.save('personne', { id: educatrice, statut });
+});

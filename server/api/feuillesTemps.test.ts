@@ -165,6 +165,30 @@ test('presences are copied as they come; what was changed, removed or typed in b
   assert.deepEqual((await copied())[2], '-07 -13 07 13');
 });
 
+test('a copied day goes with the schedule until its employee changes it', async () => {
+  const days = ['2031-05-05', '2031-05-06', '2031-05-07'];
+  const leave = db.one('horairecode', { code: 'VA' })!.id;
+  const planned = days.map((date) =>
+    db.save('horaire', {
+      ...{ personne_id: id, type: 0, start_time: at(date), horairecode_id: work },
+      ...{ debut: at(date, '08:00'), fin: at(date, '16:30'), pause: 0.5 },
+    }),
+  );
+  const own = { personneId: id, dateDebut: at(days[0]!), dateFin: at(days[2]!), autoComplete: true };
+  const opened = async () => {
+    await educatrice.post('/api/horaires/load_default_data_ft', own);
+    return days.map((date) =>
+      db.all('presence_ft', { personne_id: id, start_time: at(date) }).map((row) => row.horairecode_id),
+    );
+  };
+  assert.deepEqual(await opened(), [[work], [work], [work]]);
+  const changed = db.one('presence_ft', { personne_id: id, start_time: at(days[1]!) })!;
+  db.save('presence_ft', { id: changed.id, fin: at(days[1]!, '17:00') });
+  for (const row of planned.slice(0, 2)) db.save('horaire', { id: row.id, horairecode_id: leave });
+  db.remove('horaire', { id: planned[2]!.id });
+  assert.deepEqual(await opened(), [[leave], [work], []]);
+});
+
 test('a manager also completes a timesheet that was submitted with days missing', async () => {
   const period = { personneId: id, dateDebut: '2031-05-05', dateFin: '2031-05-18' };
   const values = { personne_id: id, type_ft: 1, statut: 1, start_time: at('2031-05-13') };
