@@ -1,5 +1,6 @@
 import { categorieDocument, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
+import { aEpipen } from '../../domain/rules/allergies.ts';
 import { libelleLien } from '../../domain/rules/liens.ts';
 import { check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -68,10 +69,10 @@ function dossiers(asked: Asked): Buffer {
     const adresse = [enfant.no_civique, enfant.adresse, enfant.ville, enfant.code_postal];
     const allergies = db
       .all('allergie_personne', { personne_id: enfant.id })
-      .map(({ allergie_id, epipen, note }) => [
-        db.one('allergie', { id: allergie_id })?.description,
-        epipen ? 'Oui' : 'Non',
-        note,
+      .map((ligne) => [
+        db.one('allergie', { id: ligne.allergie_id })?.description,
+        aEpipen(ligne) ? 'Oui' : 'Non',
+        ligne.note,
       ]);
     const medicaments = db
       .all('medicament_personne', { personne_id: enfant.id })

@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
+import { aEpipen } from '../../../../domain/rules/allergies.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
 import { LongPress } from '../../../../kit/gestures/longPress.ts';
@@ -43,8 +44,8 @@ export class Carte {
   protected readonly face = live(() => faceOf(this.personne(), this.jour.options()));
   protected readonly allergies = live(() =>
     this.personne().allergie_personne.map(
-      ({ allergie, note, epipen }) =>
-        `${allergie?.description || note || 'Allergie'}${epipen ? ' (EpiPen)' : ''}`,
+      (ligne) =>
+        `${ligne.allergie?.description || ligne.note || 'Allergie'}${aEpipen(ligne) ? ' (EpiPen)' : ''}`,
     ),
   );
 
