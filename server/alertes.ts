@@ -1,5 +1,6 @@
 import type { Row } from '../domain/entities/index.ts';
 import type { Db } from './db.ts';
+import { estPartie } from './employes.ts';
 import { html } from './html.ts';
 import { lienAvec } from './liens.ts';
 import type { Outbox } from './outbox.ts';
@@ -53,7 +54,7 @@ export function alertUsers(
   const subject = fill(setting.sujet, (value) => value);
   const message = fill(setting.template2, (value) => html`${value}`.text);
   for (const { personne_id } of db.all('rappel_personne', { rappel_id })) {
-    const email = db.one('personne', { id: personne_id })?.usager;
-    if (email) outbox.send('email', email, { subject, message });
+    const personne = db.one('personne', { id: personne_id });
+    if (personne?.usager && !estPartie(personne)) outbox.send('email', personne.usager, { subject, message });
   }
 }

@@ -3,6 +3,7 @@ import type { Row } from '../domain/entities/index.ts';
 import { type Comptage, tranchesDe } from '../domain/rules/analysePresences.ts';
 import { habitudeCourante, habitudes } from './corrections.ts';
 import type { Db } from './db.ts';
+import { estPartie } from './employes.ts';
 import { joursEntente } from './ententes.ts';
 import { educatorsOf } from './hubs/statistics.ts';
 import { quartsOf } from './quarts.ts';
@@ -105,15 +106,13 @@ export function quartsDe(
 ): (Sejour & { readonly date: string })[] {
   const educators = educatorsOf(db);
   const personnes = new Map(
-    db
-      .all('personne', { personne_type_id: typePersonne.employe, statut: etat.actif })
-      .map((one) => [one.id, one]),
+    db.all('personne', { personne_type_id: typePersonne.employe }).map((one) => [one.id, one]),
   );
   const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
   return quartsOf(db, debut, fin).flatMap((quart) => {
     const personne = personnes.get(quart.personne_id);
     if (!personne || !quart.debut || !quart.fin || !educators.has(personne.id!)) return [];
-    if (absences.has(quart.horairecode_id)) return [];
+    if (absences.has(quart.horairecode_id) || estPartie(personne, quart.start_time!)) return [];
     if ((quart.installation_id ?? personne.installation_id) !== installationId) return [];
     return {
       ...{ personne, mf_id: quart.mf_id, age: null, date: day(0, quart.start_time!) },

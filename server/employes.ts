@@ -1,12 +1,20 @@
 import { droit, etat, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
+import { hasLeft } from './care.ts';
 import type { Db } from './db.ts';
 import { isAdministrator, type Session } from './session.ts';
 import { sql } from './sql.ts';
+import { day } from './time.ts';
 
 /** Others see their own file alone. */
 export const seesAllEmployes = (user: Session): boolean =>
   isAdministrator(user) || user.roles.has(droit.tousEmployes);
+
+/** On this day she no longer works here: her file is closed, or her last day is over. */
+export const estPartie = (personne: Row<'personne'>, date = day()): boolean =>
+  hasLeft(personne) ||
+  personne.statut === etat.supprime ||
+  (!!personne.date_depart && day(0, personne.date_depart) < day(0, date));
 
 /** The active employees of an installation, by name; -1: of all. */
 export const employesOf = (db: Db, installationId: number): Row<'personne'>[] =>

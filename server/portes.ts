@@ -1,13 +1,19 @@
 import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
 import type { Db } from './db.ts';
+import { estPartie } from './employes.ts';
 import { now } from './time.ts';
 
 /** What a door does when a badge is held to its reader: it opens, or not, and remembers both. */
 export function presenter(db: Db, tableau_id: number, code: string, date = now()): boolean {
   const puce = db.one('puce', { code });
-  const accepte = !!puce && modelesOf(db, puce, tableau_id).some((modele) => isOpen(modele, date));
-  const personne_id = puce && holderOf(db, puce);
+  const personne_id = puce ? holderOf(db, puce) : null;
+  const porteur = db.one('personne', { id: personne_id });
+  // Whoever leaves may keep the badge in her pocket.
+  const accepte =
+    !!puce &&
+    !(porteur && estPartie(porteur, date)) &&
+    modelesOf(db, puce, tableau_id).some((modele) => isOpen(modele, date));
   db.save('acces_porte', { tableau_id, puce_id: puce?.id ?? null, personne_id, date, accepte });
   return accepte;
 }

@@ -1,3 +1,4 @@
+import { etat } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import type { Db } from './db.ts';
 import { notFound, refuse } from './errors.ts';
@@ -14,19 +15,29 @@ export const written = ({ id, code, date_inventaire }: Row<'puce'>) => ({
   date: date_inventaire,
 });
 
-/** One badge is one person's, and of one kind. */
-export function checkFree(db: Db, personneId: string, id: number, kind: number): void {
+/** Makes sure that a badge can be given to this person: it is of the right kind, and nobody else’s who still comes. */
+export function claim(db: Db, personneId: string, id: number, kind: number): void {
   const puce = db.one('puce', { id }) ?? notFound("Cette puce n'existe plus.");
   if ((puce.type_puce ?? attendance) !== kind) refuse("Cette puce n'est pas du bon type.");
-  const others = [...db.all('personne', { puce_id: id }).map((one) => one.id), ...holdersOf(db, id)];
-  if (others.some((other) => other !== personneId)) refuse('Cette puce est déjà associée.');
   if (!db.one('personne', { id: personneId })) notFound('Personne inconnue.');
+  const ids = [...db.all('personne', { puce_id: id }).map((one) => one.id), ...holdersOf(db, id)];
+  const others = db.all('personne', { id: ids.filter((other) => other !== personneId) });
+  if (others.some(({ statut }) => statut !== etat.archive)) refuse('Cette puce est déjà associée.');
+  if (others.length) takeBack(db, id);
 }
+
+/** Whoever has left for good gives her badge back, and what it opened does not go over to the next holder. */
+function takeBack(db: Db, puce_id: number): void {
+  db.remove('horaire_installation_puce', { puce_id });
+  db.remove('educatrice_puce', { puce_id });
+  for (const { id } of db.all('personne', { puce_id })) db.save('personne', { id, puce_id: null });
+}
+
 const holdersOf = (db: Db, puce_id: number) =>
   db.all('educatrice_puce', { puce_id }).map(({ personne_id }) => personne_id);
 
 export function give(db: Db, personneId: string, id: number, kind: number): void {
-  checkFree(db, personneId, id, kind);
+  claim(db, personneId, id, kind);
   db.save('personne', { id: personneId, puce_id: id });
 }
 

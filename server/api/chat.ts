@@ -1,4 +1,5 @@
 import { api, check, refuse, type Call } from '../api.ts';
+import { estPartie } from '../employes.ts';
 import { type ChatAccount, chatOf } from '../chat/chat.ts';
 
 const address = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
@@ -37,7 +38,13 @@ export default api((app) => {
   app.get('/api/chat/users', (call) => {
     const { type, id } = check(call.query, { type: 'text', id: 'text' });
     const [chat, account] = [chatOf(call.common), active(call)];
-    if (type === 'add') return chat.candidates(account, id);
+    if (type === 'add') {
+      const gone = new Set(call.db.all('personne').flatMap((one) => (estPartie(one) ? one.id! : [])));
+      return chat
+        .candidates(account, id)
+        .filter((one) => one.client !== call.user.client || !gone.has(one.personne_id))
+        .map(({ id, name }) => ({ id, name }));
+    }
     return chat.conversations(account).find((one) => one.id === id)?.participants ?? [];
   });
 

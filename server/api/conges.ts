@@ -1,4 +1,5 @@
 import { droit, typePersonne } from '../../domain/entities/codes.ts';
+import { estPartie } from '../employes.ts';
 import { api, check, notFound, refuse, sql } from '../api.ts';
 
 const statuts = ['reçue', 'en traitement', 'acceptée', 'refusée'] as const;
@@ -35,7 +36,9 @@ export default api((app) => {
       sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND id IN (SELECT personne_id
         FROM educatrice_installation WHERE installation_id = ${demande.installation_id} AND demande_conge = 1)`,
     );
-    for (const { usager } of managers) if (usager) outbox.send('email', usager, content);
+    for (const manager of managers) {
+      if (manager.usager && !estPartie(manager)) outbox.send('email', manager.usager, content);
+    }
     return true;
   });
 });

@@ -26,7 +26,9 @@ export default api((app) => {
         statut: one.statut,
         installations: sitesOf(one),
       })),
-      users: ofType(typePersonne.utilisateur).map(contactOf),
+      users: ofType(typePersonne.utilisateur)
+        .filter((one) => !hasLeft(one))
+        .map(contactOf),
       children: careOf(db, user, lastYear).map((care) => ({
         id: care.enfant.id,
         name: contactOf(care.enfant).name,

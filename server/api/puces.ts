@@ -1,4 +1,4 @@
-import { typePersonne } from '../../domain/entities/codes.ts';
+import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { api, check, notFound, refuse, sql, droit } from '../api.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { access, attendance, give, modelesOf, withDays, written } from '../puces.ts';
@@ -17,8 +17,9 @@ export default api((app) => {
       .all(
         'puce',
         sql`ifnull(type_puce, ${attendance}) = ${typePuce}
-          AND id NOT IN (SELECT puce_id FROM personne WHERE puce_id IS NOT NULL)
-          AND id NOT IN (SELECT puce_id FROM educatrice_puce WHERE puce_id IS NOT NULL) ORDER BY code`,
+          AND id NOT IN (SELECT puce_id FROM personne WHERE puce_id IS NOT NULL AND statut IS NOT ${etat.archive})
+          AND id NOT IN (SELECT held.puce_id FROM educatrice_puce held JOIN personne p ON p.id = held.personne_id
+            WHERE held.puce_id IS NOT NULL AND p.statut IS NOT ${etat.archive}) ORDER BY code`,
       )
       .map(written);
   });

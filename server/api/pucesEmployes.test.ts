@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { presenter } from '../portes.ts';
 import { backend, signIn } from '../testing.ts';
+import { at, day, monday } from '../time.ts';
 
 const { cpe } = backend.databases;
 const direction = await signIn('direction');
@@ -40,4 +42,29 @@ test('a screen that shows a badge that is somebody else’s by now takes no door
   await ask('echangePuceAccesEmploye', own);
   await ask('echangePuceAccesEmploye', own);
   assert.deepEqual([doorsOf(lent!), doorsOf(free!)], [0, doors]);
+});
+
+test('the badge of somebody who has left opens nothing, and goes to whoever needs one', async () => {
+  const door = cpe
+    .all('tableau')
+    .find(({ id }) => cpe.one('horaire_installation', { tableau_id: id, defaut_employe: true }))!;
+  const [ancienne, nouvelle] = ['Partie', 'Arrivée'].map(
+    (nom) => cpe.save('personne', { nom, personne_type_id: 2, statut: 208 }).id!,
+  );
+  const { id: puceId, code } = cpe.save('puce', { code: '777001', type_puce: 2 });
+  await ask('setPuceAccesEmployeDefaut', { personneId: ancienne, puceId });
+  const opens = (date: string) => presenter(cpe, door.id!, code!, at(date, '09:00'));
+  const lundi = monday(day(7));
+  assert.equal(opens(lundi), true);
+  cpe.save('personne', { id: ancienne, date_depart: lundi });
+  assert.deepEqual([opens(lundi), opens(day(1, lundi))], [true, false]);
+
+  const offered = async () =>
+    ((await ask('puce', { typePuce: 2 })) as { id: number }[]).some(({ id }) => id === puceId);
+  assert.equal(await offered(), false);
+  cpe.save('personne', { id: ancienne, statut: 220 });
+  assert.deepEqual([await offered(), opens(lundi)], [true, false]);
+  await ask('setPuceAccesEmployeDefaut', { personneId: nouvelle, puceId });
+  assert.deepEqual([await offered(), opens(lundi)], [false, true]);
+  assert.equal(cpe.all('educatrice_puce', { puce_id: puceId }).length, 1);
 });

@@ -1,7 +1,7 @@
 import { droit } from '../../domain/entities/codes.ts';
 import { api, check, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import { access, attendance, checkFree, modelesOf, withDays, written } from '../puces.ts';
+import { access, attendance, claim, modelesOf, withDays, written } from '../puces.ts';
 
 /** Badges of employees: several for attendance, and one that opens doors. */
 export default api((app) => {
@@ -97,7 +97,7 @@ function isExchanged(db: Db, personneId: string, oldPuceId: number, newPuceId: n
 }
 
 function hold(db: Db, personne_id: string, puce_id: number, kind: number): void {
-  checkFree(db, personne_id, puce_id, kind);
+  claim(db, personne_id, puce_id, kind);
   if (!db.one('educatrice_puce', { personne_id, puce_id }))
     db.save('educatrice_puce', { personne_id, puce_id });
 }

@@ -139,9 +139,12 @@ export class Chat {
   }
 
   /** Colleagues, and people of other organisations with whom she speaks already, who are not in the conversation yet. */
-  candidates({ id, client }: ChatAccount, conversationId: string): Pick<ChatAccount, 'id' | 'name'>[] {
+  candidates(
+    { id, client }: ChatAccount,
+    conversationId: string,
+  ): Pick<ChatAccount, 'id' | 'name' | 'client' | 'personne_id'>[] {
     return this.#all(
-      `SELECT id, name FROM chat_account WHERE (client = ? OR id IN (SELECT b.account_id FROM chat_participant a
+      `SELECT id, name, client, personne_id FROM chat_account WHERE (client = ? OR id IN (SELECT b.account_id FROM chat_participant a
           JOIN chat_participant b ON b.conversation_id = a.conversation_id WHERE a.account_id = ?))
         AND id NOT IN (SELECT account_id FROM chat_participant WHERE conversation_id = ?) ORDER BY name`,
       client,

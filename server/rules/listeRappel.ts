@@ -3,6 +3,7 @@ import type { Row } from '../../domain/entities/index.ts';
 import { disponibilite } from '../../domain/rules/dispos.ts';
 import { toHH_MM } from '../../domain/rules/durees.ts';
 import type { Db } from '../db.ts';
+import { estPartie } from '../employes.ts';
 import { payWeekOf } from '../feuillesTemps.ts';
 import { quartOfKey, quartsOf, type Quart } from '../quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
@@ -65,6 +66,7 @@ function candidats(db: Db, horaire: Row<'horaire'>) {
       sql`statut = ${etat.actif} AND id IS NOT ${horaire.personne_id}
         AND id IN (SELECT personne_id FROM educatrice WHERE liste_rappel = 1)`,
     )
+    .filter((personne) => !estPartie(personne, horaire.start_time!))
     .map((personne) => {
       const { cumul } = db.one('educatrice_anciennete', { personne_id: personne.id }) ?? { cumul: 0 };
       return {
