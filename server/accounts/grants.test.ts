@@ -48,6 +48,30 @@ test('the claims tell every profile, with the code of its database and its lock'
   assert.equal(claims.PERSON_ID, claims[`PersonneId_${keys[0]}`]);
 });
 
+test('a new parent may open the portal, a grandmother may not', async () => {
+  const { cpe } = backend.databases;
+  const accounts = accountsOf(backend.common);
+  const { password } = accounts.find('parent@demo.example')!;
+  const enfant = cpe.one('personne', { personne_type_id: -1 })!.id;
+  for (const [prenom, type, expected] of [
+    ['Sophie', -106, '8,9,60'],
+    ['Jeanne', -111, ''],
+  ] as const) {
+    const usager = `${prenom}@famille.example`;
+    const { id } = cpe.save('personne', {
+      prenom,
+      nom: 'Bélanger',
+      usager,
+      personne_type_id: 1,
+      statut: 208,
+    });
+    cpe.save('personne_lien', { personne_id: enfant, personne_liee_id: id, type });
+    accounts.save(usager, { password, active: 1 });
+    const claims = claimsOf((await token({ username: usager })).access_token);
+    assert.equal(claims[`PersonneRoles_${keysOf(claims)[0]}`], expected, prenom);
+  }
+});
+
 test('a refresh serves the chosen profile and leaves its token valid for the other layer', async () => {
   const signedIn = await token({ username: 'multi@demo.example' });
   const [, school] = keysOf(claimsOf(signedIn.access_token));

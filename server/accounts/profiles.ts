@@ -1,10 +1,12 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
+import { prioriteLien } from '../../domain/rules/liens.ts';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
 import type { Session } from '../session.ts';
 import { accountsOf } from './accounts.ts';
 import { clientNames, clients } from './clients.ts';
+import { parentRoles } from './roles.ts';
 
 /** One person whom an account may work as, in the form that the profile chooser reads. */
 export interface Profile {
@@ -69,6 +71,18 @@ export function holderOf(db: Db, session: Session): Session {
   }
   const roles = db.all('role_personne', { personne_id: session.personneId }).map(({ role_id }) => role_id!);
   return { ...session, personneTypeId: person.personne_type_id ?? 0, roles: new Set(roles) };
+}
+
+/** Nobody hands out roles to parents: whoever stands as one in a child's file holds theirs when she signs in. */
+export function welcomeParents({ databases }: Databases, email: string): void {
+  for (const db of Object.values(databases)) {
+    for (const { id, type, roles } of db.prepare(persons).all(email.trim()) as unknown as Found[]) {
+      if (roles || type !== typePersonne.parent) continue;
+      const links = db.all('personne_lien', { personne_liee_id: id });
+      if (!links.some((link) => prioriteLien(link.type, type) === 1)) continue;
+      for (const role_id of parentRoles) db.save('role_personne', { role_id, personne_id: id });
+    }
+  }
 }
 
 /** Every person, at every client, to whom this e-mail address belongs. */

@@ -50,6 +50,9 @@ export const roles: readonly NumberedRole[] = [
   { id: 60, description: 'Portail des parents', opens: ['portail'] },
 ];
 
+/** What every parent may open: her child's file, its journal, and the parents' portal. */
+export const parentRoles: readonly number[] = [8, 9, 60];
+
 /** The ids by which the menus know what these numbered roles open. */
 export const guidsOf = (held: readonly number[]): string[] => [
   ...new Set(

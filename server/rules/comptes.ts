@@ -1,3 +1,5 @@
+import { typePersonne } from '../../domain/entities/codes.ts';
+import { parentRoles } from '../accounts/roles.ts';
 import { isAdministrator } from '../session.ts';
 import { rules } from '../rules.ts';
 
@@ -10,7 +12,9 @@ export default rules((on) => {
     if (!user || isAdministrator(user)) return;
     const door = doors.find((field) => row[field] !== old?.[field]);
     if (old && state !== 'Deleted' && !door) return;
-    if (db.all('role_personne', { personne_id: row.id }).some(({ role_id }) => !user.roles.has(role_id!))) {
+    const usual = row.personne_type_id === typePersonne.parent ? parentRoles : [];
+    const held = db.all('role_personne', { personne_id: row.id }).map(({ role_id }) => role_id!);
+    if (held.some((role) => !usual.includes(role) && !user.roles.has(role))) {
       refuse("Cette personne a plus de droits que vous : son accès est réservé à l'administration.", door);
     }
   });

@@ -1,3 +1,4 @@
+import { parentRoles } from '../../accounts/roles.ts';
 import type { Demo } from '../../demo.ts';
 import type { Groupe } from './groupes.ts';
 import { address, emails, family, phone, type Family } from './names.ts';
@@ -73,8 +74,7 @@ export function menagesOf(d: Demo): (groupe: Groupe) => Menage {
       groupes: [],
       ages: [],
     };
-    // Her child's file, its journal, and the parents' portal.
-    for (const role_id of known ? [8, 9, 60] : [])
+    for (const role_id of known ? parentRoles : [])
       d.add('role_personne', { role_id, personne_id: menage.adults[1]!.id });
     menages.push(menage);
     return menage;
