@@ -48,6 +48,16 @@ export class HoraireRepository {
     return this.base.getAllLocalSync({ predicate: { horaire_id: id } });
   }
 
+  /** Who is not away after all needs nobody in her place; who was found for it already keeps her shift. */
+  dropReplacements(id: number): Horaire[] {
+    const rows = this.getAllLinkedHoraireLocal(id);
+    for (const row of rows) {
+      if (row.personne_id) row.horaire_id = null;
+      else this.base.remove(row);
+    }
+    return rows;
+  }
+
   /** The cached rows as a flat list to show. */
   getHoraireListe(query?: LocalQuery<'horaire'>): Projected[] {
     return this.base.getPartialLocal({ ...query, select: listed });

@@ -61,12 +61,16 @@ export class EditHoraireDialog {
   protected readonly save = once(async (remplacer = false) => {
     const { horaire } = this.evenement;
     let saved = horaire.horairecode_id === this.codeId();
+    const wasAway = horaire.horairecode?.type === absence;
     horaire.horairecode_id = this.codeId();
+    const changed = [horaire];
+    if (wasAway && horaire.horairecode?.type !== absence)
+      changed.push(...this.datacontext.horaire.dropReplacements(horaire.id!));
     this.saving.set(true);
     try {
-      saved ||= await this.datacontext.save({ only: [horaire] });
+      saved ||= await this.datacontext.save({ only: changed });
     } finally {
-      if (!saved) takeBack([horaire]);
+      if (!saved) takeBack(changed);
       this.saving.set(false);
     }
     if (saved) this.modal.close(remplacer ? { remplacer: horaire.id! } : {});

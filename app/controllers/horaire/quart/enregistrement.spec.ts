@@ -82,6 +82,11 @@ test('an absence leaves one shift that waits for somebody, and no second one the
   save(again);
   expect(absence.description).toBe('Grippe');
   expect(rows()).toHaveLength(2);
+  // She comes after all.
+  const back = new Carte(lundi, champsDe(absence), { horaire: absence });
+  back.change({ horairecode_id: travail });
+  save(back);
+  expect(rows()).toEqual([['2026-01-05', 'eva', travail, 10]]);
 });
 
 test('an absence of several days takes the place of the shifts that the model gives', () => {

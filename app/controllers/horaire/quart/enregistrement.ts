@@ -34,11 +34,7 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
       row.personne_id = null;
   }
   if (carte.deleted()) {
-    // Who is not away after all needs nobody in her place; who was found for it already keeps her shift.
-    for (const row of datacontext.horaire.getAllLinkedHoraireLocal(carte.horaire!.id!)) {
-      if (row.personne_id) row.horaire_id = null;
-      else datacontext.horaire.remove(row);
-    }
+    datacontext.horaire.dropReplacements(carte.horaire!.id!);
     datacontext.horaire.remove(carte.horaire!);
     return null;
   }
@@ -46,7 +42,9 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
   const serie = carte.serie();
   let row: Horaire | null = null;
   if (!serie || valideJour(serie, date, date)) {
+    const wasAway = carte.horaire?.horairecode?.type === absence;
     row = rowOf(carte, date, contexte);
+    if (wasAway && row.horairecode?.type !== absence) datacontext.horaire.dropReplacements(row.id!);
     row.horaire_id = carte.horaire_id();
     lier(carte, row, date, contexte);
   }
