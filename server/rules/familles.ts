@@ -1,4 +1,5 @@
 import { concerne, estOuvert } from '../../domain/rules/sondages.ts';
+import { parentsOf } from '../parents.ts';
 import { isParent } from '../session.ts';
 import { day, rules } from '../rules.ts';
 
@@ -6,6 +7,19 @@ const portail = 2;
 
 /** Parents plan their child's days to come; a code that stands is theirs to change only while a survey asks about it. */
 export default rules((on) => {
+  // A journal that has been sent opens from the parents' phones.
+  on.saved('journal', ({ db, row, old, state, outbox }) => {
+    if (state === 'Deleted' || row.fait !== 1 || old?.fait === 1 || !row.personne_id) return;
+    const { prenom } = db.one('personne', { id: row.personne_id }) ?? {};
+    const notice = {
+      action: 'show_post',
+      wall_post_id: String(row.id),
+      body: `Journal de bord : ${prenom}`,
+    };
+    const addresses = parentsOf(db, [row.personne_id]).flatMap(({ usager }) => usager || []);
+    for (const address of new Set(addresses)) outbox.send('push', address, notice);
+  });
+
   on.saved('horaire', ({ row, old, state, db, user, refuse }) => {
     if (!user || !isParent(user)) return;
     const date = row.start_time ?? refuse('Il manque la date de la journée.', 'start_time');
