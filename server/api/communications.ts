@@ -3,7 +3,7 @@ import { digits } from '../../kit/fields/write.ts';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { careOf, groupsOf, hasLeft } from '../care.ts';
 import { dossier, sendDue, statutDestinataire } from '../courriels.ts';
-import { employesOf } from '../employes.ts';
+import { employesOf, estPartie } from '../employes.ts';
 import { parentsOf } from '../parents.ts';
 import { sendSms } from '../sms.ts';
 
@@ -76,7 +76,7 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
   }
   if (types.includes(type.employes)) {
     for (const id of idsOf(selectedInstallations)) {
-      for (const one of employesOf(call.db, id)) persons.set(one.id, one);
+      for (const one of employesOf(call.db, id)) if (!estPartie(one)) persons.set(one.id, one);
     }
   }
   return { ...text, persons: [...persons.values()] };

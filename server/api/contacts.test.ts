@@ -49,6 +49,20 @@ test('a group of contacts has the members of its last list', async () => {
   assert.ok((await groups()).every((group) => group.id !== id));
 });
 
+test('a group of contacts no longer writes to an employee who has left', async () => {
+  const { cpe } = backend.databases;
+  const employe = cpe.save('personne', { nom: 'Roy', personne_type_id: 2, statut: 208 });
+  const member = { nom: 'Roy', email: 'roy@demo.example', personneId: employe.id };
+  await direction.post('/api/email/addGroupContacts', { nom: 'Comité social', members: [member] });
+  const isOffered = async () => {
+    const { groupContacts } = await direction.get<Contacts>('/api/personne/v2/getAllContacts');
+    return groupContacts.some(({ email }) => email === member.email);
+  };
+  assert.equal(await isOffered(), true);
+  cpe.save('personne', { id: employe.id, statut: 220 });
+  assert.equal(await isOffered(), false);
+});
+
 test('a badge is offered until someone has it', async () => {
   const offered = () => direction.get<{ id: number; date: string }[]>('/api/puce/puce?typePuce=1');
   const [badge] = await offered();

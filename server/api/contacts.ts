@@ -2,6 +2,7 @@ import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, day, droit, sql } from '../api.ts';
 import { careOf, groupsOf, hasLeft, situation } from '../care.ts';
+import { estPartie } from '../employes.ts';
 import { parentsOf } from '../parents.ts';
 
 /** Everybody to whom staff can write. */
@@ -19,6 +20,7 @@ export default api((app) => {
     };
     const groupContacts = new Map(db.all('groupe_contact').map(({ id, nom }) => [id, { id, name: nom }]));
     const lastYear = { start: day(-365) };
+    const gone = new Set(db.all('personne').flatMap((one) => (estPartie(one) ? one.id : [])));
 
     return {
       employes: ofType(typePersonne.employe).map((one) => ({
@@ -27,7 +29,7 @@ export default api((app) => {
         installations: sitesOf(one),
       })),
       users: ofType(typePersonne.utilisateur)
-        .filter((one) => !hasLeft(one))
+        .filter(({ id }) => !gone.has(id))
         .map(contactOf),
       children: careOf(db, user, lastYear).map((care) => ({
         id: care.enfant.id,
@@ -36,12 +38,15 @@ export default api((app) => {
         groups: care.groups,
         parents: parentsOf(db, [care.enfant.id!]).map(contactOf),
       })),
-      groupContacts: db.all('groupe_contact_membre').map(({ id, groupe_contact_id, nom, email }) => ({
-        id: `gc-${groupe_contact_id}-${id}`,
-        name: nom,
-        email,
-        groupContact: groupContacts.get(groupe_contact_id),
-      })),
+      groupContacts: db
+        .all('groupe_contact_membre')
+        .filter(({ personne_id }) => !gone.has(personne_id))
+        .map(({ id, groupe_contact_id, nom, email }) => ({
+          id: `gc-${groupe_contact_id}-${id}`,
+          name: nom,
+          email,
+          groupContact: groupContacts.get(groupe_contact_id),
+        })),
       installations: sites.map((site) => ({
         ...site,
         groups: groupsOf(db, { ...lastYear, installationId: site.id }).map(({ id, nom }) => ({
