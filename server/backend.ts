@@ -9,6 +9,7 @@ import type { UploadedFile } from './check.ts';
 import { addDemoChat } from './chat/demo.ts';
 import { sendDue } from './courriels.ts';
 import { openDatabases, type Databases } from './databases.ts';
+import { beginAgreements } from './ententes.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
 import { Refusal } from './errors.ts';
@@ -80,7 +81,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
     app,
     outbox,
     async listen() {
-      clock = setInterval(() => sendPlanned(databases, outbox), 60_000);
+      clock = setInterval(() => keepTime(databases, outbox), 60_000);
       await app.listen({ port: settings.port, host: 'localhost' });
       // Event streams have a port of their own, since browsers allow six connections to one address.
       await hubApp.listen({ port: settings.port && settings.port + 1, host: 'localhost' });
@@ -97,11 +98,12 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   };
 }
 
-/** Planned e-mails leave at their hour, whether anybody is there or not. */
-function sendPlanned(databases: Databases['databases'], outbox: Outbox): void {
+/** Planned e-mails leave at their hour, and agreements begin on their day, whether anybody is there or not. */
+function keepTime(databases: Databases['databases'], outbox: Outbox): void {
   for (const db of Object.values(databases)) {
     try {
       db.atomic(() => sendDue(db, outbox));
+      db.atomic(() => beginAgreements(db));
     } catch (error) {
       console.error(error); // the next minute tries again
     }

@@ -37,8 +37,13 @@ export function joursEntente(
       for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
         const code = codeEntente(semaine, weekdays[date.getDay()]!);
         const key = `${contrat.personne_id} ${semaine.service_id}`;
-        // Of two agreements that cover the same period of a day, one that expects the child counts.
-        if (!jours.get(key)?.code) jours.set(key, { date: day(0, date), code, contrat, semaine });
+        const known = jours.get(key);
+        // Who begins a new agreement need not end the old one. The weeks of one agreement may name two groups.
+        const counts =
+          known?.contrat === contrat
+            ? !known.code
+            : !known || known.contrat.date_debut! <= contrat.date_debut!;
+        if (counts) jours.set(key, { date: day(0, date), code, contrat, semaine });
       }
     }
     return [...jours.values()];
@@ -48,3 +53,23 @@ export function joursEntente(
 /** Who is expected on a date. */
 export const expectedOn = (db: Db, date: Date | string): JourEntente[] =>
   joursEntente(db, date, date).filter(({ code }) => code);
+
+/** Nobody enters a child's own group: it is that of the agreement that holds, or of the first one to come. */
+export function followAgreement(db: Db, id: string | null | undefined): void {
+  const enfant = id && db.one('personne', { id });
+  if (!enfant) return;
+  const contrats = db.all(
+    'contrat',
+    sql`personne_id = ${id} AND (date_fin IS NULL OR date_fin >= ${day()}) ORDER BY date_debut, id`,
+  );
+  const contrat = contrats.findLast(({ date_debut }) => date_debut && date_debut < day(1)) ?? contrats[0];
+  const semaines = contrat ? db.all('contrat_detail', { contrat_id: contrat.id }) : [];
+  const mf_id = contrat?.mf_id ?? semaines.find((semaine) => semaine.mf_id)?.mf_id;
+  if (mf_id && mf_id !== enfant.mf_id) db.save('personne', { id, mf_id });
+}
+
+/** Agreements begin without anybody saving them on that day. */
+export function beginAgreements(db: Db): void {
+  const begun = db.all('contrat', sql`date_debut >= ${day(-7)} AND date_debut < ${day(1)}`);
+  for (const id of new Set(begun.map(({ personne_id }) => personne_id))) followAgreement(db, id);
+}

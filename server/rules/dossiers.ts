@@ -1,6 +1,7 @@
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { check, day, having, rules, sql, within, type Asked } from '../rules.ts';
+import { followAgreement } from '../ententes.ts';
+import { check, having, rules, sql, within, type Asked } from '../rules.ts';
 import { join, Sql } from '../sql.ts';
 
 /** What belongs to one child, and the documents that parents sign. */
@@ -21,19 +22,6 @@ export default rules((on) => {
   for (const type of Object.keys(forms) as FormType[])
     on.asked(type, ({ parameters }) => documents(forms[type], parameters));
 });
-
-/** Nobody enters a child's own group: it is that of the agreement that holds, or of the first one to come. */
-function followAgreement(db: Db, id: string | null | undefined): void {
-  const enfant = id && db.one('personne', { id });
-  if (!enfant) return;
-  const [contrat] = db.all(
-    'contrat',
-    sql`personne_id = ${id} AND (date_fin IS NULL OR date_fin >= ${day()}) ORDER BY date_debut, id`,
-  );
-  const semaines = contrat ? db.all('contrat_detail', { contrat_id: contrat.id }) : [];
-  const mf_id = contrat?.mf_id ?? semaines.find((semaine) => semaine.mf_id)?.mf_id;
-  if (mf_id && mf_id !== enfant.mf_id) db.save('personne', { id, mf_id });
-}
 
 interface OwnFields {
   readonly debut?: string;

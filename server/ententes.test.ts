@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { mock, test } from 'node:test';
+import { weekdays } from '../domain/rules/cycle.ts';
+import { beginAgreements, joursEntente } from './ententes.ts';
+import { backend } from './testing.ts';
+import { day } from './time.ts';
+
+const { cpe } = backend.databases;
+
+test('a child changes group on the day when her new agreement begins, though the old one has no end', () => {
+  const personne_id = cpe.save('personne', { prenom: 'Zoé', personne_type_id: -1, statut: 208 }).id;
+  const [before, after] = cpe.all('milieu_familial').map(({ id }) => id!);
+  const workdays = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 1, dimanche: 1 };
+  for (const [mf_id, date_debut, own] of [
+    [before, day(-30), workdays],
+    [after, day(3), { ...workdays, [weekdays[new Date(day(4)).getDay()]!]: 0 }],
+  ] as const) {
+    const { id: contrat_id } = cpe.save('contrat', { personne_id, mf_id, date_debut, periodicite: 1 });
+    cpe.save('contrat_detail', { contrat_id, semaine: 1, ...own });
+  }
+  const jours = joursEntente(cpe, day(2), day(4), personne_id);
+  assert.deepEqual(
+    jours.map(({ code, contrat }) => [code, contrat.mf_id]),
+    [
+      ['P', before],
+      ['P', after],
+      ['', after],
+    ],
+  );
+
+  const groupe = () => cpe.one('personne', { id: personne_id })!.mf_id;
+  assert.equal(groupe(), before);
+  mock.timers.enable({ apis: ['Date'], now: new Date(`${day(3).slice(0, 10)}T08:00:00`) });
+  beginAgreements(cpe);
+  mock.timers.reset();
+  assert.equal(groupe(), after);
+});
