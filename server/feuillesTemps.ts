@@ -131,9 +131,17 @@ const notedDays = (db: Db, periode: Periode) =>
 function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[]): void {
   const copied = db.prepare('SELECT valeurs FROM _copie WHERE ligne = ?');
   const isUntouched = (row: Ft) => !row.approuve_employe && copied.get(row.id)?.['valeurs'] === valuesOf(row);
+  const { personneId: personne_id, start, end } = periode;
+  const stored = new Set(
+    db
+      .all('horaire', sql`personne_id = ${personne_id} AND type = 0 AND ${within('start_time', start, end)}`)
+      .map(({ start_time }) => day(0, start_time!)),
+  );
   const asPlanned = new Set(planned.map((row) => `${row.start_time} ${valuesOf(row)}`));
   for (const [date, rows] of notedDays(db, periode)) {
     if (!rows.every(isUntouched)) continue;
+    // A model that is changed now says nothing of hours that were worked by it.
+    if (date < day() && !stored.has(date)) continue;
     for (const row of rows) {
       if (!asPlanned.has(`${date} ${valuesOf(row)}`)) db.remove('presence_ft', { id: row.id });
     }

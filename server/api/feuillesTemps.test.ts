@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { day, monday } from '../time.ts';
 
 const direction = await signIn('direction');
 const educatrice = await signIn('educatrice');
@@ -187,6 +188,31 @@ test('a copied day goes with the schedule until its employee changes it', async 
   for (const row of planned.slice(0, 2)) db.save('horaire', { id: row.id, horairecode_id: leave });
   db.remove('horaire', { id: planned[2]!.id });
   assert.deepEqual(await opened(), [[leave], [work], []]);
+});
+
+test('a model that is changed leaves the hours of past days on the timesheet', async () => {
+  const { id: personneId } = db.save('personne', { nom: 'Modèle', personne_type_id: 2, statut: 208 });
+  const [past, next] = [monday(day(-7)), monday(day(7))];
+  const { id: horaire_periode_id } = db.save('horaire_periode', {
+    ...{ type: 0, date_debut: past, date_fin_periode: day(6, next) },
+  });
+  const { id: horaire_base_id } = db.save('horaire_base', {
+    ...{ horaire_periode_id, personne_generate_id: personneId, cycle_horaire: 7, debut_rotation: 1 },
+  });
+  const { id: jour } = db.save('horaire_base_modele', {
+    ...{ horaire_base_id, semaine: 1, jour: 1, horairecode_id: work, personne_id: personneId },
+    ...{ debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' },
+  });
+  const hours = async () => {
+    const asked = { personneId, dateDebut: past, dateFin: day(6, next), autoComplete: true };
+    await direction.post('/api/horaires/load_default_data_ft', asked);
+    const noted = (start_time: string) => db.one('presence_ft', { personne_id: personneId, start_time });
+    return [past, next].map((date) => noted(date)?.debut?.slice(11, 16));
+  };
+  assert.deepEqual(await hours(), ['08:00', '08:00']);
+  db.save('horaire_base_modele', { id: jour, debut: '2000-01-01T09:00:00' });
+  assert.deepEqual(await hours(), ['08:00', '09:00']);
+  db.remove('horaire_periode', { id: horaire_periode_id });
 });
 
 test('a manager also completes a timesheet that was submitted with days missing', async () => {
