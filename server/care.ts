@@ -26,6 +26,21 @@ export interface Care {
 export const hasLeft = ({ statut }: Row<'personne'>): boolean =>
   statut === etat.inactif || statut === etat.archive;
 
+/**
+ * Children who leave, or have left, with their first day away: nobody need end their agreements. Files that are closed
+ * without a date count from today on; what was before stays.
+ */
+export const departures = (db: Pick<Db, 'all'>): ReadonlyMap<string | null, string> =>
+  new Map(
+    db
+      .all(
+        'personne',
+        sql`personne_type_id = ${typePersonne.enfant}
+          AND (date_depart IS NOT NULL OR statut IN ${[etat.inactif, etat.archive, etat.supprime]})`,
+      )
+      .map(({ id, date_depart }) => [id, date_depart ? day(1, date_depart) : day()]),
+  );
+
 /** The groups that service agreements of the period name. */
 export const groupsOf = (db: Db, period: Period) => {
   const named = new Map<string | null, number | null>();
@@ -42,14 +57,18 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
   const isKnown = acquaintance(db, user);
   const byChild = Map.groupBy(agreements(db, period), ({ contrat }) => contrat.personne_id);
   const isNew = newcomers(db, period);
+  const departs = departures(db);
+  const isGone = ({ id }: Row<'personne'>) =>
+    !!period.end && (departs.get(id) ?? '9') <= day(0, period.start);
   return db
     .all('personne', sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}`)
-    .filter((enfant) => byChild.has(enfant.id) || isNew(enfant))
+    .filter((enfant) => (byChild.has(enfant.id) && !isGone(enfant)) || isNew(enfant))
     .filter(({ id }) => isKnown(id!))
     .map((enfant) => {
       const own = byChild.get(enfant.id);
       if (!own) return { enfant, groups: [enfant.mf_id ?? []].flat(), situations: [situation.current] };
-      const situations = own.map(({ contrat }) => situationOf(contrat));
+      const isOver = !!enfant.date_depart && day(1, enfant.date_depart) <= day();
+      const situations = own.map(({ contrat }) => (isOver ? situation.ended : situationOf(contrat)));
       const isHere = situations.includes(situation.current);
       return {
         enfant,

@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
+import { etat, typePersonne } from '../domain/entities/codes.ts';
+import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
+import { careOf } from './care.ts';
 import { beginAgreements, joursEntente } from './ententes.ts';
+import type { Session } from './session.ts';
 import { backend } from './testing.ts';
 import { day } from './time.ts';
 
@@ -34,4 +38,21 @@ test('a child changes group on the day when her new agreement begins, though the
   beginAgreements(cpe);
   mock.timers.reset();
   assert.equal(groupe(), after);
+});
+
+test('a child who leaves is expected until her last day, and then on no list, though her agreement has no end', () => {
+  const [{ personne_id }] = joursEntente(cpe, day(), day(6)).map(({ contrat }) => contrat) as [
+    Row<'contrat'>,
+  ];
+  const expected = (start: string, end: string) => joursEntente(cpe, start, end, personne_id).length;
+  const user = { personneTypeId: typePersonne.utilisateur, roles: new Set([1]) } as unknown as Session;
+  const isListed = (date: string) =>
+    careOf(cpe, user, { start: date, end: date }).some(({ enfant }) => enfant.id === personne_id);
+
+  cpe.save('personne', { id: personne_id, date_depart: day(2) });
+  assert.deepEqual([expected(day(), day(2)), expected(day(3), day(6))], [3, 0]);
+  assert.deepEqual([isListed(day(2)), isListed(day(3))], [true, false]);
+
+  cpe.save('personne', { id: personne_id, date_depart: null, statut: etat.archive });
+  assert.deepEqual([expected(day(-3), day(-1)), expected(day(), day(6))], [3, 0]);
 });

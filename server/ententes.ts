@@ -1,6 +1,7 @@
 import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
 import { type CodeEntente, codeEntente, semainesOf } from '../domain/rules/ententes.ts';
+import { departures } from './care.ts';
 import type { Db } from './db.ts';
 import { sql } from './sql.ts';
 import { day, daysBetween } from './time.ts';
@@ -31,9 +32,11 @@ export function joursEntente(
     db.all('contrat_detail', { contrat_id: contrats.map(({ id }) => id) }),
     ({ contrat_id }) => contrat_id,
   );
+  const departs = departures(db);
   return daysBetween(day(0, start), end).flatMap((date) => {
     const jours = new Map<string, JourEntente>();
-    for (const contrat of contrats) {
+    const present = contrats.filter(({ personne_id }) => (departs.get(personne_id) ?? '9') > day(0, date));
+    for (const contrat of present) {
       for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
         const code = codeEntente(semaine, weekdays[date.getDay()]!);
         const key = `${contrat.personne_id} ${semaine.service_id}`;
