@@ -26,7 +26,12 @@ export const tapCards = (card: Locator): Promise<number[]> =>
     for (const button of cards.slice(0, 100) as HTMLElement[]) {
       const start = performance.now();
       button.click();
-      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+      // A message comes right after the picture, and before the timers of what follows a tap.
+      await new Promise((drawn) => {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = drawn;
+        requestAnimationFrame(() => port2.postMessage(null));
+      });
       if (!button.closest('app-carte')!.matches('.present')) throw new Error('The card did not change.');
       taps.push(performance.now() - start);
     }

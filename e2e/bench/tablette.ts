@@ -63,6 +63,8 @@ export default async function measure(measured: Measured): Promise<void> {
   // No answer ever comes: the cards must not wait for one.
   await page.route('**/SaveChanges', () => undefined);
   await slowDown(true);
+  // A finger leaves no pointer on the page, which the browser would look after at each change.
+  await page.mouse.move(-1, -1);
   const taps = await tapCards(card);
   measured('… a tap on a child, 95 of 100', taps[Math.floor(taps.length * 0.95)]!, 'ms', 33);
   await backend.close();

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { media } from '../../../../kit/media/media.ts';
 import { config } from '../../../common/config.ts';
 import { Carte } from './carte.ts';
 import { Direct } from '../jour/direct.ts';
@@ -13,13 +14,18 @@ const { maxEnfantDisplay, nbDisplayMoreEnfant } = config.presence;
   templateUrl: './groupe.html',
   styleUrl: './groupe.scss',
   imports: [Carte],
-  host: { '[class.liste]': '!showPhoto()', '[style.--cartes]': 'groupe().personnes.length || 2' },
+  host: {
+    '[class.liste]': '!showPhoto()',
+    '[class.longue]': 'personnes().length > (isNarrow() ? 6 : 24)',
+    '[style.--cartes]': 'groupe().personnes.length || 2',
+  },
 })
 export class GroupeAffiche {
   protected readonly direct = inject(Direct);
   private readonly jour = inject(Jour);
   readonly groupe = input.required<Groupe>();
 
+  protected readonly isNarrow = media('(max-width: 599px)');
   protected readonly showPhoto = computed(() => this.jour.options().showPhoto);
   protected readonly nbPresence = computed(
     () => this.groupe().personnes.filter((personne) => this.jour.etat(personne).present).length,
