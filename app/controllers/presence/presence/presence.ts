@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { calm } from '../../../../kit/timing/calm.ts';
 import { painted } from '../../../../kit/timing/painted.ts';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
@@ -97,6 +98,7 @@ export class Presence {
       this.cards.update((count) => count + 20);
     }
     this.cards.set(Infinity);
+    await calm();
     await this.datacontext.prime().catch(console.error);
   }
 
