@@ -5,6 +5,7 @@ import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
 import { careOf } from './care.ts';
 import { beginAgreements, joursEntente } from './ententes.ts';
+import { enfantsOf } from './horairesEnfants.ts';
 import type { Session } from './session.ts';
 import { backend } from './testing.ts';
 import { day } from './time.ts';
@@ -52,6 +53,9 @@ test('a child who leaves is expected until her last day, and then on no list, th
   cpe.save('personne', { id: personne_id, date_depart: day(2) });
   assert.deepEqual([expected(day(), day(2)), expected(day(3), day(6))], [3, 0]);
   assert.deepEqual([isListed(day(2)), isListed(day(3))], [true, false]);
+  const isPlanned = (paramDateDebut: string) =>
+    enfantsOf(cpe, { paramDateDebut }).some(({ enfant }) => enfant.id === personne_id);
+  assert.deepEqual([isPlanned(day(2)), isPlanned(day(3))], [true, false]);
 
   cpe.save('personne', { id: personne_id, date_depart: null, statut: etat.archive });
   assert.deepEqual([expected(day(-3), day(-1)), expected(day(), day(6))], [3, 0]);

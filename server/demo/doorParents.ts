@@ -1,5 +1,6 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { clients } from '../accounts/clients.ts';
+import { departures } from '../care.ts';
 import type { Db } from '../db.ts';
 import { day, demo, now } from '../demo.ts';
 import { sql } from '../sql.ts';
@@ -44,7 +45,10 @@ type Child = Row<'personne'>;
 
 /** Children who are there now, and those who may still come. */
 export function childrenAtDoor(db: Db): { inside: Child[]; outside: Child[] } {
-  const children = db.all('personne', sql`personne_type_id = -1 AND statut = 208 ORDER BY prenom, nom`);
+  const departs = departures(db);
+  const children = db
+    .all('personne', sql`personne_type_id = -1 AND statut = 208 ORDER BY prenom, nom`)
+    .filter(({ id }) => (departs.get(id) ?? '9') > day());
   const here = new Set(
     db
       .all('presence_histo', sql`start_time >= ${day()} AND statut = 0 AND end_time IS NULL`)

@@ -5,6 +5,7 @@ import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { config } from '../../../common/config.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { color } from '../../../common/texts.ts';
@@ -29,6 +30,7 @@ export class Journaux {
     return personne.base
       .getAllLocalSync({ predicate: { personne_type_id: typePersonne.enfant } })
       .filter((enfant) => (enfant.statut ?? etat.actif) === etat.actif)
+      .filter(({ date_depart }) => !date_depart || date_depart >= today())
       .filter((enfant) => personne.filtrerPersonneInstallation(enfant));
   });
   /** Those with a child here, and everybody. */
