@@ -154,11 +154,7 @@ export class Person {
 
   /** Opens a screen that stands in no menu. */
   async goTo(path: string): Promise<void> {
-    const body = this.work.locator('body');
-    // The application opens its first screen by itself: it would replace one that is asked for before.
-    const isStarted = () => body.evaluate(() => location.hash.length > '#!/'.length);
-    for (const end = Date.now() + patience; !(await isStarted()) && Date.now() < end;) await pause(50);
-    await body.evaluate((_, hash) => {
+    await this.work.locator('body').evaluate((_, hash) => {
       location.hash = hash;
     }, `#!${path}`);
   }

@@ -24,6 +24,7 @@ async function write(direction: Person, subject: string): Promise<void> {
 
 test('an e-mail goes from its draft to the parents, and shows what became of it', async () => {
   const direction = await signIn('direction');
+  await direction.sees('Accueil');
   await direction.goTo('/email');
   await direction.sees('Rencontre de parents');
   await direction.isAccessible();
@@ -48,6 +49,7 @@ test('an e-mail goes from its draft to the parents, and shows what became of it'
 
 test('a planned e-mail that is cancelled in time reaches nobody', async () => {
   const direction = await signIn('direction');
+  await direction.sees('Accueil');
   await direction.goTo('/email');
   await write(direction, 'Fermeture de vendredi');
   await direction.tap('Planifier');
