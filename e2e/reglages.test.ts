@@ -79,10 +79,7 @@ test('a rule for everybody is changed whole or not at all', async () => {
   const { date_debut_cycle_paie, pay_week } = param();
   const write = async (label: string, text: string) => {
     await direction.fill(label, text);
-    // Nobody leaves a field before the page has shown what she typed.
-    await direction.page.waitForTimeout(500);
     await direction.page.keyboard.press('Tab');
-    await direction.page.waitForTimeout(500);
   };
   const field = (name: string) => direction.work.getByRole('textbox', { name });
 

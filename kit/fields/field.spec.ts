@@ -12,6 +12,14 @@ import { forgetUnread, unreadFields } from './unread.ts';
     <app-field kind="text" label="Recherche" delay="500" [(value)]="recherche" />
     <app-choice label="Statut" [choices]="statuts" [(value)]="statut" />
     <app-choice label="Groupe" [choices]="groupes" [value]="groupes[1]!.value" />
+    <app-field
+      #cycle
+      kind="text"
+      label="Cycle"
+      delay="500"
+      value="lundi"
+      (valueChange)="cycle.value.set('lundi')"
+    />
   `,
 })
 class Form {
@@ -53,6 +61,17 @@ test('an amount follows while it is typed, and takes its form when the field is 
   await type(salaire, '9,359');
   await leave(salaire);
   expect([form.salaire(), salaire.value]).toEqual([9.35, '9,35\u00a0$']);
+});
+
+test('an entry that its screen takes back at once is gone, however quickly the field was left', async () => {
+  const { fixture, leave } = await open();
+  const cycle = (fixture.nativeElement as HTMLElement).querySelector<HTMLInputElement>(
+    'app-field:last-child input',
+  )!;
+  cycle.value = '';
+  cycle.dispatchEvent(new Event('input'));
+  await leave(cycle);
+  expect(cycle.value).toBe('lundi');
 });
 
 test('a text that is not understood stays, is explained, and is known to those who save', async () => {

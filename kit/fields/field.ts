@@ -113,10 +113,12 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     entry.setSelectionRange(at, at);
   }
 
-  protected leave(): void {
+  protected leave(entry: HTMLInputElement | HTMLTextAreaElement): void {
     this.follow.now();
     this.isTyping.set(false);
     if (!this.isUnread()) this.typed.set(undefined);
+    // Angular sets only what it believes to be different: of a quick entry that went back at once it has seen nothing.
+    if (entry.value !== this.text()) entry.value = this.text();
   }
 
   protected pick(text: string): void {

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { openBrowserDatabase, readStored, writeStored } from '../../bridge/storage.ts';
-import { DeviceStore } from './deviceStore.ts';
+import { DeviceStore, done } from './deviceStore.ts';
 import { StorageService } from './storage.ts';
 import { setUpShell } from './testing.ts';
 
@@ -129,7 +129,7 @@ test.each([
 test('the management application decides whether work goes on offline', async () => {
   expect(await started().isOnline()).toBe(true);
   const params = (await openBrowserDatabase()).transaction('params', 'readwrite').objectStore('params');
-  params.put('offline', 'connection');
+  await done(params.put('offline', 'connection'));
   expect(await started().isOnline()).toBe(false);
 });
 
