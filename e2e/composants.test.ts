@@ -13,6 +13,9 @@ async function openWidgets(width = 1440, height = 900): Promise<Person> {
   return developer;
 }
 
+/** Nobody goes on before the page shows what she has asked for. */
+const shown = ({ page }: Person) => page.waitForTimeout(500);
+
 for (const width of [390, 820, 1440]) {
   test(`every widget fits a page ${width} pixels wide and has a name`, async () => {
     const developer = await openWidgets(width, width < 500 ? 7000 : 4000);
@@ -32,10 +35,12 @@ for (const width of [390, 820, 1440]) {
 }
 
 test('a list is searched, sorted, filtered and read by keyboard alone', async () => {
-  const { work, page } = await openWidgets();
+  const developer = await openWidgets();
+  const { work, page } = developer;
   const grid = work.getByRole('grid', { name: 'Enfants' });
   const cell = () => work.locator(':focus').innerText();
   await work.getByLabel('Rechercher dans la liste').first().fill('lheureux marie eve');
+  await shown(developer);
   await page.keyboard.press('Tab');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowDown');
@@ -43,6 +48,7 @@ test('a list is searched, sorted, filtered and read by keyboard alone', async ()
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
+  await shown(developer);
   const births = () => grid.locator('tbody td[data-cell$=":2"]').allInnerTexts();
   const sorted = await births();
   assert.deepEqual(sorted, sorted.toSorted());
@@ -52,6 +58,7 @@ test('a list is searched, sorted, filtered and read by keyboard alone', async ()
   await page.keyboard.type(sorted[0]!);
   await page.keyboard.press('Enter');
   await work.getByRole('dialog').waitFor({ state: 'hidden' });
+  await shown(developer);
   assert.deepEqual([...new Set(await births())], [sorted[0]]);
 });
 
@@ -147,15 +154,20 @@ test('recipients are chosen by keyboard and by hand, and found again at the next
   await developer.tap('Choisir des destinataires (0)');
   await work.getByLabel('Contacts offerts').first().selectOption({ label: 'Enfant' });
   await work.getByRole('dialog').getByLabel('Rechercher dans la liste').first().fill('lea tremblay');
+  await shown(developer);
   await work.getByRole('button', { name: 'Choisir', exact: true }).press('Enter');
   await chosen.getByText('Tremblay Léa').waitFor();
 
   await developer.tap('Ajouter');
+  await shown(developer);
   await page.keyboard.type(' Traiteur<b>@example.com');
   await page.keyboard.press('Enter');
   await developer.sees('Format de courriel invalide (Traiteur<b>@example.com).');
+  await shown(developer);
   await page.keyboard.press('Enter');
+  await shown(developer);
   await developer.tap('Ajouter');
+  await shown(developer);
   await page.keyboard.type(' Traiteur@Example.com ');
   await page.keyboard.press('Enter');
   await chosen.getByText('traiteur@example.com').waitFor();
