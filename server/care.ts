@@ -27,11 +27,11 @@ export const hasLeft = ({ statut }: Row<'personne'>): boolean =>
   statut === etat.inactif || statut === etat.archive;
 
 /**
- * Children who leave, or have left, with their first day away: nobody need end their agreements. Files that are closed
- * without a date count from today on; what was before stays.
+ * Tells whether a child has left by a day: nobody need end her agreement. Files that are closed without a date count from
+ * today on; what was before stays.
  */
-export const departures = (db: Pick<Db, 'all'>): ReadonlyMap<string | null, string> =>
-  new Map(
+export function departures(db: Pick<Db, 'all'>): (id: string | null, date: Date | string) => boolean {
+  const firstDaysAway = new Map(
     db
       .all(
         'personne',
@@ -40,6 +40,11 @@ export const departures = (db: Pick<Db, 'all'>): ReadonlyMap<string | null, stri
       )
       .map(({ id, date_depart }) => [id, date_depart ? day(1, date_depart) : day()]),
   );
+  return (id, date) => {
+    const firstDayAway = firstDaysAway.get(id);
+    return !!firstDayAway && firstDayAway <= day(0, date);
+  };
+}
 
 /** The groups that service agreements of the period name. */
 export const groupsOf = (db: Db, period: Period) => {
@@ -57,12 +62,13 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
   const isKnown = acquaintance(db, user);
   const byChild = Map.groupBy(agreements(db, period), ({ contrat }) => contrat.personne_id);
   const isNew = newcomers(db, period);
-  const departs = departures(db);
-  const isGone = ({ id }: Row<'personne'>) =>
-    !!period.end && (departs.get(id) ?? '9') <= day(0, period.start);
+  const isGone = departures(db);
   return db
     .all('personne', sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}`)
-    .filter((enfant) => (byChild.has(enfant.id) && !isGone(enfant)) || isNew(enfant))
+    .filter(
+      (enfant) =>
+        (byChild.has(enfant.id) && !(period.end && isGone(enfant.id, period.start))) || isNew(enfant),
+    )
     .filter(({ id }) => isKnown(id!))
     .map((enfant) => {
       const own = byChild.get(enfant.id);

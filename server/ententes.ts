@@ -32,10 +32,10 @@ export function joursEntente(
     db.all('contrat_detail', { contrat_id: contrats.map(({ id }) => id) }),
     ({ contrat_id }) => contrat_id,
   );
-  const departs = departures(db);
+  const isGone = departures(db);
   return daysBetween(day(0, start), end).flatMap((date) => {
     const jours = new Map<string, JourEntente>();
-    const present = contrats.filter(({ personne_id }) => (departs.get(personne_id) ?? '9') > day(0, date));
+    const present = contrats.filter(({ personne_id }) => !isGone(personne_id, date));
     for (const contrat of present) {
       for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
         const code = codeEntente(semaine, weekdays[date.getDay()]!);

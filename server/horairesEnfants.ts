@@ -26,13 +26,13 @@ export function enfantsOf(db: Db, query: unknown) {
     (!installationId || lieu.installation_id === installationId) && (!mfId || lieu.mf_id === mfId);
   const jours = Map.groupBy(joursEntente(db, start, end), ({ contrat }) => contrat.personne_id);
   const dates = daysBetween(day(0, start), end).map((date) => day(0, date));
-  const departs = departures(db);
+  const isGone = departures(db);
   return db
     .all('personne', sql`personne_type_id = ${typePersonne.enfant} ORDER BY sortable(nom), sortable(prenom)`)
     .map((enfant) => ({ enfant, jours: jours.get(enfant.id) ?? [], dates }))
     .filter(
       ({ enfant, jours: own }) =>
         own.some((jour) => fits(lieuOf(jour))) ||
-        (enfant.statut === etat.actif && fits(enfant) && (departs.get(enfant.id) ?? '9') > dates[0]!),
+        (enfant.statut === etat.actif && fits(enfant) && !isGone(enfant.id, dates[0]!)),
     );
 }

@@ -45,10 +45,10 @@ type Child = Row<'personne'>;
 
 /** Children who are there now, and those who may still come. */
 export function childrenAtDoor(db: Db): { inside: Child[]; outside: Child[] } {
-  const departs = departures(db);
+  const isGone = departures(db);
   const children = db
     .all('personne', sql`personne_type_id = -1 AND statut = 208 ORDER BY prenom, nom`)
-    .filter(({ id }) => (departs.get(id) ?? '9') > day());
+    .filter(({ id }) => !isGone(id, day()));
   const here = new Set(
     db
       .all('presence_histo', sql`start_time >= ${day()} AND statut = 0 AND end_time IS NULL`)
