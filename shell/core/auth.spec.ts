@@ -5,6 +5,7 @@ import { AuthService } from './auth.ts';
 import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { NetworkManager } from './networkManager.ts';
+import { PartnerClient } from './partnerClient.ts';
 import { StorageService } from './storage.ts';
 import { type Sent, setUpShell, tokenOf } from './testing.ts';
 
@@ -57,6 +58,16 @@ test('a password grant keeps the profiles of the token and works as the first', 
     { privateKey: 'K2', personId: 'p2', locked: true },
   ]);
   expect([storage.private_key(), storage.selected_person_id(), storage.roles()]).toEqual(['K1', 'p1', '1,6']);
+});
+
+test('whoever has just signed out finds no open session on the sign-in page', async () => {
+  setUpShell({ 'api/Account/Logout': () => null });
+  await signedIn(tokenOf({}));
+  const auth = get(AuthService);
+  // The partner's tokens take their time to go.
+  vi.spyOn(get(PartnerClient), 'logout').mockReturnValue(new Promise(() => undefined));
+  void auth.logout();
+  expect(await auth.isAuthenticated()).toBe(false);
 });
 
 test('those who ask at once share one refresh grant', async () => {

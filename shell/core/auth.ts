@@ -214,11 +214,13 @@ export class AuthService {
     }
   }
 
-  /** Ends the session at the server and on this device; the saved user names stay. */
+  /**
+   * Ends the session at the server and on this device; the saved user names stay. Whoever asks right after the call
+   * finds no session any more: the sign-in page opens meanwhile.
+   */
   async logout(): Promise<void> {
     this.network.sayGoodbye({ method: 'POST', url: `${this.config.hostName}api/Account/Logout` });
-    await this.partner.logout();
-    await this.storage.clear();
+    await Promise.all([this.storage.clear(), this.partner.logout()]);
     this.tellOtherTabs();
   }
 
