@@ -24,7 +24,7 @@ async function drawSignatures({ page, work }: Person): Promise<void> {
 
 test('a visit without a network: the tablet is switched off in between, and the provider gets her PDF in the evening', async () => {
   const agente = await signIn('bureau', tablet);
-  const before = reports().length;
+  const before = reports().map(({ id }) => id);
   await agente.goTo('/download_locally');
   await agente.tap('Suivant');
   await agente.tap(milieu!.nom!);
@@ -58,7 +58,7 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.tap('Envoyer');
   await agente.sees(/Impossible d'effectuer l'envoi du courriel en mode hors-connexion/);
   await agente.tap('Fermer');
-  assert.equal(reports().length, before);
+  assert.equal(reports().length, before.length);
 
   await agente.connect(true);
   await agente.goTo('/rapport_visite');
@@ -69,9 +69,7 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.sees(/Le rapport PDF n'a pas été généré pour 1 rapport/);
   await agente.tap('Oui');
   await until(() => letters().length > 0);
-  const rapport = reports().find(
-    ({ date_rapport }) => date_rapport! > new Date().toISOString().slice(0, 10),
-  )!;
+  const rapport = reports().find(({ id }) => !before.includes(id))!;
   assert.match(rapport.signature!, /^data:image\/png/);
   assert.ok(rapport.document_id);
   const answers = bureau.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: rapport.id });
