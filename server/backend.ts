@@ -52,7 +52,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
       db.raw.exec(`CREATE TEMP VIEW ${quote(type)} AS ${select}`);
       db.computed.add(type);
     }
-    db.onChange = (change, user) => rules.apply(change, { db, outbox, user });
+    db.onChange = (change, user) => rules.apply(change, { db, common, outbox, user });
   }
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);

@@ -1,3 +1,4 @@
+import type { DatabaseSync } from 'node:sqlite';
 import type { Row, TypeName } from '../domain/entities/index.ts';
 import type { Change, Db } from './db.ts';
 import type { Outbox } from './outbox.ts';
@@ -11,6 +12,8 @@ export { day, now } from './time.ts';
 
 export interface Saved<T extends TypeName> extends Change<T> {
   readonly db: Db;
+  /** Accounts and tokens, shared by all clients. */
+  readonly common: DatabaseSync;
   readonly outbox: Outbox;
   /** Who saved; nobody when the back-end itself did. */
   readonly user: Session | undefined;

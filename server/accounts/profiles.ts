@@ -1,8 +1,9 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
-import { prioriteLien } from '../../domain/rules/liens.ts';
+import type { Row } from '../../domain/entities/index.ts';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
+import { childrenOf } from '../parents.ts';
 import type { Session } from '../session.ts';
 import { accountsOf } from './accounts.ts';
 import { clientNames, clients } from './clients.ts';
@@ -30,6 +31,9 @@ export interface Profile {
 }
 
 const unable: readonly number[] = [etat.inactif, etat.archive];
+/** Nobody works as this person any more. */
+export const opensNothing = ({ statut }: Pick<Row<'personne'>, 'statut'>): boolean =>
+  [etat.supprime, ...unable].includes(statut ?? 0);
 const personTypes: Record<number, string> = {
   [typePersonne.parent]: 'Parent',
   [typePersonne.employe]: 'Employé',
@@ -62,11 +66,7 @@ interface Found {
 export function holderOf(db: Db, session: Session): Session {
   const person = db.one('personne', { id: session.personneId });
   const addresses = [person?.usager, person?.email_work].map((text) => text?.toLowerCase());
-  if (
-    !person ||
-    [etat.supprime, ...unable].includes(person.statut ?? 0) ||
-    !addresses.includes(session.email)
-  ) {
+  if (!person || opensNothing(person) || !addresses.includes(session.email)) {
     throw new Refusal(401, "Ce profil n'ouvre plus rien.");
   }
   const roles = db.all('role_personne', { personne_id: session.personneId }).map(({ role_id }) => role_id!);
@@ -77,9 +77,7 @@ export function holderOf(db: Db, session: Session): Session {
 export function welcomeParents({ databases }: Databases, email: string): void {
   for (const db of Object.values(databases)) {
     for (const { id, type, roles } of db.prepare(persons).all(email.trim()) as unknown as Found[]) {
-      if (roles || type !== typePersonne.parent) continue;
-      const links = db.all('personne_lien', { personne_liee_id: id });
-      if (!links.some((link) => prioriteLien(link.type, type) === 1)) continue;
+      if (roles || type !== typePersonne.parent || !childrenOf(db, id, type).length) continue;
       for (const role_id of parentRoles) db.save('role_personne', { role_id, personne_id: id });
     }
   }

@@ -1,5 +1,6 @@
 import { api, check, type OpenCall, Refusal } from '../api.ts';
 import { chatOf } from '../chat/chat.ts';
+import { estPartie } from '../employes.ts';
 
 const signed = { user: 'text', signature: 'text' } as const;
 const most = 4000;
@@ -24,10 +25,13 @@ export default api(({ open: app }) => {
   });
 });
 
-function caller({ common, body }: OpenCall) {
+/** A signature lasts for a day's work: who has left since then reads no more. */
+function caller({ common, databases, body }: OpenCall) {
   const { user, signature } = check(body, signed);
   const chat = chatOf(common);
   const account = chat.accountBy(user, signature);
-  if (!account) throw new Refusal(403, 'La messagerie doit être ouverte de nouveau.');
+  const person = account && databases[account.client].one('personne', { id: account.personne_id });
+  if (!account || !person || estPartie(person))
+    throw new Refusal(403, 'La messagerie doit être ouverte de nouveau.');
   return { chat, account };
 }

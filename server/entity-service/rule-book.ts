@@ -1,9 +1,7 @@
 import type { TypeName } from '../../domain/entities/index.ts';
-import type { Change, Db } from '../db.ts';
+import type { Change } from '../db.ts';
 import { Refusal } from '../errors.ts';
-import type { Outbox } from '../outbox.ts';
 import type { Asked, Rules, Saved } from '../rules.ts';
-import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 
 type SavedRule = (saved: Saved<TypeName>) => void;
@@ -45,7 +43,7 @@ export class RuleBook implements Rules {
     return this.#asked.get(resource.toLowerCase());
   }
 
-  apply(change: Change, context: { db: Db; outbox: Outbox; user: Session | undefined }): void {
+  apply(change: Change, context: Pick<Saved<TypeName>, 'db' | 'common' | 'outbox' | 'user'>): void {
     const refuse = (message: string, field?: string): never => {
       throw new RefusedRow(message, change, field ?? null);
     };

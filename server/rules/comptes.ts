@@ -1,4 +1,7 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
+import type { Row } from '../../domain/entities/index.ts';
+import { accountsOf } from '../accounts/accounts.ts';
+import { opensNothing } from '../accounts/profiles.ts';
 import { parentRoles } from '../accounts/roles.ts';
 import { isAdministrator } from '../session.ts';
 import { rules } from '../rules.ts';
@@ -18,4 +21,19 @@ export default rules((on) => {
       refuse("Cette personne a plus de droits que vous : son accès est réservé à l'administration.", door);
     }
   });
+
+  // Whose file is closed, or who has another address, reads nothing more from now on, wherever she is signed in.
+  on.saved('personne', ({ row, old, db, common, user }) => {
+    if (!old || row.personne_type_id === typePersonne.enfant) return;
+    const open = opensNothing(row) ? [] : addressesOf(row);
+    const closed = opensNothing(old) ? [] : addressesOf(old).filter((address) => !open.includes(address));
+    db.afterCommit(() => {
+      // Who changes her own address still has her new account to make.
+      for (const address of closed)
+        if (address !== user?.email) accountsOf(common).signOutEverywhere(address);
+    });
+  });
 });
+
+const addressesOf = ({ usager, email_work }: Row<'personne'>): string[] =>
+  [usager, email_work].flatMap((address) => address?.trim().toLowerCase() || []);
