@@ -3,6 +3,13 @@ import type { Row } from '../domain/entities/index.ts';
 import { prioriteLien } from '../domain/rules/liens.ts';
 import type { Db } from './db.ts';
 
+/** The children whose parent this person is: for those whom she may only pick up, she is a contact like any other. */
+export const childrenOf = (db: Db, personneId: string, personneTypeId: number): string[] =>
+  db
+    .all('personne_lien', { personne_liee_id: personneId })
+    .filter(({ type }) => prioriteLien(type, personneTypeId) === 1)
+    .flatMap(({ personne_id }) => personne_id ?? []);
+
 /** The parents of these children, whoever else may pick them up. */
 export function parentsOf(db: Db, enfantIds: readonly string[]): Row<'personne'>[] {
   const links = Map.groupBy(

@@ -1,4 +1,4 @@
-import { droit } from '../entities/codes.ts';
+import { categorieDocument, droit } from '../entities/codes.ts';
 import type { communications as types } from '../entities/communications.ts';
 import {
   administrators,
@@ -8,6 +8,7 @@ import {
   list,
   made,
   own,
+  relatives,
   rights,
   setting,
   staff,
@@ -19,7 +20,10 @@ const communication = staff(droit.communications, droit.bureau);
 export const communications = rights<typeof types>({
   destinataire: made,
   // The client's logo belongs to nobody, and everybody sees it.
-  documents: { read: [staff(), family], change: [staff(droit.employes), children(), own()] },
+  documents: {
+    read: [staff(), family, relatives.holding('categorie_id', categorieDocument.photo)],
+    change: [staff(droit.employes), children(), own()],
+  },
   email: made,
   email_modele: made,
   email_document: made,

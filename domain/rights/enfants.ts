@@ -20,6 +20,8 @@ export const enfants = rights<typeof types>({
       administrators,
       openFiles.only('groupe_age'),
     ],
+    // What the staff notes for itself.
+    hidden: { note: [staff()] },
   },
   enfant_document: signed,
   enfant_document_autorisation_medicament: signed,
@@ -32,7 +34,8 @@ export const enfants = rights<typeof types>({
   // What somebody did stays written.
   enfant_modif: { read: [staff(), family], change: [staff().adding, family.adding] },
   enfant_pedagogique: { read: [staff(), family], change: [files] },
-  journal: { read: [staff(), family], change: [staff(droit.journal)] },
+  // Parents read a journal once it has been sent to them.
+  journal: { read: [staff(), family.holding('fait', 1)], change: [staff(droit.journal)] },
   medicament: list,
   medicament_personne: health,
   pedagogique: setting,

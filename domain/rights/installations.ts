@@ -16,7 +16,11 @@ export const installations = rights<typeof types>({
   groupe_age: list,
   heure_ouverture: { read: [everyone], change: [administrators, supervision] },
   installation: { ...list, hidden: { code_acces_csg: [administrators], note: [staff()] } },
-  milieu_familial: { read: [everyone], change: [administrators, supervision], hidden: { note: [staff()] } },
+  milieu_familial: {
+    read: [everyone],
+    change: [administrators, supervision],
+    hidden: { note: [staff()], arme_feu: [staff()], certificat_enr_arme: [staff()] },
+  },
   offline_param: taken,
   offline_param_installation: taken,
   offline_param_mf: taken,

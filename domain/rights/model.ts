@@ -10,8 +10,10 @@ interface Terms {
   /** `roles`: staff who hold one of these; administrators always do. */
   readonly to:
     'everyone' | 'parents' | 'staff' | { readonly roles: readonly number[]; readonly all?: boolean };
-  /** Rows about herself, her family, children and their contacts, colleagues, children with open files, their contacts. */
-  readonly rows?: 'own' | 'family' | 'children' | 'colleagues' | 'open' | 'openContacts';
+  /** Rows about herself, her family, its contacts, children and their contacts, colleagues, children with open files, their contacts. */
+  readonly rows?: 'own' | 'family' | 'relatives' | 'children' | 'colleagues' | 'open' | 'openContacts';
+  /** Of these, the rows that hold a value. */
+  readonly holding?: readonly [field: string, value: number];
   readonly only?: readonly string[];
   readonly except?: readonly string[];
   readonly adding?: boolean;
@@ -33,6 +35,11 @@ export class Grant {
   /** All fields but these. */
   except(...fields: string[]): Grant {
     return new Grant({ ...this.terms, except: fields });
+  }
+
+  /** Rows with this value alone. */
+  holding(field: string, value: number): Grant {
+    return new Grant({ ...this.terms, holding: [field, value] });
   }
 
   /** New rows alone: what stands is not hers to change. */
@@ -58,8 +65,10 @@ const to = (roles: readonly number[]) => (roles.length ? { roles } : ('staff' as
 
 /** Whoever is signed in, parents included. */
 export const everyone = new Grant({ to: 'everyone' });
-/** Parents, for rows about their own family. */
+/** Parents, for rows about themselves and the children whose parents they are. */
 export const family = new Grant({ to: 'parents', rows: 'family' });
+/** Parents, also for rows about whoever is tied to their children: the other parent, those who pick them up, brothers and sisters elsewhere. */
+export const relatives = new Grant({ to: 'parents', rows: 'relatives' });
 /** Every member of the staff, or those who hold one of the roles. */
 export const staff = (...roles: number[]): Grant => new Grant({ to: to(roles) });
 /** Rows about herself. */

@@ -11,6 +11,7 @@ import {
   openFiles,
   openTies,
   own,
+  relatives,
   rights,
   staff,
 } from './model.ts';
@@ -23,13 +24,28 @@ const contact = [
 ];
 /** What colleagues need not know of one another. */
 const personal = [children(), own(), staff(droit.employes, droit.listeRappel, droit.visites)];
+/** Of their children's contacts, parents read how to reach them, and nothing else that the house keeps about them. */
+const kept = Object.fromEntries(
+  [
+    ...[
+      'email_work',
+      'email_other',
+      'secteur',
+      'import_key',
+      'date_embauche',
+      'date_depart',
+      'travail_canada',
+    ],
+    ...['aec', 'dec', 'cer', 'bac', 'acte_naissance', 'certificat_medical', 'cv', 'fumeur'],
+  ].map((field) => [field, [staff(), family]]),
+);
 
 /** Who reads and changes persons, their ties and their roles. */
 export const personnes = rights<typeof types>({
   C_employe_installation: made,
   connected_user: made,
   personne: {
-    read: [staff(), family],
+    read: [staff(), relatives],
     change: [
       administrators,
       // Badges open doors, and the kind of a person decides what she sees.
@@ -41,8 +57,9 @@ export const personnes = rights<typeof types>({
       openContacts.only(...contact, 'bc_id', 'personne_type_id', 'statut').adding,
     ],
     hidden: {
-      note: [...personal, family],
-      adresse: [...personal, family],
+      ...kept,
+      note: personal,
+      adresse: [...personal, relatives],
       date_naissance: [...personal, family],
     },
   },

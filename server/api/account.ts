@@ -5,6 +5,7 @@ import { profilesOf } from '../accounts/profiles.ts';
 import { codePolicy } from '../accounts/secondFactor.ts';
 import { guidsOf } from '../accounts/roles.ts';
 import { api, check, droit, notFound, sql, type Call } from '../api.ts';
+import { childrenOf } from '../parents.ts';
 import { administratorsOnly } from '../session.ts';
 import { userNameIn } from './registration.ts';
 
@@ -128,10 +129,7 @@ function installationsOf({ db, user }: Call) {
   const own = db
     .all('educatrice_installation', { personne_id: user.personneId })
     .map(({ installation_id }) => installation_id);
-  const children = db.all(
-    'personne',
-    sql`id IN (SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${user.personneId})`,
-  );
+  const children = db.all('personne', { id: childrenOf(db, user.personneId, user.personneTypeId) });
   // A user's places narrow what she is told of; without any she looks after all of them.
   const isEverywhere = !own.length && user.personneTypeId === typePersonne.utilisateur;
   const ids = own.length ? own : children.map(({ installation_id }) => installation_id);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ClientName } from '../accounts/clients.ts';
 import { api, check, day, notFound, refuse, type OpenCall } from '../api.ts';
-import { mayMeet } from '../entity-service/sight.ts';
+import { mayMeet, recognition } from '../entity-service/sight.ts';
 import { type Html, html, page } from '../html.ts';
 import { parentsOf } from '../parents.ts';
 
@@ -43,9 +43,9 @@ export default api((app) => {
 
   app.everyone.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
     const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
-    for (const id of [enfantId, personneId]) {
-      if (!mayMeet(db, user, id) || !db.one('personne', { id })) notFound("Cette personne n'existe pas.");
-    }
+    const isKnown = mayMeet(db, user, enfantId) && recognition(db, user)(personneId);
+    if (!isKnown || [enfantId, personneId].some((id) => !db.one('personne', { id })))
+      notFound("Cette personne n'existe pas.");
     const key = randomUUID();
     forms.set(key, { client: user.client, personneId: enfantId, repondantId: personneId });
     return `${request.protocol}://${request.host}/declaration/${key}`;

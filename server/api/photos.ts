@@ -1,6 +1,6 @@
 import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Db } from '../db.ts';
-import { acquaintance, mayMeet } from '../entity-service/sight.ts';
+import { mayMeet, recognition } from '../entity-service/sight.ts';
 import { previewOf } from '../tele/affichage.ts';
 import { sendFile, sendPicture } from '../files.ts';
 import { rapportVisitePdf } from '../rapportVisite.ts';
@@ -8,7 +8,7 @@ import { api, check, notFound, type Call } from '../api.ts';
 
 /** The last picture taken of a person. */
 function photoOf(call: Call, personne_id: string): Buffer {
-  if (!mayMeet(call.db, call.user, personne_id)) return notFound("Il n'y a pas d'image ici.");
+  if (!recognition(call.db, call.user)(personne_id)) return notFound("Il n'y a pas d'image ici.");
   const document = call.db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1);
   return sendPicture(call.reply, document?.file);
 }
@@ -60,7 +60,7 @@ export default api((app) => {
 
   app.everyone.get('/api/Document/getPhotos', ({ db, user, query }) => {
     const { personneIds } = check(query, { personneIds: ['text'] });
-    const met = personneIds.filter(acquaintance(db, user));
+    const met = personneIds.filter(recognition(db, user));
     const documents = db.all('documents', { personne_id: met, categorie_id: categorieDocument.photo });
     return [
       ...new Map(

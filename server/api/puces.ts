@@ -1,6 +1,6 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { api, check, notFound, refuse, sql, droit } from '../api.ts';
-import { mayMeet } from '../entity-service/sight.ts';
+import { recognition } from '../entity-service/sight.ts';
 import { access, attendance, give, modelesOf, withDays, written } from '../puces.ts';
 import type { Db } from '../db.ts';
 import { administratorsOnly, type Session } from '../session.ts';
@@ -26,7 +26,7 @@ export default api((app) => {
 
   app.everyone.get('/api/puce/getPuceEnfant', ({ db, user, query }) => {
     const { personne_id } = check(query, { personne_id: 'text' });
-    if (!mayMeet(db, user, personne_id)) notFound('Personne inconnue.');
+    if (!recognition(db, user)(personne_id)) notFound('Personne inconnue.');
     const puce_id = db.one('personne', { id: personne_id })?.puce_id;
     return puce_id ? db.all('puce', { id: puce_id }).map(written) : [];
   });
@@ -113,8 +113,8 @@ export default api((app) => {
   app.everyone.get('/api/puce/getContactPuceResume', ({ db, user, query }) => {
     const { contactsId } = check(query, { contactsId: ['text'] });
     return db
-      .all('personne', { id: contactsId })
-      .filter(({ id, puce_id }) => puce_id && mayMeet(db, user, id!))
+      .all('personne', { id: contactsId.filter(recognition(db, user)) })
+      .filter(({ puce_id }) => puce_id)
       .map(({ id, puce_id }) => ({
         PersonneId: id,
         PuceContact: modelesOf(db, puce_id).map(({ NomInstallation, NomPorte }) => ({

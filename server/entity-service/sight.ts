@@ -3,6 +3,7 @@ import type { TypeName } from '../../domain/entities/index.ts';
 import { rightsOf } from '../../domain/rights/index.ts';
 import type { Grant, Holder } from '../../domain/rights/model.ts';
 import type { Db } from '../db.ts';
+import { childrenOf } from '../parents.ts';
 import { isAdministrator, isParent, type Session } from '../session.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { typeNamed, type Type } from './model.ts';
@@ -17,15 +18,16 @@ export class Sight {
   readonly #db: Db;
   readonly #user: Session;
   readonly #holder: Holder;
-  /** None for the staff. */
-  readonly #family: readonly string[] | null;
+  readonly #family: readonly string[];
+  readonly #relatives: readonly string[];
   readonly #sources = new Map<Type, Sql>();
 
   constructor(db: Db, user: Session) {
     this.#db = db;
     this.#user = user;
     this.#holder = { isParent: isParent(user), roles: user.roles };
-    this.#family = familyOf(db, user);
+    this.#family = this.#holder.isParent ? familyOf(db, user) : [];
+    this.#relatives = [...this.#family, ...contactsOf(db, this.#family)];
   }
 
   /** The rows of a type, or of some of its rows, that the user may read; what is hidden from her is empty. */
@@ -68,45 +70,54 @@ export class Sight {
   }
 
   /** Which rows of the type a grant is about. */
-  #rows({ terms: { rows, to } }: Grant, type: Type): Sql {
+  #rows({ terms: { rows, to, holding } }: Grant, type: Type): Sql {
     // Administrators need not ask whom a row is about.
     if (!rows || (rows !== 'own' && typeof to === 'object' && isAdministrator(this.#user))) return sql`TRUE`;
     const shared = type.name === 'documents' && rows === 'family' ? [nobody] : [];
-    const family = [...(this.#family ?? []), ...shared];
-    const open = sql`(SELECT id FROM personne WHERE import_key LIKE ${`%${dossierOuvert}%`}${this.#family ? sql` AND id IN ${family}` : sql``})`;
+    const family = [...this.#family, ...shared];
+    const open = sql`(SELECT id FROM personne WHERE import_key LIKE ${`%${dossierOuvert}%`}${this.#holder.isParent ? sql` AND id IN ${family}` : sql``})`;
     const persons = {
       own: [this.#user.personneId],
       family,
+      relatives: this.#relatives,
       children: others,
       colleagues,
       open,
       openContacts: sql`(SELECT personne_liee_id FROM personne_lien WHERE personne_id IN ${open} AND personne_liee_id IN ${others})`,
     }[rows];
-    return about(type, persons) ?? sql`FALSE`;
+    const condition = about(type, persons) ?? sql`FALSE`;
+    return holding ? sql`(${condition} AND ${new Sql(quote(holding[0]))} = ${holding[1]})` : condition;
   }
 }
 
-/** A parent herself, her children, and whoever is tied to them; none for whoever works with everybody. */
-function familyOf(db: Db, user: Session): readonly string[] | null {
-  if (!isParent(user)) return null;
-  const { personneId } = user;
-  const children = sql`SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${personneId}`;
-  const members = db.all(
-    'personne',
-    sql`id IN (${children}) OR id IN (SELECT personne_liee_id FROM personne_lien WHERE personne_id IN (${children}))`,
-  );
-  return [personneId, ...members.map(({ id }) => id!)];
-}
+/** A parent herself, and her children. */
+const familyOf = (db: Db, { personneId, personneTypeId }: Session): readonly string[] => [
+  personneId,
+  ...childrenOf(db, personneId, personneTypeId),
+];
 
-/** Tells of many persons whether their files, pictures and documents are for this user. */
+/** Who is tied to these persons. */
+const contactsOf = (db: Db, persons: readonly string[]): readonly string[] =>
+  db.all('personne_lien', { personne_id: persons }).flatMap(({ personne_liee_id }) => personne_liee_id ?? []);
+
+/** Tells of many persons whether their files and documents are for this user. */
 export function acquaintance(db: Db, user: Session): (personneId: string) => boolean {
+  if (!isParent(user)) return () => true;
   const family = familyOf(db, user);
-  return (personneId) => !family || family.includes(personneId);
+  return (personneId) => family.includes(personneId);
 }
 
 /** The same of one person. */
 export const mayMeet = (db: Db, user: Session, personneId: string): boolean =>
   acquaintance(db, user)(personneId);
+
+/** Tells of many persons whether the user may know who they are, by name and picture: her family and its contacts. */
+export function recognition(db: Db, user: Session): (personneId: string) => boolean {
+  if (!isParent(user)) return () => true;
+  const family = familyOf(db, user);
+  const known = [...family, ...contactsOf(db, family)];
+  return (personneId) => known.includes(personneId);
+}
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */
 export function about(type: Type, persons: readonly string[] | Sql, seen: readonly Type[] = []): Sql | null {

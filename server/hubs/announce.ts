@@ -11,7 +11,8 @@ const figuresDelay = 3000;
 export function announceSaves({ databases }: Databases, hubs: HubServer): void {
   for (const client of Object.keys(databases) as ClientName[]) {
     const db = databases[client];
-    const isOurs = (user: Session) => user.client === client;
+    /** Parents hear of their own children in another way. */
+    const isOurs = (user: Session) => user.client === client && !isParent(user);
     let timer: NodeJS.Timeout | undefined;
     const tellFigures = () => {
       timer = undefined;
@@ -25,12 +26,7 @@ export function announceSaves({ databases }: Databases, hubs: HubServer): void {
         if (!envelope) return;
         timer ??= setTimeout(tellFigures, figuresDelay).unref();
         // The author too: two devices that change one row at once end alike only when both hear of it in the same order.
-        hubs.send(
-          'PresenceHub',
-          'PresenceRefreshMessage',
-          [envelope],
-          (user) => isOurs(user) && !isParent(user),
-        );
+        hubs.send('PresenceHub', 'PresenceRefreshMessage', [envelope], isOurs);
       };
     };
   }
