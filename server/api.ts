@@ -38,10 +38,12 @@ export type Routes<C> = Record<
   /** What the handler gives is the answer; a call that fails changes nothing. */
   (path: string, handler: (call: C) => unknown) => void
 >;
-/** Endpoints of `app` itself are the staff's; parents and other people's rights are refused before the handler runs. */
+/** Endpoints of `app` itself are the staff's; parents, providers and other people's rights are refused before the handler runs. */
 export interface Api extends Routes<Call> {
   /** For those of the staff who hold one of these roles: `app.for(droit.gererConges).get(…)`. */
   for(...roles: readonly number[]): Routes<Call>;
+  /** For the providers of home daycares too, who see nothing of the office and of one another. */
+  readonly staffAndProviders: Routes<Call>;
   /** For parents too: the handler looks whom it answers, with `mayMeet`. */
   readonly everyone: Routes<Call>;
   /** Endpoints that need no token: signing in, versions, forgotten passwords. */

@@ -4,7 +4,7 @@ import type { Api, Call, OpenCall, Routes } from './api.ts';
 import type { Databases } from './databases.ts';
 import { Html } from './html.ts';
 import type { Outbox } from './outbox.ts';
-import { holdersOnly, type Session, sessionOf, staffOnly } from './session.ts';
+import { holdersOnly, noParents, type Session, sessionOf, staffOnly } from './session.ts';
 
 type Run<C> = (request: FastifyRequest, reply: FastifyReply, handler: (call: C) => unknown) => unknown;
 const methods = ['get', 'post', 'put', 'delete'] as const;
@@ -48,6 +48,7 @@ export function apiOf(
   return {
     ...routesFor(staffOnly),
     for: (...roles) => routesFor((user) => holdersOnly(user, roles)),
+    staffAndProviders: routesFor(noParents),
     everyone: routesFor(() => undefined),
     open: routes<OpenCall>((request, reply, handler) => handler(openCall(request, reply))),
   } as Api;

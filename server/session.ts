@@ -2,7 +2,7 @@ import type { IncomingHttpHeaders } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
 import { droit, typePersonne } from '../domain/entities/codes.ts';
 import { accountsOf, type Accounts } from './accounts/accounts.ts';
-import type { ClientName } from './accounts/clients.ts';
+import { type ClientName, clients } from './accounts/clients.ts';
 import type { Claims } from './accounts/jwt.ts';
 import { missingRole } from './accounts/roles.ts';
 import { Refusal } from './errors.ts';
@@ -30,8 +30,31 @@ const staff: readonly number[] = [typePersonne.employe, typePersonne.utilisateur
 /** Parents, and whoever else is not of the staff, work with their own family's data alone. */
 export const isParent = ({ personneTypeId }: Session): boolean => !staff.includes(personneTypeId);
 
+const office: readonly number[] = [droit.administration, droit.visites, droit.inspections, droit.bureau];
+
+/**
+ * At a coordinating office, employees are the providers of its home daycares: each works with her own home alone, unless
+ * the office has given her a role of its agents.
+ */
+export const isProvider = ({
+  client,
+  personneTypeId,
+  roles,
+}: Pick<Session, 'client' | 'personneTypeId' | 'roles'>): boolean =>
+  clients[client].type === clients.bureau.type &&
+  personneTypeId === typePersonne.employe &&
+  !office.some((role) => roles.has(role));
+
+/** Whoever works with more than one family, or more than one home. */
+export const isStaff = (user: Session): boolean => !isParent(user) && !isProvider(user);
+
 /** For endpoints that show or change what concerns more than one family. */
 export function staffOnly(user: Session): void {
+  if (!isStaff(user)) throw new Refusal(400, 'Cette opération est réservée au personnel.');
+}
+
+/** Providers write to their office too. */
+export function noParents(user: Session): void {
   if (isParent(user)) throw new Refusal(400, 'Cette opération est réservée au personnel.');
 }
 

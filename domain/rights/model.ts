@@ -3,6 +3,8 @@ import { droit } from '../entities/codes.ts';
 /** Somebody who asks: her kind of profile, and the numbered roles that she holds. */
 export interface Holder {
   readonly isParent: boolean;
+  /** She runs a home daycare of a coordinating office. */
+  readonly isProvider?: boolean;
   readonly roles: ReadonlySet<number>;
 }
 
@@ -17,6 +19,7 @@ interface Terms {
   readonly only?: readonly string[];
   readonly except?: readonly string[];
   readonly adding?: boolean;
+  readonly office?: boolean;
 }
 
 /** Whom a right is given to, for which rows and fields. */
@@ -47,8 +50,14 @@ export class Grant {
     return new Grant({ ...this.terms, adding: true });
   }
 
-  isHeldBy({ isParent, roles }: Holder): boolean {
-    const { to } = this.terms;
+  /** Not for the providers of home daycares, though it be about them. */
+  get office(): Grant {
+    return new Grant({ ...this.terms, office: true });
+  }
+
+  isHeldBy({ isParent, isProvider, roles }: Holder): boolean {
+    const { to, office } = this.terms;
+    if (office && isProvider) return false;
     if (to === 'everyone') return true;
     if (isParent || to === 'parents') return isParent && to === 'parents';
     if (to === 'staff' || roles.has(droit.administration)) return true;

@@ -24,6 +24,8 @@ const contact = [
 ];
 /** What colleagues need not know of one another. */
 const personal = [children(), own(), staff(droit.employes, droit.listeRappel, droit.visites)];
+/** The office's own notes about a home daycare and its people are not for its provider. */
+const notes = personal.map((grant) => grant.office);
 /** Of their children's contacts, parents read how to reach them, and nothing else that the house keeps about them. */
 const kept = Object.fromEntries(
   [
@@ -58,7 +60,7 @@ export const personnes = rights<typeof types>({
     ],
     hidden: {
       ...kept,
-      note: personal,
+      note: notes,
       adresse: [...personal, relatives],
       date_naissance: [...personal, family],
     },

@@ -1,6 +1,6 @@
 import { droit } from '../entities/codes.ts';
 import type { visites as types } from '../entities/visites.ts';
-import { administrators, own, rights, setting, staff, type Right } from './model.ts';
+import { administrators, list, own, rights, setting, staff, type Right } from './model.ts';
 
 const supervision = staff(droit.visites, droit.inspections);
 const report: Right = { read: [supervision], change: [supervision] };
@@ -25,8 +25,8 @@ export const visites = rights<typeof types>({
   reglement_chapitre: setting,
   reglement_detail: setting,
   reglement_section: setting,
-  suivi: setting,
-  suivi_date: followUp,
+  suivi: list,
+  suivi_date: { ...followUp, hidden: { note: [staff().office] } },
   suivi_date_mf: followUp,
   suivi_date_personne: followUp,
   suivi_date_rsg: followUp,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { signIn } from '../testing.ts';
+import { chatOf } from '../chat/chat.ts';
+import { backend, signIn } from '../testing.ts';
 
 interface Conversation {
   readonly id: string;
@@ -52,4 +53,23 @@ test('whoever was invited finds the conversation once her messaging is active', 
   const conversations = await ask<Conversation[]>('conversations', await identityOf(ecole!));
   assert.equal(conversations.length, 1);
   await assert.rejects(direction!.get('/api/chat/sendInvitation?email=personne'), { status: 400 });
+});
+
+test('the provider of a home daycare writes to her office, and finds no other provider', async () => {
+  const { bureau } = backend.databases;
+  const colleague = bureau
+    .all('personne', { personne_type_id: 2 })
+    .find(({ usager }) => usager !== 'rsg@demo.example')!;
+  const { id } = chatOf(backend.common).open({
+    ...{ client: 'bureau', personne_id: colleague.id!, name: 'Une collègue', email: colleague.usager! },
+  });
+  const [rsg, agente] = await Promise.all([signIn('rsg'), signIn('bureau')]);
+  const { user: office } = await identityOf(agente);
+  await identityOf(rsg);
+  const found = async (who: typeof visitor) =>
+    (await who.get<{ id: string }[]>('/api/chat/users?type=add&id=')).map((one) => one.id);
+  assert.ok((await found(agente)).includes(id));
+  assert.ok((await found(rsg)).includes(office));
+  assert.ok(!(await found(rsg)).includes(id));
+  await assert.rejects(rsg.post('/api/chat/oneonone', { id }), { status: 400 });
 });

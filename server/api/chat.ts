@@ -1,11 +1,14 @@
 import { api, check, refuse, type Call } from '../api.ts';
 import { estPartie } from '../employes.ts';
 import { type ChatAccount, chatOf } from '../chat/chat.ts';
+import { isProvider } from '../session.ts';
 
 const address = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
 
-/** Links the staff to the messaging service. */
-export default api((app) => {
+/** Links the staff, and the providers of home daycares, to the messaging service. */
+export default api((all) => {
+  const app = all.staffAndProviders;
+
   app.get('/api/chat/activated', (call) => mine(call)?.id ?? '');
 
   app.post('/api/chat/activate', ({ common, db, user }) => {
@@ -37,29 +40,31 @@ export default api((app) => {
 
   app.get('/api/chat/users', (call) => {
     const { type, id } = check(call.query, { type: 'text', id: 'text' });
-    const [chat, account] = [chatOf(call.common), active(call)];
-    if (type === 'add') {
-      const gone = new Set(call.db.all('personne').flatMap((one) => (estPartie(one) ? one.id! : [])));
-      return chat
-        .candidates(account, id)
-        .filter((one) => one.client !== call.user.client || !gone.has(one.personne_id))
-        .map(({ id, name }) => ({ id, name }));
-    }
-    return chat.conversations(account).find((one) => one.id === id)?.participants ?? [];
+    if (type === 'add') return candidates(call, id).map(({ id, name }) => ({ id, name }));
+    return (
+      chatOf(call.common)
+        .conversations(active(call))
+        .find((one) => one.id === id)?.participants ?? []
+    );
   });
 
   app.post('/api/chat/participants', (call) => {
     const { id, users, type } = check(call.body, { id: 'text', users: ['text'], type: 'text' });
     const [chat, account] = [chatOf(call.common), active(call)];
-    if (type === 'add') chat.addParticipants(account, id, users);
+    const known = candidates(call, id).map((one) => one.id);
+    if (type === 'add')
+      chat.addParticipants(
+        account,
+        id,
+        users.filter((one) => known.includes(one)),
+      );
     else chat.removeParticipants(account, id, users);
   });
 
   app.post('/api/chat/oneonone', (call) => {
     const { id } = check(call.body, { id: 'text' });
     const [chat, account] = [chatOf(call.common), active(call)];
-    if (!chat.candidates(account, '').some((one) => one.id === id))
-      return refuse('Cette personne est inconnue.');
+    if (!candidates(call, '').some((one) => one.id === id)) return refuse('Cette personne est inconnue.');
     return chat.addPrivate(account.id, id);
   });
 
@@ -81,3 +86,19 @@ const mine = ({ common, user }: Call): ChatAccount | undefined =>
   chatOf(common).accountOf(user.client, user.personneId);
 
 const active = (call: Call): ChatAccount => mine(call) ?? refuse("Votre messagerie n'est pas activée.");
+
+/** Whom she may write to. Providers of home daycares find their office, not one another. */
+function candidates(call: Call, conversationId: string) {
+  const { common, db, user } = call;
+  const { client } = user;
+  const roles = Map.groupBy(db.all('role_personne'), ({ personne_id }) => personne_id);
+  const hidden = db.all('personne').filter((one) => {
+    const held = new Set((roles.get(one.id) ?? []).map(({ role_id }) => role_id!));
+    const them = { client, personneTypeId: one.personne_type_id ?? 0, roles: held };
+    return estPartie(one) || (isProvider(user) && isProvider(them));
+  });
+  const ids = new Set(hidden.map(({ id }) => id));
+  return chatOf(common)
+    .candidates(active(call), conversationId)
+    .filter((one) => one.client !== client || !ids.has(one.personne_id));
+}

@@ -2,9 +2,11 @@ import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { fold, matches } from '../../kit/text/fold.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, sql } from '../api.ts';
-import { careOf, groupsOf, situation } from '../care.ts';
+import { careOf, groupsOf, type Period, situation } from '../care.ts';
 import type { Db } from '../db.ts';
+import { homeOf } from '../entity-service/home.ts';
 import { acquaintance } from '../entity-service/sight.ts';
+import type { Session } from '../session.ts';
 
 const asked: Record<string, number> = {
   Past: situation.ended,
@@ -15,10 +17,11 @@ const asked: Record<string, number> = {
 /** What the filters of the lists of children offer and find. */
 export default api((app) => {
   /** Over a school year, or on one day. */
-  app.everyone.get('/api/groupe/get', ({ db, query }) => {
+  app.everyone.get('/api/groupe/get', ({ db, query, user }) => {
     const given = check(query, { installationId: 'integer?', start: 'date?', end: 'date?', date: 'date?' });
     const start = given.start ?? given.date ?? day();
-    return groupsOf(db, { installationId: given.installationId, start, end: given.end ?? start });
+    const period = { installationId: given.installationId, start, end: given.end ?? start };
+    return ownGroups(db, user, period);
   });
 
   /** The children of a fiscal year, which begins on 1 April; those of the current one by where their care stands. */
@@ -51,7 +54,7 @@ export default api((app) => {
         dateNaissance: enfant.date_naissance,
         groupeAge: ageOf.get(enfant.id) ?? null,
       }));
-    return { groups: groupsOf(db, period), persons };
+    return { groups: ownGroups(db, user, period), persons };
   });
 
   /** By child, parent, contact, e-mail, file number or badge number; says what was found. */
@@ -74,6 +77,12 @@ export default api((app) => {
       .slice(0, 50);
   });
 });
+
+/** For the provider of a home daycare, her own alone. */
+function ownGroups(db: Db, user: Session, period: Period) {
+  const home = homeOf(db, user);
+  return groupsOf(db, period).filter(({ id }) => !home || id === home.mfId);
+}
 
 /** All by which a child can be found: each with what it tells the reader, then the texts that are searched. */
 function tracesOf(db: Db): (enfant: Row<'personne'>) => (string | null)[][] {

@@ -1,6 +1,6 @@
 import { categorieDocument } from '../../domain/entities/codes.ts';
 import type { Db } from '../db.ts';
-import { mayMeet, recognition } from '../entity-service/sight.ts';
+import { recognition, Sight } from '../entity-service/sight.ts';
 import { previewOf } from '../tele/affichage.ts';
 import { sendFile, sendPicture } from '../files.ts';
 import { rapportVisitePdf } from '../rapportVisite.ts';
@@ -52,7 +52,7 @@ export default api((app) => {
   app.everyone.get('/api/Document/getDocument', ({ db, user, query, reply }) => {
     const { id } = check(query, { id: 'text' });
     const document = db.one('documents', { id });
-    if (!document || !mayMeet(db, user, document.personne_id ?? ''))
+    if (!document || !new Sight(db, user).includes('documents', id))
       return notFound("Ce document n'existe plus.");
     const content = document.file ? Buffer.from(document.file, 'base64') : drawn(db, id);
     return sendFile(reply, document.file_name ?? 'document', (document.type ?? 'PDF').toLowerCase(), content);

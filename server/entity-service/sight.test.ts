@@ -122,3 +122,53 @@ test('nobody gives herself a role, or the address that opens one', async () => {
     status: 403,
   });
 });
+
+test('the provider of a home daycare sees her own home: nothing of the other homes, and nothing that the office keeps about them', async () => {
+  const { bureau } = backend.databases;
+  const rsg = await signIn('rsg');
+  const { mfId } = await rsg.get<{ mfId: string }>('/api/Account/userOption');
+  const ask = <T>(query: string) => rsg.get<T[]>(`/breeze/Breeze/${query}`);
+
+  const persons = await ask<Row<'personne'>>('personne');
+  const children = bureau.all('personne', { mf_id: mfId, personne_type_id: -1 });
+  assert.ok(children.every(({ id }) => persons.some((one) => one.id === id)));
+  assert.ok(persons.every(({ mf_id, note }) => mf_id === mfId && !note));
+  for (const type of ['contrat', 'presence_histo?start=2020-01-01&end=2030-01-01', 'enfant', 'documents']) {
+    const rows = await ask<{ personne_id: string }>(type);
+    assert.ok(rows.length && rows.every((row) => persons.some(({ id }) => id === row.personne_id)), type);
+  }
+  assert.deepEqual(
+    (await ask<Row<'milieu_familial'>>('milieu_familial')).map(({ id }) => id),
+    [mfId],
+  );
+  assert.equal((await ask('suivi_date_rsg')).length, 1);
+  const notice = bureau.one('suivi', { suivi_type: 230, sub_type: 12 })!;
+  bureau.save('suivi_date', { suivi_id: notice.id, mf_id: mfId, note: 'Plainte' });
+  const followUps = await ask<Row<'suivi_date'>>('suivi_date');
+  assert.ok(followUps.length && followUps.every(({ suivi_id, note }) => suivi_id !== notice.id && !note));
+  for (const type of [
+    'puce',
+    'rapport_visite_resultat',
+    'visitemf',
+    'groupe_contact_membre',
+    'offline_param_mf',
+  ])
+    assert.deepEqual(await ask(type), [], type);
+
+  const other = bureau.all('personne', { personne_type_id: -1 }).find(({ mf_id }) => mf_id !== mfId)!;
+  const report = bureau.one('documents', { mf_id: mfId, categorie_id: 2 })!;
+  for (const call of [
+    `Photo/getPhotoPerson?id=${other.id}`,
+    `Document/getDocument?id=${report.id}`,
+    'accueil/alertes',
+    `presence/notification?personneId=${other.id}`,
+  ])
+    await assert.rejects(rsg.get(`/api/${call}`), { status: 400 }, call);
+  assert.deepEqual(
+    (await rsg.get<{ id: string }[]>('/api/groupe/get')).map(({ id }) => id),
+    [mfId],
+  );
+  await assert.rejects(saveOf('personne', 'Modified', { id: other.id, couleur_photo: 1 }, rsg), {
+    status: 403,
+  });
+});

@@ -6,10 +6,13 @@ import type { Db } from '../db.ts';
 import { childrenOf } from '../parents.ts';
 import { isAdministrator, isParent, type Session } from '../session.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
+import { type Home, homeOf, ofHome } from './home.ts';
 import { typeNamed, type Type } from './model.ts';
 
 /** Whose documents everybody may see, such as the client's logo. */
 const nobody = '-1';
+/** Parents see these as groups; at a coordinating office each is somebody's home. */
+const homes = ['milieu_familial', 'heure_ouverture'];
 const colleagues = sql`(SELECT id FROM personne WHERE personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
 const others = sql`(SELECT id FROM personne WHERE ifnull(personne_type_id, 0) NOT IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
 
@@ -18,6 +21,8 @@ export class Sight {
   readonly #db: Db;
   readonly #user: Session;
   readonly #holder: Holder;
+  /** A provider's home daycare; none for everybody else. */
+  readonly #home: Home | null;
   readonly #family: readonly string[];
   readonly #relatives: readonly string[];
   readonly #sources = new Map<Type, Sql>();
@@ -25,7 +30,8 @@ export class Sight {
   constructor(db: Db, user: Session) {
     this.#db = db;
     this.#user = user;
-    this.#holder = { isParent: isParent(user), roles: user.roles };
+    this.#home = homeOf(db, user);
+    this.#holder = { isParent: isParent(user), isProvider: !!this.#home, roles: user.roles };
     this.#family = this.#holder.isParent ? familyOf(db, user) : [];
     this.#relatives = [...this.#family, ...contactsOf(db, this.#family)];
   }
@@ -46,6 +52,14 @@ export class Sight {
     const source = isWhole ? table : sql`(SELECT ${join(columns, ', ')} FROM ${table} WHERE ${condition})`;
     if (!rows) this.#sources.set(type, source);
     return source;
+  }
+
+  /** Whether she may read the row with this key. */
+  includes(name: TypeName, key: string): boolean {
+    const type = typeNamed(name);
+    const { text, values } =
+      sql`SELECT 1 FROM ${this.narrow(type)} WHERE ${new Sql(quote(type.key[0]!))} = ${key}`;
+    return !!this.#db.prepare(text).get(...values);
   }
 
   /** The grants by which the user may change a row as it stands in the database now. */
@@ -69,8 +83,16 @@ export class Sight {
     return conditions.find(({ text }) => text === 'TRUE') ?? sql`(${join(conditions, ' OR ')})`;
   }
 
-  /** Which rows of the type a grant is about. */
-  #rows({ terms: { rows, to, holding } }: Grant, type: Type): Sql {
+  /** Which rows of the type a grant is about; for a provider, those of her home alone. */
+  #rows(grant: Grant, type: Type): Sql {
+    const rows = this.#rowsOf(grant, type);
+    if (!this.#home || (grant.terms.to === 'everyone' && !homes.includes(type.name))) return rows;
+    const shared = type.name === 'documents' ? [nobody] : [];
+    const own = ofHome(this.#home, type, about(type, [...this.#home.persons, ...shared]));
+    return own ? sql`(${rows} AND ${own})` : sql`FALSE`;
+  }
+
+  #rowsOf({ terms: { rows, to, holding } }: Grant, type: Type): Sql {
     // Administrators need not ask whom a row is about.
     if (!rows || (rows !== 'own' && typeof to === 'object' && isAdministrator(this.#user))) return sql`TRUE`;
     const shared = type.name === 'documents' && rows === 'family' ? [nobody] : [];
@@ -102,8 +124,9 @@ const contactsOf = (db: Db, persons: readonly string[]): readonly string[] =>
 
 /** Tells of many persons whether their files and documents are for this user. */
 export function acquaintance(db: Db, user: Session): (personneId: string) => boolean {
-  if (!isParent(user)) return () => true;
-  const family = familyOf(db, user);
+  const home = homeOf(db, user);
+  if (!home && !isParent(user)) return () => true;
+  const family = home?.persons ?? familyOf(db, user);
   return (personneId) => family.includes(personneId);
 }
 
@@ -113,7 +136,7 @@ export const mayMeet = (db: Db, user: Session, personneId: string): boolean =>
 
 /** Tells of many persons whether the user may know who they are, by name and picture: her family and its contacts. */
 export function recognition(db: Db, user: Session): (personneId: string) => boolean {
-  if (!isParent(user)) return () => true;
+  if (!isParent(user)) return acquaintance(db, user);
   const family = familyOf(db, user);
   const known = [...family, ...contactsOf(db, family)];
   return (personneId) => known.includes(personneId);

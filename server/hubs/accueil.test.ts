@@ -12,7 +12,7 @@ test('an exchange with a program that is not there is kept, and never told as do
   const told = ['sync', 'syncDoor'].map((method) => {
     const answers: unknown[][] = [];
     const call = (...answer: unknown[]) => void answers.push(answer);
-    methods[method]!({ user: { personneTypeId: 2 } as Session, call, listen() {} }, 'clé');
+    methods[method]!({ user: { client: 'cpe', personneTypeId: 2 } as Session, call, listen() {} }, 'clé');
     return answers.every(([event, error]) => event && error) && answers.length;
   });
   assert.deepEqual(told, [1, 1]);

@@ -1,6 +1,6 @@
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
-import { isParent, staffOnly } from '../session.ts';
+import { isStaff, staffOnly } from '../session.ts';
 import { deliver } from '../transferts.ts';
 import type { Caller, Hub } from './hub-server.ts';
 import { statistics } from './statistics.ts';
@@ -18,7 +18,7 @@ export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => {
     name: 'AccueilHub',
     methods: {
       refreshStats({ user, call }) {
-        if (isParent(user)) return;
+        if (!isStaff(user)) return;
         for (const [event, rows] of Object.entries(statistics(databases[user.client]))) call(event, rows);
       },
       syncDoor(caller, publicKey, doorId) {

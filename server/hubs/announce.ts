@@ -1,5 +1,5 @@
 import type { Databases } from '../databases.ts';
-import { isParent, type ClientName, type Session } from '../session.ts';
+import { isStaff, type ClientName, type Session } from '../session.ts';
 import type { HubServer } from './hub-server.ts';
 import { recordChanges } from './presence.ts';
 import { statistics } from './statistics.ts';
@@ -11,8 +11,8 @@ const figuresDelay = 3000;
 export function announceSaves({ databases }: Databases, hubs: HubServer): void {
   for (const client of Object.keys(databases) as ClientName[]) {
     const db = databases[client];
-    /** Parents hear of their own children in another way. */
-    const isOurs = (user: Session) => user.client === client && !isParent(user);
+    /** Parents hear of their own children in another way, and providers see their own home alone. */
+    const isOurs = (user: Session) => user.client === client && isStaff(user);
     let timer: NodeJS.Timeout | undefined;
     const tellFigures = () => {
       timer = undefined;

@@ -1,6 +1,6 @@
 import type { Row, TypeName } from '../../domain/entities/index.ts';
 import type { Change, Db, State } from '../db.ts';
-import { isParent, type ClientName } from '../session.ts';
+import { isStaff, type ClientName } from '../session.ts';
 import { localTime, now } from '../time.ts';
 import type { Hub } from './hub-server.ts';
 
@@ -58,7 +58,7 @@ export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub =>
   onRequest: true,
   methods: {
     StartFromID({ user, call, listen }, lastId) {
-      if (isParent(user)) return;
+      if (!isStaff(user)) return;
       const from = Number(lastId);
       const since = localTime(new Date(Date.now() - overlap));
       const missed = databases[user.client]
