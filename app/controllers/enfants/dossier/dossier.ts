@@ -164,7 +164,8 @@ export class Dossier {
   /** A child whom the server has just made: active, and expected from Monday to Friday. Saving keeps it. */
   private complete(enfant: Personne): void {
     enfant.statut = etat.actif;
-    creerEntente(this.datacontext, enfant.id!, { installation_id: this.security.getInstallationId() });
+    const installation_id = this.security.getInstallationId();
+    creerEntente(this.datacontext, enfant.id!, { installation_id }, this.isSchool);
   }
 
   private async afterSave(): Promise<void> {

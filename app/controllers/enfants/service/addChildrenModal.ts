@@ -149,7 +149,12 @@ export class AddChildrenModal {
       date_embauche: date_debut,
     });
     enfants.create(enfant.id!);
-    creerEntente(this.datacontext, enfant.id!, { installation_id, mf_id, date_debut });
+    creerEntente(
+      this.datacontext,
+      enfant.id!,
+      { installation_id, mf_id, date_debut },
+      this.security.isSchool(),
+    );
     this.createParent(enfant, ligne.parent1_prenom, ligne.parent1_nom);
     this.createParent(enfant, ligne.parent2_prenom, ligne.parent2_nom);
   }

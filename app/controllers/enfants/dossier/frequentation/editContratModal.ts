@@ -9,7 +9,7 @@ import { Icon } from '../../../../../kit/icons/icon.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
-import { creerSemaine } from '../../service/ententes.ts';
+import { creerSemaine, joursOuvrables } from '../../service/ententes.ts';
 import { type CodeJour, type Jour, avecCode, codesJour, ecrireJours, joursOf } from './jours.ts';
 
 export interface ContratParams {
@@ -84,7 +84,7 @@ export class EditContratModal {
     if (!this.datacontext.validate(['contrat', 'contrat_detail'])) return;
     if (!this.ready()) return this.place();
     const { section } = this.params;
-    if (this.adding) creerSemaine(this.datacontext.contrat, this.contrat);
+    if (this.adding) this.createSemaine();
     else if (section === 'semaine') for (const ligne of this.lignes()) ligne.semaine = this.semaine();
     else if (section === 'frequentation') this.writeJours();
     this.modal.close();
@@ -124,6 +124,11 @@ export class EditContratModal {
         }),
       remove: (ligne) => contrat.removeContratDetail(ligne),
     });
+  }
+
+  private createSemaine(): void {
+    for (const ligne of creerSemaine(this.datacontext, this.contrat, 1, this.params.isSchool))
+      Object.assign(ligne, joursOuvrables);
   }
 
   /** The rows of the week that is edited; in school daycares, of one period when its days are. */

@@ -6,6 +6,7 @@ import { Field } from '../../../../../kit/fields/field.ts';
 import { Icon } from '../../../../../kit/icons/icon.ts';
 import { Common } from '../../../../common/common.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
+import { creerSemaine } from '../../service/ententes.ts';
 import { ChargementFrame, charger } from '../chargement.ts';
 import { Dossier } from '../dossier.ts';
 import { EditContratModal, type ContratParams } from './editContratModal.ts';
@@ -25,13 +26,17 @@ export class Frequentation {
   private readonly datacontext = inject(Datacontext);
   protected readonly dossier = inject(Dossier);
 
+  /** None outside school daycares. */
+  private readonly periodes = live(() =>
+    this.dossier.isSchool ? this.datacontext.service.base.getAllLocalSync() : null,
+  );
   protected readonly contrats = live(() =>
     this.datacontext.contrat
       .getContratsByPersonneIdLocal(this.dossier.id, 'date_debut desc')
       .map((contrat) => ({
         contrat,
         periode: periodeOf(contrat),
-        semaines: semainesEntente(contrat, this.lignesOf(contrat), this.dossier.isSchool),
+        semaines: semainesEntente(contrat, this.lignesOf(contrat), this.periodes()),
       })),
   );
 
@@ -63,9 +68,7 @@ export class Frequentation {
     const used = new Set(this.lignesOf(contrat).map(({ semaine }) => semaine ?? 1));
     const weeks = Array.from({ length: contrat.periodicite ?? 1 }, (_, i) => i + 1);
     const semaine = weeks.find((week) => !used.has(week));
-    const { id: contrat_id, mf_id, installation_id } = contrat;
-    if (semaine)
-      this.datacontext.contrat.createContratDetail({ contrat_id, semaine, mf_id, installation_id });
+    if (semaine) creerSemaine(this.datacontext, contrat, semaine, this.dossier.isSchool);
   }
 
   protected isFull({ contrat, semaines }: { contrat: Contrat; semaines: readonly unknown[] }): boolean {

@@ -3,6 +3,7 @@ import { semainesEntente } from './semaines.ts';
 
 type Contrat = Parameters<typeof semainesEntente>[0];
 type Ligne = Parameters<typeof semainesEntente>[1][number];
+type Periodes = Parameters<typeof semainesEntente>[2];
 
 const oursons = { id: 'oursons', nom: 'Les Oursons' };
 const renards = { id: 'renards', nom: 'Les Renards' };
@@ -20,8 +21,8 @@ const ligne = (values: object) =>
   ({ semaine: 1, mf_id: null, installation_id: null, service_id: null, ...values }) as unknown as Ligne;
 const inGroup = (groupe: typeof oursons) => ({ mf_id: groupe.id, milieu_familial: groupe });
 
-const shown = (lignes: readonly Ligne[], contrat = contratOf(), isSchool = false) =>
-  semainesEntente(contrat, lignes, isSchool).map(({ semaine_desc, groupe, installation, services }) => [
+const shown = (lignes: readonly Ligne[], contrat = contratOf(), periodes: Periodes = null) =>
+  semainesEntente(contrat, lignes, periodes).map(({ semaine_desc, groupe, installation, services }) => [
     semaine_desc,
     groupe,
     installation,
@@ -52,18 +53,22 @@ test('two groups in a week stand at their days; weeks come in their order', () =
   expect(second![0]).toBe('2');
 });
 
-test('a school daycare shows its periods from morning to evening', () => {
-  const matin = { service_id: 1, service: { description: 'Matin', heure_debut: 'PT7H' } };
-  const soir = { service_id: 2, service: { description: 'Soir', heure_debut: 'PT15H30M' } };
-  const rows = [
-    ligne({ lundi: 1, service_id: 9, service: null }),
-    ligne({ lundi: 1, ...soir }),
-    ligne({ mardi: 1, ...matin }),
+test('a school daycare shows its periods from morning to evening, also those in which nobody is expected yet', () => {
+  const periodes = [
+    { id: 3, description: 'Midi', heure_debut: 'PT11H30M' },
+    { id: 2, description: 'Soir', heure_debut: 'PT15H30M' },
+    { id: 1, description: 'Matin', heure_debut: 'PT7H' },
   ];
-  expect(shown(rows, contratOf(), true)[0]!.slice(1)).toEqual([
+  const rows = [
+    ligne({ lundi: 1, service_id: 9 }),
+    ligne({ lundi: 1, service_id: 2 }),
+    ligne({ mardi: 1, service_id: 1 }),
+  ];
+  expect(shown(rows, contratOf(), periodes)[0]!.slice(1)).toEqual([
     'Les Oursons',
     'Les Érables',
     'Matin,,_|P|_|_|_|_|_',
+    'Midi,,_|_|_|_|_|_|_',
     'Soir,,P|_|_|_|_|_|_',
     ',,P|_|_|_|_|_|_',
   ]);

@@ -4,6 +4,7 @@ import { toTime } from '../../../../../kit/fields/write.ts';
 
 type Contrat = Entity<'contrat'>;
 type Ligne = Entity<'contrat_detail'>;
+type Periode = Pick<Entity<'service'>, 'id' | 'description' | 'heure_debut'>;
 
 /** Where a child is expected; a name stands once for all that share it. */
 interface Lieu {
@@ -35,23 +36,28 @@ export function periodeOf({ date_debut, date_fin, periodicite }: Contrat): strin
   return (date_fin ? `${day(date_debut)} au ${day(date_fin)}` : `Depuis le ${day(date_debut)}`) + cycle;
 }
 
-/** The weeks of an agreement; in school daycares each holds its periods of the day, from morning to evening. */
+/**
+ * The weeks of an agreement. In school daycares each holds the periods of the day from morning to evening, also those in
+ * which the child is not expected yet.
+ */
 export function semainesEntente(
   contrat: Contrat,
   lignes: readonly Ligne[],
-  isSchool: boolean,
+  periodes: readonly Periode[] | null,
 ): SemaineEntente[] {
   const weeks = Map.groupBy(lignes, ({ semaine }) => semaine ?? 1);
   const isEvery = weeks.size === 1 && weeks.has(1) && contrat.periodicite === 1;
   return [...weeks]
     .sort(([a], [b]) => a - b)
     .map(([id, rows]) => {
-      const services = [...Map.groupBy(rows, ({ service_id }) => (isSchool ? service_id : null))]
-        .sort(([, [a]], [, [b]]) => startOf(a!).localeCompare(startOf(b!)))
-        .map(([service, own]): ServiceSemaine => {
-          const jours = joursEntente.map((jour) => jourOf(contrat, own, jour));
-          const lieu = shared(jours);
-          return { id: service, nom: (isSchool && own[0]!.service?.description) || '', jours, ...lieu };
+      const byService = Map.groupBy(rows, ({ service_id }) => (periodes ? service_id : null));
+      const known = new Map(periodes?.map((periode) => [periode.id, periode]));
+      const services = [...new Set([...byService.keys(), ...known.keys()])]
+        .map((service) => ({ service, periode: known.get(service) }))
+        .sort((a, b) => startOf(a.periode).localeCompare(startOf(b.periode)))
+        .map(({ service, periode }): ServiceSemaine => {
+          const jours = joursEntente.map((jour) => jourOf(contrat, byService.get(service) ?? [], jour));
+          return { id: service, nom: periode?.description ?? '', jours, ...shared(jours) };
         });
       return {
         id,
@@ -71,12 +77,12 @@ function jourOf(
   lignes: readonly Ligne[],
   jour: (typeof joursEntente)[number],
 ): JourSemaine {
-  const ligne = lignes.find((row) => codeEntente(row, jour)) ?? lignes.at(-1)!;
+  const ligne = lignes.find((row) => codeEntente(row, jour)) ?? lignes.at(-1);
   return {
     dayDesc: nomCourt(jour),
-    code: codeEntente(ligne, jour) || '_',
-    groupe: (ligne.mf_id ? ligne.milieu_familial : contrat.milieu_familial)?.nom ?? '',
-    installation: (ligne.installation_id ? ligne.installation : contrat.installation)?.nom ?? '',
+    code: (ligne && codeEntente(ligne, jour)) || '_',
+    groupe: (ligne?.mf_id ? ligne.milieu_familial : contrat.milieu_familial)?.nom ?? '',
+    installation: (ligne?.installation_id ? ligne.installation : contrat.installation)?.nom ?? '',
   };
 }
 
@@ -92,4 +98,4 @@ function shared(parts: readonly Lieu[], strict = false): Lieu {
 }
 
 /** A period that nobody knows comes last. */
-const startOf = ({ service }: Ligne): string => toTime(service?.heure_debut ?? 'PT23H59M');
+const startOf = (periode: Periode | undefined): string => toTime(periode?.heure_debut ?? 'PT23H59M');
