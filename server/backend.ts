@@ -19,6 +19,7 @@ import { announceSaves } from './hubs/announce.ts';
 import { HubServer } from './hubs/hub-server.ts';
 import { allowPages } from './hubs/origin.ts';
 import { presenceHub } from './hubs/presence.ts';
+import { beginDay } from './journees.ts';
 import { Outbox } from './outbox.ts';
 import { apiOf } from './routes.ts';
 import type { Rules } from './rules.ts';
@@ -81,6 +82,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
     app,
     outbox,
     async listen() {
+      keepTime(databases, outbox);
       clock = setInterval(() => keepTime(databases, outbox), 60_000);
       await app.listen({ port: settings.port, host: 'localhost' });
       // Event streams have a port of their own, since browsers allow six connections to one address.
@@ -98,12 +100,13 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   };
 }
 
-/** Planned e-mails leave at their hour, and agreements begin on their day, whether anybody is there or not. */
+/** Planned e-mails leave at their hour; agreements and planned days begin on theirs, whether anybody is there or not. */
 function keepTime(databases: Databases['databases'], outbox: Outbox): void {
   for (const db of Object.values(databases)) {
     try {
       db.atomic(() => sendDue(db, outbox));
       db.atomic(() => beginAgreements(db));
+      db.atomic(() => beginDay(db));
     } catch (error) {
       console.error(error); // the next minute tries again
     }

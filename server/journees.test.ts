@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { describe, test } from 'node:test';
 import { codeJour } from '../domain/entities/codes.ts';
+import { beginDay } from './journees.ts';
 import { backend } from './testing.ts';
-import { day } from './time.ts';
+import { day, now } from './time.ts';
 
 const db = backend.databases.cpe;
 const date = day(-300);
@@ -116,4 +117,38 @@ test('a late punch leaves a record alone that was entered by hand, or corrected 
   db.save('presence_histo', { id: db.one('presence_histo', corrected.row)!.id, start_time: at('08:15') });
   corrected.leaves('16:00');
   assert.deepEqual(corrected.day.records, ['08:15-16:00']);
+});
+
+describe('what the schedule says of today', () => {
+  const plan = (horairecode_id: number, start_time = day()) => {
+    const one = newcomer();
+    const { id } = db.save('horaire', { ...one.row, horairecode_id, type: 0, mod: 1, start_time });
+    return { one, id, records: () => one.day.records };
+  };
+
+  test('one who stays away is not awaited, until that is taken back', () => {
+    const { id, records } = plan(codeJour.vacances);
+    assert.deepEqual(records(), [codeJour.vacances]);
+    db.save('horaire', { id, horairecode_id: codeJour.maladie });
+    assert.deepEqual(records(), [codeJour.maladie]);
+    db.save('horaire', { id, horairecode_id: codeJour.confirme });
+    assert.deepEqual(records(), []);
+    db.save('horaire', { id, horairecode_id: codeJour.absence });
+    db.remove('horaire', { id });
+    assert.deepEqual(records(), []);
+  });
+
+  test('one who comes all the same is there', () => {
+    const { one } = plan(codeJour.absence);
+    db.save('presence_debuts', { ...one.row, date: day(), debut: now() });
+    assert.deepEqual(one.day, { records: [`${now().slice(11, 16)}-`], planned: [] });
+  });
+
+  test('days planned earlier begin by themselves, once', () => {
+    const { id, records } = plan(codeJour.vacances, day(3));
+    assert.deepEqual(records(), []);
+    db.prepare('UPDATE horaire SET start_time = ? WHERE id = ?').run(day(), id);
+    for (let minute = 0; minute < 2; minute++) beginDay(db);
+    assert.deepEqual(records(), [codeJour.vacances]);
+  });
 });

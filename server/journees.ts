@@ -1,7 +1,8 @@
-import { codeJour, exportation, isAbsence, statutPresence } from '../domain/entities/codes.ts';
+import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { sansCode } from '../domain/rules/jourPlanifie.ts';
 import { sejoursOf } from '../domain/rules/sejours.ts';
+import { departures } from './care.ts';
 import type { Change, Db } from './db.ts';
 import { joursEntente } from './ententes.ts';
 import { sql } from './sql.ts';
@@ -119,6 +120,46 @@ export function withdraw(db: Db, rows: readonly Row<'horaire'>[]): void {
     if (rest) db.save('horaire', { id: row.id, ...rest });
     else db.remove('horaire', { id: row.id });
   }
+}
+
+/**
+ * Whom the schedule keeps away today is not awaited: the day's record says so. One who comes all the same takes it back,
+ * and the planned day with it.
+ */
+export function followPlan(db: Db, horaire: Row<'horaire'>, isDeleted = false): void {
+  const { id, personne_id, service_id, installation_id, mf_id, bc_id, horairecode_id, start_time } = horaire;
+  const isOfToday = horaire.type === 0 && !!start_time && day(0, start_time) === day();
+  const enfant = isOfToday && db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant });
+  if (!enfant || departures(db)(enfant.id, day())) return;
+  const records = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+      AND start_time >= ${day()} AND start_time < ${day(1)}`,
+  );
+  const own = records.find(({ horaire_id }) => horaire_id === id);
+  if (isDeleted || !isAbsence(horairecode_id)) {
+    if (own?.statut === statutPresence.codeJour) db.remove('presence_histo', { id: own.id });
+  } else if (own) change(db, own, { horairecode_id });
+  else if (
+    !records.some((row) => row.statut === statutPresence.sejour || row.horairecode_id === horairecode_id)
+  )
+    db.save('presence_histo', {
+      ...{ personne_id, service_id, installation_id, mf_id, bc_id, horairecode_id, horaire_id: id },
+      start_time: day(),
+      statut: statutPresence.codeJour,
+      date_load: now(),
+      imported: exportation.non,
+    });
+}
+
+/** What was planned for today holds from midnight on, whether anybody is there or not. */
+export function beginDay(db: Db): void {
+  const planned = db.all(
+    'horaire',
+    sql`type = 0 AND start_time = ${day()} AND id NOT IN
+      (SELECT horaire_id FROM presence_histo WHERE start_time >= ${day()} AND horaire_id IS NOT NULL)`,
+  );
+  for (const horaire of planned) if (isAbsence(horaire.horairecode_id)) followPlan(db, horaire);
 }
 
 const byChoice = (a: Histo, b: Histo) =>

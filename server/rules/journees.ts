@@ -1,5 +1,5 @@
 import { codeJour, statutPresence } from '../../domain/entities/codes.ts';
-import { adopt, closeCorrected, recode, release, tell, tellBoth } from '../journees.ts';
+import { adopt, closeCorrected, followPlan, recode, release, tell, tellBoth } from '../journees.ts';
 import { day, rules } from '../rules.ts';
 
 /** What a day holds follows from its punches and day codes by one rule, in whatever order they came in. */
@@ -17,6 +17,7 @@ export default rules((on) => {
       tell(db, { ...row, date: row.start_time });
   });
   on.saved('horaire', ({ db, row, state }) => {
+    followPlan(db, row, state === 'Deleted');
     const isPast = !!row.start_time && row.start_time < day(1);
     if (row.horairecode_id === codeJour.remplacement && isPast && state !== 'Deleted') recode(db, row);
   });

@@ -70,7 +70,7 @@ test('a school daycare shows its periods from morning to evening, also those in 
     'Matin,,_|P|_|_|_|_|_',
     'Midi,,_|_|_|_|_|_|_',
     'Soir,,P|_|_|_|_|_|_',
-    ',,P|_|_|_|_|_|_',
+    'Sans période,,P|_|_|_|_|_|_',
   ]);
 });
 
