@@ -10,7 +10,7 @@ import {
 import { compter, type Journee, journeesOf, type Sejour } from './comptePresences.ts';
 import type { Db } from './db.ts';
 import { sql } from './sql.ts';
-import { seconds } from './time.ts';
+import { clock, seconds } from './time.ts';
 
 const dayNames = ['Dimanche', 'Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi', 'Samedi'];
 const usualRatio = 8;
@@ -22,9 +22,6 @@ export interface Demande {
   readonly fin: string;
   readonly comptage: Comptage;
 }
-
-const two = (n: number) => String(n).padStart(2, '0');
-export const clock = (minute: number): string => `${two(Math.floor(minute / 60))}:${two(minute % 60)}`;
 
 /** The children of each slot against the educators that they take, in the rows of a view. */
 export function analyser(db: Db, { installationId, debut, fin, comptage }: Demande, vue: Vue): Analyse {

@@ -19,7 +19,7 @@ import { announceSaves } from './hubs/announce.ts';
 import { HubServer } from './hubs/hub-server.ts';
 import { allowPages } from './hubs/origin.ts';
 import { presenceHub } from './hubs/presence.ts';
-import { beginDay } from './journees.ts';
+import { beginDay, endPeriods } from './journees.ts';
 import { Outbox } from './outbox.ts';
 import { apiOf } from './routes.ts';
 import type { Rules } from './rules.ts';
@@ -100,13 +100,14 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   };
 }
 
-/** Planned e-mails leave at their hour; agreements and planned days begin on theirs, whether anybody is there or not. */
+/** Planned e-mails leave at their hour; agreements, planned days and periods keep theirs, whether anybody is there or not. */
 function keepTime(databases: Databases['databases'], outbox: Outbox): void {
   for (const db of Object.values(databases)) {
     try {
       db.atomic(() => sendDue(db, outbox));
       db.atomic(() => beginAgreements(db));
       db.atomic(() => beginDay(db));
+      db.atomic(() => endPeriods(db));
     } catch (error) {
       console.error(error); // the next minute tries again
     }

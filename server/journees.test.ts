@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { codeJour } from '../domain/entities/codes.ts';
-import { beginDay } from './journees.ts';
+import { beginDay, endPeriods } from './journees.ts';
 import { backend } from './testing.ts';
 import { day, now } from './time.ts';
 
@@ -151,4 +151,21 @@ describe('what the schedule says of today', () => {
     for (let minute = 0; minute < 2; minute++) beginDay(db);
     assert.deepEqual(records(), [codeJour.vacances]);
   });
+});
+
+test('a period with automatic departure ends for all who are there, and only once', () => {
+  const { ecole } = backend.databases;
+  const service_id = ecole.save('service', { heure_fin: 'PT1M', depart_auto: true }).id;
+  const arrive = (personne_id: string, debut: string) => {
+    ecole.save('personne', { id: personne_id, personne_type_id: -1, statut: 208 });
+    ecole.save('presence_debuts', { personne_id, installation_id: 100, service_id, date: day(), debut });
+  };
+  const departures = () => ecole.all('presence_fins', { service_id }).map(({ personne_id }) => personne_id);
+  arrive('at midnight', day());
+  arrive('after the end', day().replace('00:00:00', '00:02:00'));
+  endPeriods(ecole);
+  assert.deepEqual(departures(), ['at midnight']);
+  ecole.remove('presence_fins', { service_id });
+  endPeriods(ecole);
+  assert.deepEqual(departures(), []);
 });

@@ -6,7 +6,7 @@ import { departures } from './care.ts';
 import type { Change, Db } from './db.ts';
 import { joursEntente } from './ententes.ts';
 import { sql } from './sql.ts';
-import { day, now } from './time.ts';
+import { at, clock, day, now, seconds } from './time.ts';
 
 /** Planned days that attendance made, not the schedule: their `mod`. */
 const fromAttendance = 1;
@@ -160,6 +160,27 @@ export function beginDay(db: Db): void {
       (SELECT horaire_id FROM presence_histo WHERE start_time >= ${day()} AND horaire_id IS NOT NULL)`,
   );
   for (const horaire of planned) if (isAbsence(horaire.horairecode_id)) followPlan(db, horaire);
+}
+
+/**
+ * At the end of a period with automatic departure the children go back to class, and nobody records it. Once a day: a
+ * departure that somebody takes back stays taken back.
+ */
+export function endPeriods(db: Db): void {
+  for (const { id: service_id, heure_fin } of db.all('service', { depart_auto: true })) {
+    const end = seconds(heure_fin ?? '');
+    const fin = end === undefined ? '' : at(day(), clock(end / 60));
+    if (!fin || fin > now()) continue;
+    const isNew = db.prepare('INSERT OR IGNORE INTO _ended_period VALUES (?, ?)').run(service_id, day());
+    if (!isNew.changes) continue;
+    const there = db.all(
+      'presence_histo',
+      sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL
+        AND start_time >= ${day()} AND start_time < ${fin}`,
+    );
+    for (const { personne_id, installation_id, bc_id } of there)
+      db.save('presence_fins', { personne_id, installation_id, bc_id, service_id, date: day(), fin });
+  }
 }
 
 const byChoice = (a: Histo, b: Histo) =>

@@ -62,6 +62,9 @@ export function seconds(value: string): number | undefined {
   return (m[1] ? -1 : 1) * (((days * 24 + hours) * 60 + minutes) * 60 + rest);
 }
 
+/** A minute of the day as people write it. */
+export const clock = (minute: number): string => `${pad(Math.floor(minute / 60))}:${pad(minute % 60)}`;
+
 export function isoDuration(total: number): string {
   const left = Math.abs(total);
   const parts = [Math.floor(left / 3600), Math.floor(left / 60) % 60, left % 60];

@@ -17,10 +17,12 @@ function fillSince(d: Demo, since: string) {
     d.all('personne_lien', { aut_venir_chercher: true }),
     ({ personne_id }) => personne_id,
   );
+  // From these periods children go to class.
+  const toClass = new Set(d.all('service', { depart_auto: true }).map(({ id }) => id));
   for (const { personne_id, fin, service_id, bc_id } of d.all('presence_fins', sql`date >= ${since}`)) {
     const enfant = children.get(personne_id);
     const known = contacts.get(personne_id);
-    if (!enfant || !known) continue;
+    if (!enfant || !known || toClass.has(service_id)) continue;
     const other = d.random() < 0.04;
     const contact = d.pick(known);
     d.add('presence_depart_personne', {

@@ -6,7 +6,7 @@ import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
 import { at, day, demo, now, type Demo } from '../demo.ts';
 import { sql } from '../sql.ts';
-import { seconds } from '../time.ts';
+import { clock, seconds } from '../time.ts';
 
 /** Punches are kept for the last weeks; older days hold their records alone. */
 const weeksOfPunches = 4;
@@ -150,9 +150,7 @@ function currentService(d: Demo, minute: number): number | null {
   return (started.at(-1) ?? services[0])?.id ?? null;
 }
 
-const two = (n: number) => String(n).padStart(2, '0');
-const atMinute = (date: string, minute: number) =>
-  at(date, `${two(Math.floor(minute / 60))}:${two(minute % 60)}`);
+const atMinute = (date: string, minute: number) => at(date, clock(minute));
 
 type Recorder = ReturnType<typeof recorderOf>;
 

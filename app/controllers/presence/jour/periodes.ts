@@ -22,7 +22,9 @@ interface Params {
             (click)="modal.close(service)"
           >
             {{ service.description }}
-            <span>{{ toTime(service.heure_debut) }} à {{ toTime(service.heure_fin) }}</span>
+            @if (service.heure_debut && service.heure_fin) {
+              <span>{{ toTime(service.heure_debut) }} à {{ toTime(service.heure_fin) }}</span>
+            }
           </button>
         </li>
       }
