@@ -57,7 +57,12 @@ export function semainesEntente(
         .sort((a, b) => startOf(a.periode).localeCompare(startOf(b.periode)))
         .map(({ service, periode }): ServiceSemaine => {
           const jours = joursEntente.map((jour) => jourOf(contrat, byService.get(service) ?? [], jour));
-          return { id: service, nom: periode?.description ?? (periodes ? 'Sans période' : ''), jours, ...shared(jours) };
+          return {
+            id: service,
+            nom: periode?.description ?? (periodes ? 'Sans période' : ''),
+            jours,
+            ...shared(jours),
+          };
         });
       return {
         id,
