@@ -96,6 +96,34 @@ test('an answer typed just before the tablet goes off reaches the office without
   assert.equal(answer(), 'Cour bien rangée');
 });
 
+test('two agents visit one provider: what one has had signed no longer changes under the hands of the other', async () => {
+  const [agente, collegue] = await Promise.all([signIn('bureau'), signIn('bureau', tablet)]);
+  await agente.goTo('/rapport_visite');
+  await agente.tap('Ajouter');
+  await agente.tap('Visite de conformité');
+  await agente.work.getByRole('dialog').getByText(milieu!.nom!).click();
+  await agente.tap('Ajouter');
+  await agente.sees('Présences et registres');
+  const path = await agente.work.locator('body').evaluate(() => location.hash.slice(2));
+  await collegue.goTo(path);
+  await collegue.tap('Conclusion');
+  await collegue.sees('5.1 Points forts');
+
+  await agente.tap('Compléter');
+  await agente.tap('Signer');
+  await drawSignatures(agente);
+  await agente.tap('Signer');
+  await agente.tap('Enregistrer sans envoyer');
+  await agente.sees('Envoyer');
+
+  await collegue.fill('5.1 Points forts', 'Trop tard');
+  await collegue.sees(/Ce rapport est signé et ne change plus.*« Trop tard »/);
+  await collegue.tap('Fermer');
+  await collegue.isAt(path.replace('detail', 'sommaire'));
+  await collegue.sees('Envoyer');
+  await collegue.seesNo('Trop tard');
+});
+
 test('a question that is added to a template stands in the next report, not in the one that is open', async () => {
   const [inspectrice, direction] = await Promise.all([signIn('direction'), signIn('direction')]);
   const commencer = async () => {

@@ -103,6 +103,11 @@ export class Db {
     else work();
   }
 
+  /** What is being saved now, so far. */
+  get changes(): readonly Change[] {
+    return this.#changes;
+  }
+
   /** Runs the rules of what was saved so far, and of what these rules save. */
   settle(): void {
     while (this.#settled < this.#changes.length) {

@@ -3,6 +3,7 @@ import { api, check, day, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { bundleOf } from '../entity-service/statements.ts';
 import { save } from '../entity-service/save.ts';
+import { comingTooLate, notTaken } from '../rapportsSignes.ts';
 
 /** Work without a connection: what to take along, and what comes back. */
 export default api((app) => {
@@ -22,8 +23,12 @@ export default api((app) => {
     return true;
   });
 
-  app.post('/api/inspection/save', ({ db, body, user }) => {
-    save(db, bundleOf(check(body, { statements: ['text'] }).statements, db), user);
+  app.post('/api/inspection/save', ({ db, body, user, outbox }) => {
+    const { entities, ...bundle } = bundleOf(check(body, { statements: ['text'] }).statements, db);
+    const late = comingTooLate(db, entities);
+    save(db, { ...bundle, entities: entities.filter((entity) => !late.includes(entity)) }, user);
+    // The rest of her day must not wait for it, and what she wrote must not be lost.
+    if (late.length) outbox.send('email', user.email, notTaken(db, late));
     return true;
   });
 

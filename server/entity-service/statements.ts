@@ -29,7 +29,7 @@ const remove = new RegExp(`^DELETE FROM ${name} WHERE id = (${literal});$`);
  * the text is ever run; what it says becomes a save bundle. New rows that come again in the same text are stored once;
  * a change that comes again may be meant, after others.
  */
-export function bundleOf(statements: readonly string[], db: Db): object {
+export function bundleOf(statements: readonly string[], db: Db) {
   const adds = statements.some((statement) => statement.startsWith('INSERT'));
   const tag = adds && createHash('sha256').update(JSON.stringify(statements)).digest('hex');
   // What another device has deleted meanwhile can't be changed any more; the rest is worth having.

@@ -50,3 +50,53 @@ test('a visit written with one name of its home daycare carries both', () => {
   db.atomic(() => db.save('visitemf', { id: 'v', rsg_id: b! }));
   assert.equal(visit(), b);
 });
+
+/** What a device sends when one answer was changed on it. */
+const saveRow = (entityTypeName: string, row: object) =>
+  bureau.post('/breeze/Breeze/SaveChanges', {
+    entities: [
+      {
+        ...row,
+        entityAspect: {
+          entityTypeName: `${entityTypeName}:#TolvanexAppWeb`,
+          entityState: 'Modified',
+          originalValuesMap: {},
+        },
+      },
+    ],
+    saveOptions: {},
+  });
+
+test('what was signed stays as it was read, also for a colleague who still fills the report in', async () => {
+  const id = 'a-signer';
+  db.save('rapport_visite_resultat', { id, mf_id: 'essai', rapport_description: 'Visite' });
+  const detail = { rapport_visite_resultat_id: id, detail_code: '5.1', detail_description: 'Points forts' };
+  const reponse = db.save('rapport_visite_resultat_detail', { ...detail, text_value: 'Lu' });
+  const answer = () => db.one('rapport_visite_resultat_detail', { id: reponse.id })!.text_value;
+  await saveRow('rapport_visite_resultat_detail', { ...reponse, text_value: 'Lu et relu' });
+  await saveRow('rapport_visite_resultat', { id, signature: 'data:image/png;base64,A' });
+
+  await assert.rejects(saveRow('rapport_visite_resultat_detail', { ...reponse, text_value: 'Autre' }), {
+    status: 403,
+  });
+  await assert.rejects(saveRow('rapport_visite_resultat', { id, signature: 'data:image/png;base64,B' }), {
+    status: 403,
+  });
+  await saveRow('rapport_visite_resultat', { id, archived: 1 });
+  assert.equal(answer(), 'Lu et relu');
+
+  // From a tablet without a connection, with the rest of the day.
+  const other = db.save('rapport_visite_resultat_detail', {
+    rapport_visite_resultat_id: 'autre',
+    text_value: '',
+  });
+  const statements = [
+    `UPDATE rapport_visite_resultat_detail SET text_value = 'Trop tard' WHERE id = '${reponse.id}';`,
+    `UPDATE rapport_visite_resultat_detail SET text_value = 'À temps' WHERE id = '${other.id}';`,
+  ];
+  await bureau.post('/api/inspection/save', { statements });
+  assert.equal(answer(), 'Lu et relu');
+  assert.equal(db.one('rapport_visite_resultat_detail', { id: other.id })!.text_value, 'À temps');
+  const [letter] = backend.outbox.all('email').filter(({ recipient }) => recipient === 'bureau@demo.example');
+  assert.match(JSON.stringify(letter), /5\.1 Points forts : Trop tard/);
+});

@@ -1,6 +1,9 @@
+import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { check, rules, sql, type Asked } from '../rules.ts';
 import type { Sql } from '../sql.ts';
+
+type Resultat = Row<'rapport_visite_resultat'>;
 
 const archived = 1;
 
@@ -24,11 +27,37 @@ export default rules((on) => {
   on.asked('rapport_visite_resultat_detail', ofTakenReports);
   on.asked('rapport_visite_resultat_signature', ofTakenReports);
 
+  // What was signed stays as both have read it, also for a colleague who still has the report open.
+  on.saved('rapport_visite_resultat_detail', ({ db, row, old, user, refuse }) => {
+    if (!user || (old && old.text_value === row.text_value && old.note === row.note)) return;
+    const { rapport_visite_resultat_id: id, detail_code, detail_description, text_value, note } = row;
+    if (!isClosed(db, id)) return;
+    const answer = [text_value, note].filter(Boolean).join(' ');
+    refuse(
+      `Ce rapport est signé et ne change plus. Votre réponse à « ${detail_code} ${detail_description} » n'y est pas : « ${answer} ».`,
+    );
+  });
+  on.saved('rapport_visite_resultat', ({ row, old, user, refuse }) => {
+    if (user && old?.signature && old.signature !== row.signature)
+      refuse("Ce rapport a été signé entre-temps. Le voici tel qu'il a été signé.");
+  });
+
   /** The calendar writes the home daycare as `rsg_id` and reads it as `mf_id`. */
   on.saved('visitemf', ({ db, row: { id, rsg_id, mf_id }, state }) => {
     if (state !== 'Deleted' && rsg_id && rsg_id !== mf_id) db.save('visitemf', { id, mf_id: rsg_id });
   });
 });
+
+/** A report is closed by its signature, once what is being saved with it stands. */
+function isClosed(db: Db, id: string | null): boolean {
+  const isSigning = db.changes.some(
+    ({ type, row, old }) =>
+      type === 'rapport_visite_resultat' &&
+      (row as Resultat).id === id &&
+      !(old as Resultat | null)?.signature,
+  );
+  return !isSigning && !!db.one('rapport_visite_resultat', { id })?.signature;
+}
 
 /** Queries for work without a connection get what was chosen for it. */
 const offline =

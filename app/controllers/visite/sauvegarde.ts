@@ -32,6 +32,8 @@ export class Sauvegarde {
         const only = rapport_visite.getChangesOf(rapport.id);
         const geste = gesteDe(rapport);
         isSaved = !only.length || (await this.datacontext.save({ only, geste, inBackground }));
+        // She has read what the signed report does not hold, and goes on with the report as it was signed.
+        if (!isSaved && (await rapport_visite.closeIfSigned(rapport.id))) arrived();
       } else {
         await rapport_visite.saveLocal();
         isSaved = true;
@@ -42,7 +44,7 @@ export class Sauvegarde {
       if (!hasLostSession(error)) this.logError((error as Error).message, error);
     } finally {
       this.running.update((count) => count - 1);
-      this.hasFailed.set(!isSaved);
+      this.hasFailed.set(!isSaved && rapport_visite.getChangesOf(rapport.id).length > 0);
     }
     return isSaved;
   }

@@ -7,6 +7,7 @@ import {
   reponsesInitiales,
   resumeRapports,
 } from '../../../domain/rules/rapports.ts';
+import { takeBack } from '../../../kit/entities/saves.ts';
 import { Database } from '../database.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
@@ -161,6 +162,19 @@ export class RapportVisiteRepository {
   /** Nobody has saved the report yet: the server doesn't know it. */
   isNew(resultat: Resultat): boolean {
     return (resultat as unknown as EntityOfClient).entityAspect.entityState.isAdded();
+  }
+
+  /** A colleague has signed the report since it was loaded: it is closed, and what is not in it is taken back. */
+  async closeIfSigned(id: string | null): Promise<boolean> {
+    const [known] = await this.resultats.getFromSelect<{ readonly signature: string | null }>({
+      select: 'signature',
+      predicate: { id },
+      forceRemote: true,
+    });
+    if (!known?.signature) return false;
+    takeBack(this.getChangesOf(id));
+    await this.getResultatById(id!, { forceRemote: true });
+    return true;
   }
 
   /** What is not saved of a report, deleted rows included. */

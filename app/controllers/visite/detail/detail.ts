@@ -58,7 +58,11 @@ export class RapportDetail {
 
   private async enregistrer(inBackground = false): Promise<boolean> {
     const rapport = untracked(this.rapport);
-    return !rapport || this.sauvegarde.enregistrer(rapport, inBackground);
+    if (!rapport) return true;
+    const isSaved = await this.sauvegarde.enregistrer(rapport, inBackground);
+    // Signed by a colleague meanwhile: there is nothing to fill in any more.
+    if (!isSaved && rapport.signature) this.navigation.go(this.mode.sommaire(this.id));
+    return isSaved;
   }
 
   /** The summary opens once every answer is saved. */
