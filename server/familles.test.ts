@@ -53,6 +53,16 @@ function child(prenom: string): void {
   cpe.save('enfant_document', { ...about, enfant_document_type_id: 5, date: day() });
 }
 
+const save = (who: Visitor, type: TypeName, entityState: 'Added' | 'Modified', entity: object) =>
+  who.post('/breeze/Breeze/SaveChanges', {
+    entities: [
+      {
+        ...entity,
+        entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap: {} },
+      },
+    ],
+    saveOptions: {},
+  });
 const ask = <T extends TypeName>(who: Visitor, type: T) => who.get<Row<T>[]>(`/breeze/Breeze/${type}`);
 const files = [
   ...(['enfant', 'allergie_personne', 'presence_histo', 'enfant_document', 'journal'] as const),
@@ -140,20 +150,6 @@ test('what the staff notes about a child, and a journal that was not sent, stay 
 
 test('whose file is closed, or whose address was a mistake, reads nothing more where she is signed in', async () => {
   const direction = await signIn('direction');
-  const save = (entity: Partial<Row<'personne'>>) =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: [
-        {
-          ...entity,
-          entityAspect: {
-            entityTypeName: 'personne:#TolvanexAppWeb',
-            entityState: 'Modified',
-            originalValuesMap: {},
-          },
-        },
-      ],
-      saveOptions: {},
-    });
   for (const change of [{ statut: 220 }, { statut: 209 }, { usager: 'autre@demo.example' }]) {
     const id = `employee${Object.values(change)[0]}`;
     const employee = await person(id, {}, { personne_type_id: 2 });
@@ -163,9 +159,24 @@ test('whose file is closed, or whose address was a mistake, reads nothing more w
     const inbox = () => employee.post('/api/chatService/conversations', { user, signature });
     assert.ok((await ask(employee, 'personne')).length > 50);
     await inbox();
-    await save({ id, ...change });
+    await save(direction, 'personne', 'Modified', { id, ...change });
     await assert.rejects(ask(employee, 'personne'), { status: 401 });
     await assert.rejects(employee.get('/api/chat/activated'), { status: 401 });
     if ('statut' in change) await assert.rejects(inbox(), { status: 403 });
   }
+});
+
+test('a survey takes no answer after its last day, and nobody signs the history for another', async () => {
+  const parent = await person('papa', { Alice: lien.pere });
+  const add = (type: TypeName, row: object) =>
+    save(parent, type, 'Added', { id: -1, personne_id: 'Alice', ...row });
+  const survey = (fin_inscription: string) =>
+    cpe.save('horaire_sondage', { type: 2, debut_inscription: day(-9), fin_inscription }).id;
+  const answer = { parent_id: 'papa', date_reponse: day() };
+  await add('horaire_sondage_reponse', { ...answer, horaire_sondage_id: survey(day()) });
+  const late = add('horaire_sondage_reponse', { ...answer, horaire_sondage_id: survey(day(-1)) });
+  await assert.rejects(late, { status: 403 });
+  await add('enfant_modif', { usager: 'papa@demo.example', modifications: 'x' });
+  const forged = add('enfant_modif', { usager: 'direction@demo.example', modifications: 'x' });
+  await assert.rejects(forged, { status: 403 });
 });

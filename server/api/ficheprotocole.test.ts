@@ -146,6 +146,44 @@ test('a drug that a parent adds is signed, and keeps its signature when another 
   assert.ok(drugs.length >= 2 && drugs.every(({ signature }) => signature));
 });
 
+test('a drug that the office adds meanwhile is read before it is signed, and a page sent twice adds one drug', async () => {
+  const { id: enfant_document_id } = cpe.one('enfant_document', {
+    personne_id: enfant.id,
+    enfant_document_type_id: 7,
+  })!;
+  const address = await direction.post(`${api}/sign`, {
+    enfantDocumentId: enfant_document_id,
+    personneId: enfant.id,
+  });
+  const added = cpe.all('enfant_document_autorisation_medicament').length;
+  const drug = { enfant_document_id, medicament_description: 'Cortisone' };
+  const again = await signOn(address, { medicament: 'Sirop' }, () =>
+    cpe.save('enfant_document_autorisation_medicament', drug),
+  );
+  assert.match(again, /Relisez-le/);
+  assert.match(again, /value="Sirop"/);
+  assert.equal(cpe.one('enfant_document_autorisation_medicament', drug)!.signature, null);
+  const merci = await signOn(address, { medicament: 'Sirop' }, () =>
+    signOn(address, { medicament: 'Sirop' }),
+  );
+  assert.match(merci, /Relisez-le/);
+  assert.equal(cpe.all('enfant_document_autorisation_medicament').length, added + 2);
+});
+
+test('a letter opens nothing more for somebody who is no longer the parent', async () => {
+  await addIncident();
+  const enfantDocumentId = lastIncident().enfant_document_id;
+  const link = cpe.all('personne_lien', { personne_id: enfant.id })[0]!;
+  const parentId = link.personne_liee_id;
+  const address = new URL(await direction.post(`${api}/sign`, { enfantDocumentId, parentId }));
+  const open = async (path: string) => (await backend.app.inject(path + address.search)).body;
+  assert.match(await open('/signature'), /Signez ici/);
+  cpe.save('personne_lien', { id: link.id, type: -117 });
+  assert.match(await open('/signature'), /plus valide/);
+  assert.match(await open('/signature/document'), /plus valide/);
+  cpe.save('personne_lien', link);
+});
+
 test('educators without the role manage no documents; links that were made up open nothing', async () => {
   const educatrice = await signIn(backend, 'educatrice');
   const body = {

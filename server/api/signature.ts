@@ -88,14 +88,8 @@ export default api((app) => {
 
   app.open.get('/signature', (call) => signingPage(call));
   app.open.get('/signature/document', (call) => {
-    const asked = toSign(call) ?? notFound(expired);
-    const db = call.databases[asked.client];
-    return sendFile(
-      call.reply,
-      'document',
-      'pdf',
-      documentsPdf(db, [signable(db, asked.documentId) ?? notFound(gone)]),
-    );
+    const { db, thing } = asked(call) ?? notFound(expired);
+    return sendFile(call.reply, 'document', 'pdf', documentsPdf(db, [thing ?? notFound(gone)]));
   });
   app.open.post('/signature', (call) => receive(call));
 });
@@ -112,14 +106,37 @@ function download({ db, reply, user }: Call, documentId: number): Buffer {
   return sendFile(reply, 'document', 'pdf', documentsPdf(db, [thing]));
 }
 
-/** Stands for what an incident report says: whoever signs must have read its last words. */
-const wordsOf = ({ incident }: Signable): string =>
-  incident ? createHash('sha256').update(JSON.stringify(incident)).digest('base64url') : '';
+/** What the address is about. A letter lies in a mailbox for weeks: who is the child's parent no more opens nothing by it. */
+function asked(call: OpenCall) {
+  const { client, documentId, parentId } = toSign(call) ?? {};
+  if (!client || !documentId) return undefined;
+  const db = call.databases[client];
+  const thing = signable(db, documentId);
+  const isParent =
+    !parentId || parentsOf(db, [thing?.document.personne_id ?? '']).some(({ id }) => id === parentId);
+  return thing && !isParent ? undefined : { db, parentId, thing };
+}
+
+/** Stands for what a document says: whoever signs must have read its last words, and a page that is sent again adds nothing. */
+function wordsOf(db: Db, thing: Signable): string {
+  const drugs = autorisations(db, thing).map((drug) => ({ ...drug, signature: null, signature_date: null }));
+  const weights = db
+    .all('enfant_document_poids', { enfant_document_id: thing.document.id })
+    .map(({ id }) => id);
+  return createHash('sha256')
+    .update(JSON.stringify([thing.incident, drugs, weights]))
+    .digest('base64url');
+}
+
+/** Weights and drugs can be added to a signed document; all others take one signature. */
+const isSettled = (db: Db, thing: Signable): boolean =>
+  etatOf(db, thing) === 'signed' &&
+  thing.document.enfant_document_type_id !== typeDocument.acetaminophene &&
+  thing.document.enfant_document_type_id !== typeDocument.medicament;
 
 function receive(call: OpenCall): Html {
-  const asked = toSign(call);
-  if (!asked) return signingPage(call);
-  const db = call.databases[asked.client];
+  const { db, parentId, thing } = asked(call) ?? {};
+  if (!db || !thing) return signingPage(call);
   const given = check(call.body, {
     signature: 'text',
     lu: 'text?',
@@ -131,14 +148,14 @@ function receive(call: OpenCall): Html {
   if (!/^data:image\/png;base64,[A-Za-z0-9+/=]+$/.test(given.signature))
     return signingPage(call, 'Une signature est obligatoire.');
   return db.atomic(() => {
-    const thing = signable(db, asked.documentId);
-    if (!thing) return signingPage(call);
-    if ((given.lu ?? '') !== wordsOf(thing))
+    const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
+    if (isSettled(db, thing))
+      return signingPage(call, "Ce document était déjà signé : votre signature n'a pas été ajoutée.");
+    if (given.lu !== wordsOf(db, thing))
       return signingPage(
         call,
-        'Le rapport a changé depuis que vous avez ouvert cette page. Relisez-le, puis signez.',
+        'Ce document a changé depuis que vous avez ouvert cette page. Relisez-le, puis signez.',
       );
-    const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
     if (given.medicament && type === typeDocument.medicament) {
       db.save('enfant_document_autorisation_medicament', {
         enfant_document_id,
@@ -153,13 +170,13 @@ function receive(call: OpenCall): Html {
       db.save('enfant_document_poids', {
         enfant_document_id,
         date: now(),
-        parent_id: asked.parentId ?? null,
+        parent_id: parentId ?? null,
         poids: given.poids,
         poidsCalc: given.poids,
         signature: given.signature,
       });
     }
-    if (etatOf(db, thing) === 'not_signed') sign(db, thing, given.signature, asked.parentId);
+    if (etatOf(db, thing) === 'not_signed') sign(db, thing, given.signature, parentId);
     else if (!given.poids && !given.medicament)
       return signingPage(
         call,
@@ -170,16 +187,15 @@ function receive(call: OpenCall): Html {
 }
 
 function signingPage(call: OpenCall, error: string | null = null): Html {
-  const asked = toSign(call);
-  const db = asked && call.databases[asked.client];
-  const thing = db && signable(db, asked.documentId);
-  if (!thing) return page('Document à signer', html`<p>${asked ? gone : expired}</p>`);
+  const { db, thing } = asked(call) ?? {};
+  if (!db || !thing) return page('Document à signer', html`<p>${db ? gone : expired}</p>`);
   const { document } = thing;
   const type = document.enfant_document_type_id;
   const enfant = db.one('personne', { id: document.personne_id });
   const title = db.one('enfant_document_type', { id: type })?.description ?? 'Document à signer';
   const isSigned = etatOf(db, thing) === 'signed';
-  const more = type === typeDocument.acetaminophene ? weightField : drugFields(db, document.id!, type);
+  const typed = (call.body ?? {}) as Typed;
+  const more = type === typeDocument.acetaminophene ? weightField(typed) : drugFields(db, thing, typed);
   return page(
     title,
     html`<p><b>${`${enfant?.prenom ?? ''} ${enfant?.nom ?? ''}`}</b></p>
@@ -190,20 +206,24 @@ function signingPage(call: OpenCall, error: string | null = null): Html {
       </p>
       ${isSigned ? html`<p>Ce document est signé.</p>` : html``} ${errorLine(error)}
       ${
-        isSigned && type !== typeDocument.acetaminophene && type !== typeDocument.medicament
+        isSettled(db, thing)
           ? html``
-          : form(html`${more}<input type="hidden" name="lu" value="${wordsOf(thing)}" />`)
+          : form(html`${more}<input type="hidden" name="lu" value="${wordsOf(db, thing)}" />`)
       }`,
   );
 }
 
-const weightField = html`<label
-  >Poids de l’enfant, en kilogrammes <input name="poids" type="number" min="2" max="120" step="0.1" required
-/></label>`;
+type Typed = Readonly<Record<string, string | undefined>>;
 
-function drugFields(db: Db, documentId: number, type: number | null): Html {
-  if (type !== typeDocument.medicament) return html``;
-  const known = autorisations(db, { document: db.one('enfant_document', { id: documentId })! });
+const weightField = ({ poids = '' }: Typed) =>
+  html`<label
+    >Poids de l’enfant, en kilogrammes
+    <input name="poids" type="number" min="2" max="120" step="0.1" value="${poids}" required
+  /></label>`;
+
+function drugFields(db: Db, thing: Signable, { medicament = '', instructions = '', fin = '' }: Typed): Html {
+  if (thing.document.enfant_document_type_id !== typeDocument.medicament) return html``;
+  const known = autorisations(db, thing);
   const list = known.reduce(
     (done, { medicament_description: drug, signature }) =>
       html`${done}
@@ -213,9 +233,9 @@ function drugFields(db: Db, documentId: number, type: number | null): Html {
   return html`<ul>
       ${list}
     </ul>
-    <label>Ajouter un médicament <input name="medicament" maxlength="100" /></label>
-    <label>Instructions <input name="instructions" maxlength="250" /></label>
-    <label>Jusqu’au (vide : fin de la fréquentation) <input name="fin" type="date" /></label>`;
+    <label>Ajouter un médicament <input name="medicament" maxlength="100" value="${medicament}" /></label>
+    <label>Instructions <input name="instructions" maxlength="250" value="${instructions}" /></label>
+    <label>Jusqu’au (vide : fin de la fréquentation) <input name="fin" type="date" value="${fin}" /></label>`;
 }
 
 /** The pad needs no library: strokes on a canvas, which leaves as a picture. */

@@ -20,6 +20,23 @@ export default rules((on) => {
     for (const address of new Set(addresses)) outbox.send('push', address, notice);
   });
 
+  // A page may have been open since before the last day.
+  on.saved('horaire_sondage_reponse', ({ row, db, user, refuse }) => {
+    if (!user || !isParent(user)) return;
+    if (row.parent_id !== user.personneId) refuse('Chaque parent répond pour lui-même.');
+    const survey = db.one('horaire_sondage', { id: row.horaire_sondage_id });
+    if (!survey || !estOuvert(survey, new Date())) {
+      refuse(
+        "Ce sondage est terminé : votre réponse n'a pas été enregistrée. Communiquez avec le service de garde.",
+      );
+    }
+  });
+
+  on.saved('enfant_modif', ({ row, user, refuse }) => {
+    if (user && isParent(user) && row.usager?.toLowerCase() !== user.email)
+      refuse("L'historique dit qui a fait chaque changement : ce nom n'est pas le vôtre.");
+  });
+
   on.saved('horaire', ({ row, old, state, db, user, refuse }) => {
     if (!user || !isParent(user)) return;
     const date = row.start_time ?? refuse('Il manque la date de la journée.', 'start_time');
