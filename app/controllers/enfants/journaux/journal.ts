@@ -94,8 +94,8 @@ export class Journal {
     }
   }
 
-  /** The child's journal of today, or a new one, which only a save keeps. */
-  private async today(personne_id: string): Promise<Entity<'journal'>> {
+  /** The child's journal of today, or for those who write journals a new one, which only a save keeps. */
+  private async today(personne_id: string): Promise<Entity<'journal'> | null> {
     const { base } = this.datacontext.journal;
     const since = new Date(new Date().setHours(0, 0, 0, 0));
     const [known] = await base.getAll({
@@ -103,6 +103,7 @@ export class Journal {
       predicate: { and: [{ personne_id }, { date_journal: { ge: since } }] },
       order: 'date_journal',
     });
+    if (!known && !this.mayWrite()) return null;
     const isProvider = this.security.getType() === 'RSG';
     return (
       known ??

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
@@ -7,6 +7,7 @@ import { live } from '../../../../kit/entities/live.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { today } from '../../../../kit/timing/house.ts';
 import { config } from '../../../common/config.ts';
+import { Logger } from '../../../common/logger.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { color } from '../../../common/texts.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -24,6 +25,10 @@ import { PersonFilter } from '../../../services/filters/personFilter.ts';
 export class Journaux {
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
+  private readonly logger = inject(Logger);
+
+  /** Parents read what was sent to them, and begin no journal. */
+  private readonly mayWrite = signal(false);
 
   private readonly enfants = live(() => {
     const { personne } = this.datacontext;
@@ -68,7 +73,11 @@ export class Journaux {
         enfant,
         journal,
         etat: !journal ? 'Aucun journal' : journal.fait === 1 ? 'Envoyé aux parents' : 'Commencé',
-        icon: !journal ? 'fa-circle-plus' : journal.fait === 1 ? 'fa-envelope' : 'fa-circle-check',
+        icon: !journal
+          ? this.mayWrite() && 'fa-circle-plus'
+          : journal.fait === 1
+            ? 'fa-envelope'
+            : 'fa-circle-check',
         cadre: this.showCadreCouleur() && enfant.couleur_photo ? color(enfant.couleur_photo) : null,
       };
     }),
@@ -81,11 +90,16 @@ export class Journaux {
   });
 
   protected open({ enfant, journal }: { enfant: Entity<'personne'>; journal?: Entity<'journal'> }): void {
-    this.navigation.go(`/journal/${journal?.id ?? `new-${enfant.id}`}`);
+    if (journal || this.mayWrite()) this.navigation.go(`/journal/${journal?.id ?? `new-${enfant.id}`}`);
+    else {
+      const message = `Le journal de ${enfant.prenom} n'a pas encore été envoyé aujourd'hui.`;
+      this.logger.getLogFn('journaux')(message);
+    }
   }
 
   private async load(forceRemote: boolean): Promise<void> {
-    const { journal, milieu_familial, personne, user_option } = this.datacontext;
+    const { journal, milieu_familial, personne, role_personne, user_option } = this.datacontext;
+    this.mayWrite.set(await role_personne.mayChange('journal'));
     await Promise.all([
       journal.base.getAll({
         forceRemote: true,
