@@ -1,5 +1,5 @@
 import type { jsPDF } from 'jspdf';
-import { categorieDocument } from '../../domain/entities/codes.ts';
+import { categorieDocument, droit, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import { acquaintance } from '../entity-service/sight.ts';
@@ -12,14 +12,20 @@ const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPag
 
 /** Identity cards to print and cut out. */
 export default api((app) => {
-  app.everyone.post('/api/enfant/carte', (call) =>
-    cards(call, check(call.body, { enfantIds: ['text'] }).enfantIds, ({ db }, enfant) => [
+  app.everyone.post('/api/enfant/carte', (call) => {
+    const { enfantIds } = check(call.body, { enfantIds: ['text'] });
+    // A colleague's birthday is not for everybody.
+    const children = new Set(
+      call.db.all('personne', { id: enfantIds, personne_type_id: typePersonne.enfant }).map(({ id }) => id!),
+    );
+    const asked = enfantIds.filter((id) => children.has(id));
+    return cards(call, asked, ({ db }, enfant) => [
       db.one('milieu_familial', { id: enfant.mf_id })?.nom,
       enfant.date_naissance && `Naissance : ${enfant.date_naissance.slice(0, 10)}`,
       enfant.import_key && `Dossier : ${enfant.import_key}`,
       db.one('installation', { id: enfant.installation_id })?.nom,
-    ]),
-  );
+    ]);
+  });
 
   /** Without a list, those of everybody in the installation. */
   app.get('/api/presence/carteEmploye', (call) => {
@@ -37,14 +43,16 @@ export default api((app) => {
     ]);
   });
 
-  app.post('/api/rsg/carte', (call) =>
-    cards(call, check(call.body, { rsgIds: ['text'] }).rsgIds, (_, rsg) => [
-      'Responsable d’un service de garde',
-      rsg.adresse,
-      [rsg.ville, rsg.code_postal].filter(Boolean).join(' '),
-      rsg.telephone1?.replace(/^(\d{3})(\d{3})(\d{4})$/, '$1 $2-$3'),
-    ]),
-  );
+  app
+    .for(droit.visites)
+    .post('/api/rsg/carte', (call) =>
+      cards(call, check(call.body, { rsgIds: ['text'] }).rsgIds, (_, rsg) => [
+        'Responsable d’un service de garde',
+        rsg.adresse,
+        [rsg.ville, rsg.code_postal].filter(Boolean).join(' '),
+        rsg.telephone1?.replace(/^(\d{3})(\d{3})(\d{4})$/, '$1 $2-$3'),
+      ]),
+    );
 });
 
 type Lines = (call: Call, personne: Row<'personne'>) => readonly (string | null | undefined)[];

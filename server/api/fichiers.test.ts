@@ -56,4 +56,14 @@ test('identity cards hold the chosen persons, and only those that the user may m
   const parent = await signIn('parent');
   const strangers = enfants.filter(({ nom }) => nom !== 'Tremblay').map(({ id }) => id);
   await assert.rejects(parent.file('/api/enfant/carte', { enfantIds: strangers }), { status: 400 });
+
+  // Neither a colleague's birthday nor her address is to be had by asking for her as a child or provider.
+  const educatrice = await signIn('educatrice');
+  const ids = [db.one('personne', { usager: 'direction@demo.example' })!.id!];
+  for (const [path, body] of [
+    ['/api/enfant/carte', { enfantIds: ids }],
+    ['/api/rsg/carte', { rsgIds: ids }],
+    ['/api/print/RapportEnfants', { EnfantIds: ids }],
+  ] as const)
+    await assert.rejects(educatrice.file(path, body), { status: 400 }, path);
 });

@@ -2,6 +2,7 @@ import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { api, check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { delier, lienAvec, lier } from '../liens.ts';
+import { parentsOf } from '../parents.ts';
 import { isOwnPassword } from '../partnerAccount.ts';
 import { isAdministrator, administratorsOnly } from '../session.ts';
 
@@ -84,15 +85,16 @@ export default api((app) => {
   app.get('/api/presence/hophopinvite', ({ db, query, user, outbox }) => {
     administratorsOnly(user);
     const { installation_id } = installationOf(query);
-    const parents = db.all(
+    const enfants = db.all(
       'personne',
-      sql`ifnull(usager, '') <> '' AND id IN (SELECT l.personne_liee_id FROM personne_lien l
-        JOIN personne e ON e.id = l.personne_id
-        WHERE e.personne_type_id = ${typePersonne.enfant} AND e.statut = ${etat.actif}
-          AND e.installation_id = ${installation_id} AND e.id NOT IN (SELECT personne_id FROM _hophop))`,
+      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+        AND installation_id = ${installation_id} AND id NOT IN (SELECT personne_id FROM _hophop)`,
     );
-    for (const { usager, prenom } of parents)
-      outbox.send('email', usager!, { sujet: 'Invitation à HopHop', texte: `Bonjour ${prenom},` });
+    for (const { usager, prenom } of parentsOf(
+      db,
+      enfants.map(({ id }) => id!),
+    ))
+      if (usager) outbox.send('email', usager, { sujet: 'Invitation à HopHop', texte: `Bonjour ${prenom},` });
     return true;
   });
 });

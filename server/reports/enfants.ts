@@ -59,11 +59,13 @@ function presenceGroupe(db: Db): Buffer {
   return paper.bytes();
 }
 
-/** The files of the chosen children, one page each. */
+/** The files of the chosen children, one page each; those of employees are for others to read. */
 function dossiers(asked: Asked): Buffer {
   const { db } = asked;
   const paper = new Paper();
-  for (const [i, enfant] of chosen(asked).entries()) {
+  const enfants = chosen(asked).filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant);
+  if (!enfants.length) refuse("Aucun dossier n'est sélectionné.");
+  for (const [i, enfant] of enfants.entries()) {
     if (i) paper.nextPage();
     const groupe = enfant.mf_id && db.one('milieu_familial', { id: enfant.mf_id })?.nom;
     const adresse = [enfant.no_civique, enfant.adresse, enfant.ville, enfant.code_postal];

@@ -91,10 +91,7 @@ export class Journaux {
 
   protected open({ enfant, journal }: { enfant: Entity<'personne'>; journal?: Entity<'journal'> }): void {
     if (journal || this.mayWrite()) this.navigation.go(`/journal/${journal?.id ?? `new-${enfant.id}`}`);
-    else {
-      const message = `Le journal de ${enfant.prenom} n'a pas encore été envoyé aujourd'hui.`;
-      this.logger.getLogFn('journaux')(message);
-    }
+    else this.logger.getLogFn('journaux')("Pas encore de journal aujourd'hui.");
   }
 
   private async load(forceRemote: boolean): Promise<void> {
