@@ -20,6 +20,8 @@ const storageKeys = {
   refreshToken: { store: 'session', writer: 'both' },
   /** Key of the chosen profile; travels as the header `PrivateKey`. */
   module: { store: 'session', writer: 'shell' },
+  /** Number of the profile's client, as text; "0" without a profile. */
+  clientId: { store: 'session', writer: 'shell' },
   /** Number of the profile's client type, as text. */
   clientType: { store: 'session', writer: 'shell' },
   /** 1 parent, 2 employee or provider, 3 user. */

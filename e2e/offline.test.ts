@@ -58,3 +58,20 @@ test('two phones record one child without a connection, and one is switched off 
   const stays = cpe.all('presence_histo', { personne_id }).filter(({ start_time }) => start_time! >= day());
   assert.equal(stays.length, 1);
 });
+
+test('what an educator noted without a connection is sent by the colleague who takes over her tablet', async () => {
+  const tablet = await workOffline();
+  await tablet.tap('Maélie Thibault');
+  await tablet.sees('Enregistrement effectué');
+  await tablet.connect(true);
+  await tablet.tap('Mode hors connexion');
+  await tablet.tap('Connexion');
+  await tablet.sees(/Des modifications ont été effectuées localement/);
+  await tablet.tap('Fermer');
+  await tablet.signOut();
+  await tablet.signIn('direction');
+  await tablet.open('Présence');
+  await tablet.tap('Mettre à jour');
+  await tablet.seesNo(/Des modifications ont été effectuées localement/);
+  await tablet.sees('Maélie Thibault', 'Présente');
+});

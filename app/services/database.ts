@@ -6,7 +6,7 @@ import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Logger } from '../common/logger.ts';
 import type { DataRow, LocalStore, RowKind } from './store/localStore.ts';
-import { type StoredRow, exportOf, formatStorageData, merged, parseRow } from './store/text.ts';
+import { type StoredRow, exportOf, formatStorageData, merged, parseRow, typeOf } from './store/text.ts';
 
 /** These always stand in the browser's storages, where the shell writes them. */
 const sessionKeys = new Set([
@@ -129,9 +129,11 @@ export class Database {
   /** The rows that this version can take into its cache. */
   async readCurrent(type: RowKind): Promise<StoredRow[]> {
     const rows = await this.readAll(type);
-    const problems = new Map(rows.map(({ problem }) => [problem?.activity, problem]));
+    const problems = new Map(rows.map(({ problem }) => [problem?.kind, problem]));
     for (const problem of problems.values()) {
-      if (problem) this.common.broadcast(config.events.storageError, problem);
+      if (problem && problem.kind !== 'settings') {
+        this.common.broadcast(config.events.storageError, problem);
+      }
     }
     return rows.filter(({ problem }) => !problem);
   }
@@ -161,6 +163,12 @@ export class Database {
       .map((row) => (kept.includes(row.id) ? aside(row) : row));
     await this.write((store) => store.replaceRows(rows, kept));
     return this.tell(rows.length > 0);
+  }
+
+  /** Makes room for new copies without touching these changes. */
+  async setAside(sets: readonly StoredRow[]): Promise<void> {
+    const rows = sets.map(({ row }) => (row.id === typeOf(row) ? aside(row) : row));
+    if (rows.length) await this.write((store) => store.replaceRows(rows, []));
   }
 
   /** Keeps the pending changes of these types on the device: all of them, or it fails. */

@@ -45,7 +45,7 @@ export class StorageService {
   readonly private_key = this.value('private_key', { mirrors: ['privateKey', 'module'] });
   readonly person_id = this.value('person_id', { mirrors: ['personId'] });
   readonly selected_person_id = this.value('selected_person_id');
-  readonly client_id = this.value('client_id', { empty: '0' });
+  readonly client_id = this.value('client_id', { mirrors: ['clientId'], empty: '0' });
   readonly client_type = this.value('clientType', { mirrors: ['clientType'], atSignOut: 'keep' });
   readonly personne_type = this.value('personneType', { mirrors: ['personneType'], atSignOut: 'keep' });
   readonly locale_id = this.value('locale_id', { empty: 'fr-CA' });

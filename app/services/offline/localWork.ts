@@ -8,7 +8,7 @@ import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { Saving } from '../saving.ts';
 import { Security } from '../security.ts';
-import { exportOf } from '../store/text.ts';
+import { exportOf, isOfOthers } from '../store/text.ts';
 import { Download } from './download.ts';
 import { LocalStart } from './start.ts';
 import { updatedLocalTableNames } from './tables.ts';
@@ -75,10 +75,18 @@ export class LocalWork {
     return true;
   }
 
-  /** A download would write over changes that still wait on the device: the user says what becomes of them. */
+  /**
+   * A download would write over changes that still wait on the device: the user says what becomes of her own. Those of
+   * other clients stay there.
+   */
   private async sendWaiting(): Promise<boolean> {
-    const waiting = await this.database.readAll('save');
-    if (!waiting.length) return true;
+    const all = await this.database.readAll('save');
+    const others = all.filter(isOfOthers);
+    const waiting = all.filter((set) => !isOfOthers(set));
+    if (!waiting.length) {
+      await this.database.setAside(others);
+      return true;
+    }
     const canSend = waiting.some(({ problem }) => !problem);
     const answer = await this.confirmDialog.show({
       message:
@@ -87,7 +95,7 @@ export class LocalWork {
       otherLabel: 'Effacer',
       cancelLabel: 'Annuler',
     });
-    if (answer === 'other') await this.database.deleteLocalData();
+    if (answer === 'other') await this.database.deleteLocalData(others.map(({ row }) => row.id));
     else if (answer !== 'ok') return false;
     else if (canSend) await this.upload.asBundle();
     else await this.upload.trace(this.security.getUserId());

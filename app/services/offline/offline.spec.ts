@@ -13,6 +13,7 @@ let told: string[];
 
 beforeEach(() => {
   localStorage.clear();
+  sessionStorage.clear();
   server = new TestServer();
   server.rows = {
     personne: [{ id: 'a', nom: 'Roy', prenom: 'Léa', personne_type_id: -1, statut: 208 }],
@@ -28,8 +29,8 @@ afterEach(() => {
   delete window.device;
 });
 
-async function start(): Promise<Datacontext> {
-  const datacontext = await startApplication();
+async function start(module?: string): Promise<Datacontext> {
+  const datacontext = await startApplication(module);
   told = [];
   TestBed.runInInjectionContext(() =>
     TestBed.inject(Common).on(events.tolvanexNotification, ({ message }) => told.push(String(message))),
@@ -277,6 +278,43 @@ test('changes of one profile never reach another', async () => {
   expect([server.bundles, server.posted]).toEqual([[], []]);
   expect(rows()).toEqual({ presence_debuts: 'save' });
 });
+
+test('on a tablet that several people use, a colleague sends what the first one could not', async () => {
+  sessionStorage.setItem('clientId', '3');
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  offline.user_option.base.create({ id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const colleague = await start('AB12CD_8');
+  expect(await colleague.database.hasLocalChanges()).toBe(true);
+  await colleague.saveLocalChanges();
+  expect(server.bundles.map(({ entities }) => entities)).toMatchObject([[{ personne_id: 'a' }]]);
+  expect(rows()).toEqual({ user_option: 'save' });
+  expect([await colleague.database.hasLocalChanges(), told]).toEqual([false, []]);
+});
+
+test('who goes to work without a connection neither sees nor loses the changes of another client', async () => {
+  sessionStorage.setItem('clientId', '3');
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  sessionStorage.setItem('clientId', '4');
+  const other = await start('AB12CD_9');
+  const asked = vi.spyOn(TestBed.inject(ConfirmDialog), 'show');
+  expect(await other.goOffline()).toBe(true);
+  expect(asked).not.toHaveBeenCalled();
+  other.presence_debuts.create({ personne_id: 'b' });
+  await saved(other);
+  await other.database.toggleOnlineMode(true);
+  await other.saveLocalChanges();
+  sessionStorage.setItem('clientId', '3');
+  await (await start()).saveLocalChanges();
+  const arrivals = server.bundles.map(({ entities }) => entities.map((row) => row['personne_id']));
+  expect(arrivals).toEqual([['b'], ['a']]);
+  expect(rows()).toEqual({});
+}, 20_000);
 
 test('what the server refuses stands beside the changes of another profile', async () => {
   const offline = await startOffline();

@@ -126,9 +126,12 @@ export class Upload {
         this.logger.getLogFn('datacontext', 'error')(text, error);
         throw new Error(text, { cause: error });
       }
-      const kept = sets.filter((set) => !sent.includes(set)).map(({ row }) => row.id);
-      await this.database.deleteLocalData(kept, rest ?? undefined);
-      if (kept.length) {
+      const kept = sets.filter((set) => !sent.includes(set));
+      await this.database.deleteLocalData(
+        kept.map(({ row }) => row.id),
+        rest ?? undefined,
+      );
+      if (kept.some(({ problem }) => problem?.kind !== 'settings')) {
         this.warn(
           "Des modifications d'un autre profil ou d'une autre version restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
         );

@@ -1,5 +1,6 @@
 import type { Entity, EntityManager } from 'breeze-client';
 import { readStored } from '../../../bridge/storage.ts';
+import { databaseOf } from '../../../domain/rules/clientType.ts';
 import { config } from '../../common/config.ts';
 import type { DataRow } from './localStore.ts';
 
@@ -24,8 +25,10 @@ interface Meta {
   readonly entityVersion: string;
   /** Of the data: a row of another version can't be read. */
   readonly appVersion: string;
-  /** Key of the profile: changes of one client must never reach another. */
+  /** Key of the profile. */
   readonly module?: string | null;
+  /** Colleagues share a tablet and send each other's changes; those of one client must never reach another. */
+  readonly client?: string | null;
   /** A new one at each writing: the same content is never sent under two names. */
   readonly tag?: string;
   /** What was in the cache at that moment. */
@@ -40,11 +43,17 @@ export const formatStorageData = (exported: string, isLoaded: object): string =>
     appVersion: config.localDataVersion,
     isLoaded,
     isLoadedKey: {},
-    module: readStored('module'),
+    ...currentProfile(),
     tag: crypto.randomUUID(),
   };
   return `[${JSON.stringify(meta)},${exported}]`;
 };
+
+function currentProfile(): Pick<Meta, 'module' | 'client'> {
+  const module = readStored('module');
+  const id = Number(readStored('clientId'));
+  return { module, client: id ? `${databaseOf(module)} ${id}` : null };
+}
 
 /** Entities of a type, as the device keeps them; in a change set, with the changes that wait to be sent. */
 export interface StoredRow {
@@ -54,24 +63,32 @@ export interface StoredRow {
   readonly tag: string;
   /** Why the row must not enter the cache. */
   readonly problem?: {
-    readonly kind: 'profile' | 'text' | 'version';
+    readonly kind: 'profile' | 'settings' | 'text' | 'version';
     readonly activity: string;
     readonly wip: unknown;
   };
 }
 
-/** Changes of an earlier version were moved aside: the type's name stands before a blank. */
+/** They wait for their owner: nobody else sends or deletes them. */
+export const isOfOthers = ({ problem }: StoredRow): boolean =>
+  problem?.kind === 'profile' || problem?.kind === 'settings';
+
+/** Changes that wait for another user or version were moved aside: the type's name stands before a blank. */
 export const typeOf = ({ id }: DataRow): string => id.split(' ')[0]!;
 
 export function parseRow(row: DataRow): StoredRow {
   try {
     const [meta, data] = JSON.parse(row.value) as [Meta, Exported];
     const stored = { row, data, tag: meta.tag ?? '' };
-    const current = { appVersion: config.localDataVersion, module: readStored('module') };
+    const current = { appVersion: config.localDataVersion, ...currentProfile() };
     const wip = { current, storage: meta };
     if (meta.module && current.module && meta.module !== current.module) {
+      const isOfColleague = !!meta.client && meta.client === current.client;
+      const kind = isOfColleague ? 'settings' : 'profile';
       const activity = "Des données d'un autre profil sont gardées sur cet appareil.";
-      return { ...stored, problem: { kind: 'profile', activity, wip } };
+      // How a colleague likes her screens is hers alone.
+      if (!isOfColleague || typeOf(row) === 'user_option')
+        return { ...stored, problem: { kind, activity, wip } };
     }
     if (meta.appVersion === current.appVersion) return stored;
     const activity = 'Did not load from storage because mismatched versions';
