@@ -45,6 +45,7 @@ const labels: Readonly<Record<string, Readonly<Record<string, string>>>> = {
     rappel_description: 'Alerte',
     delai: "Délai d'alerte",
   },
+  suivi: { unite_rappel: "Délai d'alerte" },
   contrat: {
     date_debut: 'Date de début',
     date_fin: 'Date de fin',

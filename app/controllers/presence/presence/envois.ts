@@ -13,6 +13,12 @@ const usual = 3000;
 @Component({
   selector: 'app-envois',
   template: `
+    @if (isLost()) {
+      <p>
+        Cet appareil n'arrive pas à garder les dernières présences notées. Ne fermez pas l'application : il
+        essaiera encore. Si ce message reste, libérez de l'espace sur l'appareil.
+      </p>
+    }
     @if (isLate()) {
       <p>
         <app-icon name="fa-wifi" />
@@ -92,7 +98,9 @@ const usual = 3000;
 })
 export class Envois {
   protected readonly obstacle = inject(Reload).obstacle;
-  protected readonly enAttente = inject(Enregistrement).enAttente;
+  private readonly enregistrement = inject(Enregistrement);
+  protected readonly enAttente = this.enregistrement.enAttente;
+  protected readonly isLost = this.enregistrement.isLost;
   protected readonly unsent = inject(Unsent);
   protected readonly leftovers = inject(Leftovers);
   private readonly confirmDialog = inject(ConfirmDialog);

@@ -362,3 +362,17 @@ test('the session ends on a device that can keep nothing: what is lost is told',
   expect(told).toHaveBeenCalled();
   expect(TestBed.inject(Unsent).refus()).toEqual(['Arrivée']);
 });
+
+test('without a connection, a full device is told of until it has kept everything', async () => {
+  vi.useFakeTimers();
+  datacontext.database.isOnline.set(false);
+  const keep = vi
+    .spyOn(datacontext.presence_debuts, 'saveLocal')
+    .mockRejectedValue(new Error('disk is full'));
+  await enregistrement.savePresence('Léa', []);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([enregistrement.isLost(), keep.mock.calls.length]).toEqual([true, 2]);
+  keep.mockResolvedValue(true);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(enregistrement.isLost()).toBe(false);
+});

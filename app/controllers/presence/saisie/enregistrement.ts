@@ -1,5 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { Injectable, computed, inject, untracked } from '@angular/core';
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { takeBack } from '../../../../kit/entities/saves.ts';
 import { painted } from '../../../../kit/timing/painted.ts';
 import { Logger } from '../../../common/logger.ts';
@@ -11,6 +11,8 @@ import { type Suite, Unsent } from '../../../services/unsent/unsent.ts';
 
 /** Milliseconds after which nobody finds the spoken words any more. */
 const heard = 3000;
+/** Milliseconds until a device that could not write tries again. */
+const betweenTries = 10_000;
 
 /**
  * Saves what taps record. The cards have changed before: whatever the network does, nobody waits for it. Each action
@@ -27,6 +29,9 @@ export class Enregistrement {
   /** Actions that have not arrived yet, those of earlier pages included. */
   readonly enAttente = computed(() => this.unsent.gestes().length);
   private readonly unsent = inject(Unsent);
+  /** Without a connection: the device could not write what was noted last, and closing the page would lose it. */
+  readonly isLost = signal(false);
+  private retry?: ReturnType<typeof setTimeout>;
 
   /**
    * `geste` names the action for the user: "Arrivée de Léa Tremblay"; `puis` is asked once the server has it.
@@ -51,13 +56,23 @@ export class Enregistrement {
     }
   }
 
-  /** What the device cannot keep now stays on the card, and goes with the next tap. */
+  /** What the device cannot keep now stays on the card, and goes with the next tap or the next try. */
   private async saveLocal(): Promise<boolean> {
     try {
       await this.datacontext.presence_debuts.saveLocal();
+      this.isLost.set(false);
     } catch (error) {
-      this.logError((error as Error).message, error);
+      if (!untracked(this.isLost)) this.logError((error as Error).message, error);
+      this.isLost.set(true);
+      this.retry ??= setTimeout(() => void this.saveLost(), betweenTries);
     }
     return true;
+  }
+
+  private async saveLost(): Promise<void> {
+    this.retry = undefined;
+    // The way back to the server is open only to those whose changes were kept.
+    if (untracked(this.datacontext.database.isOnline)) this.isLost.set(false);
+    if (untracked(this.isLost)) await this.saveLocal();
   }
 }
