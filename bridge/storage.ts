@@ -28,6 +28,8 @@ const storageKeys = {
   personneType: { store: 'session', writer: 'shell' },
   /** The signed-in user's e-mail. */
   userName: { store: 'session', writer: 'shell' },
+  /** "true" until the profile is chosen. */
+  loginPending: { store: 'session', writer: 'shell' },
 
   /** Token, profile key and person for the shell's picture addresses. */
   token: { store: 'session', writer: 'shell' },

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { arrive, openTab, signIn } from './app.ts';
+import { accountsOf } from '../server/accounts/accounts.ts';
+import { arrive, backend, openTab, signIn } from './app.ts';
 
 test('a reload in front of the profiles opens none of them', async () => {
   const multi = await arrive();
@@ -75,6 +76,17 @@ test('a sign-out reaches her other devices when she asks for it, and says when i
   // It hears of it when it next asks for something.
   await tablet.page.reload();
   await tablet.sees('Bienvenue');
+});
+
+test('a session that ends by itself takes its open dialogs along', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Présence des enfants');
+  await direction.goTo('/account');
+  await direction.tap('Paramètres MFA');
+  await direction.sees('Supprimer mon compte');
+  accountsOf(backend.common).signOutEverywhere('direction@demo.example');
+  await direction.goTo('/enfants');
+  await direction.sees('Bienvenue');
 });
 
 test('each tab opens again at its own screen, and a new one at the last of any', async () => {

@@ -1,7 +1,7 @@
 import { Component, afterNextRender, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { AuthService } from './auth.ts';
-import { preloadDialogs } from './dialogs/open.ts';
+import { closeDialogs, preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { dropFrame } from './frame.ts';
 import { KeycloakService } from './keycloak.ts';
@@ -39,6 +39,8 @@ export class App {
   /** Every sign-out ends here. It may be asked for several times in a row. */
   private internalLogout(): void {
     dropFrame();
+    // Not those of the sign-in page, where a session may end late.
+    if (!this.router.url.startsWith('/login')) closeDialogs();
     this.push.unRegisterPushNotif();
     void this.auth.logout();
     void this.router.navigateByUrl('/login', { replaceUrl: true });

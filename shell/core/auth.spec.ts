@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { HttpFailure } from '../../kit/http/http.ts';
+import { HttpAborted, HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import { preloadDialogs } from './dialogs/open.ts';
@@ -68,6 +68,33 @@ test('whoever has just signed out finds no open session on the sign-in page', as
   vi.spyOn(get(PartnerClient), 'logout').mockReturnValue(new Promise(() => undefined));
   void auth.logout();
   expect(await auth.isAuthenticated()).toBe(false);
+});
+
+test('a session that ends while it is being renewed stays ended', async () => {
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
+  const sent = setUpShell({ token: () => late.then(() => grantOf(two)) });
+  await signedIn(tokenOf({}, -10));
+  const auth = get(AuthService);
+  const renewed = auth.refresh_token();
+  await vi.waitUntil(() => sent.some(({ path }) => path === 'token'));
+  await auth.logout();
+  answer();
+  expect(await renewed).toBe(false);
+  expect([get(StorageService).token(), await auth.isAuthenticated()]).toEqual(['', false]);
+});
+
+test('what one user has under way does not go on as the next one', async () => {
+  const sent = setUpShell({ 'api/suite': () => new Response(null, { status: 503 }) });
+  await signedIn(tokenOf({}));
+  const call = get(NetworkManager).checkHttp({ url: '/api/suite', timeBeforeRetry: 10 });
+  const ended = expect(call).rejects.toBeInstanceOf(HttpAborted);
+  await vi.waitUntil(() => sent.length > 1);
+  await get(AuthService).logout();
+  await signedIn(tokenOf({}));
+  sent.length = 0;
+  await ended;
+  expect(sent.filter(({ path }) => path === 'api/suite')).toEqual([]);
 });
 
 test('those who ask at once share one refresh grant', async () => {

@@ -44,6 +44,7 @@ export class AuthService {
   /** The work of the last session ends at once: its refused calls would end the new one. */
   private startAnew(): void {
     dropFrame();
+    this.network.endSession();
     location.assign('/');
   }
 
@@ -136,6 +137,7 @@ export class AuthService {
       try {
         return await this.network.untilAnswered(() => renewAlone(refreshLock, () => this.refresh()));
       } catch (error) {
+        if (error instanceof HttpAborted) return false; // she has signed out meanwhile
         const isRefused = error instanceof HttpFailure && [400, 401, 403].includes(error.status);
         if (isRefused || !(await this.wantsToRetry(error))) {
           this.events.publish('internal_logout');
@@ -219,6 +221,7 @@ export class AuthService {
    * finds no session any more: the sign-in page opens meanwhile.
    */
   async logout(): Promise<void> {
+    this.network.endSession();
     this.network.sayGoodbye({ method: 'POST', url: `${this.config.hostName}api/Account/Logout` });
     await Promise.all([this.storage.clear(), this.partner.logout()]);
     this.tellOtherTabs();

@@ -58,10 +58,18 @@ export class NetworkManager {
   renewToken: () => Promise<boolean> = () => Promise.resolve(false);
   private overlay?: () => void;
   private lastSave: Promise<unknown> = Promise.resolve();
+  private session = new AbortController();
+
+  /** Ends what the session has under way: tried again later, it would go on as the next user's. */
+  endSession(): void {
+    this.session.abort();
+    this.session = new AbortController();
+  }
 
   /** A plain call; a failure is a `HttpFailure`. */
   checkHttp<T = unknown>(request: NetworkRequest): Promise<HttpResponse<T>> {
     const { url, once, noRetryDialog, ofSession } = request;
+    const signal = this.withSession(request);
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
     return this.requests.execute({
       kind: 'http',
@@ -70,7 +78,7 @@ export class NetworkManager {
       override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
       noRetryDialog,
       ofSession,
-      run: (settings) => this.send<T>({ ...request, timeout: settings.timeout }),
+      run: (settings) => this.send<T>({ ...request, signal, timeout: settings.timeout }),
       judge: (error) => judgeHttp(error, once),
     });
   }
@@ -121,11 +129,12 @@ export class NetworkManager {
   /** For the entity client: a query or a save bundle, tried until it arrives. */
   async sendEntityRequest<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
     const call = entityCallOf(request.url);
+    const signal = this.withSession(request);
     await this.checkIfOnline();
     await this.requests.loadSettings();
     return this.requests.execute({
       ...call,
-      run: ({ timeout }) => this.send<T>({ ...request, timeout, headers: this.withProfile(request) }),
+      run: ({ timeout }) => this.send<T>({ ...request, signal, timeout, headers: this.withProfile(request) }),
       judge: (error) => {
         if (call.kind !== 'saveChanges') return judgeQuery(error);
         this.errors.handleError(error);
@@ -148,6 +157,11 @@ export class NetworkManager {
       },
       judge: () => 'retry',
     });
+  }
+
+  private withSession({ signal }: HttpRequest): AbortSignal {
+    const { signal: session } = this.session;
+    return signal ? AbortSignal.any([signal, session]) : session;
   }
 
   private send<T>(request: HttpRequest): Promise<HttpResponse<T>> {

@@ -62,6 +62,40 @@ test.each([
   expect(storage.last_route()).toBe(expected);
 });
 
+test.each([
+  ['stays at its own profile', 'ana', '', 'K1', '/liste'],
+  ['goes to the chosen one while it was still choosing', 'ana', 'true', 'K2', ''],
+  ['follows another user', 'zoe', '', 'K2', ''],
+])('a tab that is loaded again %s', async (_, email, pending, expected, route) => {
+  const storage = started();
+  await storage.loadCache();
+  const profiles = [{ Key: 'K1', PersonneId: 'p1', Roles: '7' }, { Key: 'K2' }];
+  await Promise.all([
+    storage.email.set('ana'),
+    storage.authentication.set(JSON.stringify(profiles)),
+    storage.private_key.set('K1'),
+    storage.client_type.set('3'),
+    storage.loginPending.set(pending),
+  ]);
+  sessionStorage.setItem('lastroute', '/liste');
+  // Another tab goes on.
+  await new DeviceStore(storage.name).set([
+    ['email', email],
+    ['private_key', 'K2'],
+    ['clientType', '1'],
+    ['loginPending', ''],
+  ]);
+  const after = reload(true);
+  await after.loadCache();
+  expect([after.private_key(), readStored('module'), after.last_route()]).toEqual([
+    expected,
+    expected,
+    route,
+  ]);
+  if (expected === 'K1')
+    expect([after.person_id(), after.roles(), after.client_type()]).toEqual(['p1', '7', '3']);
+});
+
 test('a load that is under way brings no old token back', async () => {
   const storage = started();
   await storage.token.set('old');

@@ -54,7 +54,7 @@ export class StorageService {
   /** JSON of the profiles. */
   readonly authentication = this.value('authentication');
   /** "true" between a sign-in and the choice of its profile. */
-  readonly loginPending = this.value('loginPending');
+  readonly loginPending = this.value('loginPending', { mirrors: ['loginPending'] });
 
   /** Saved user names, sorted, separated by commas. */
   readonly users = this.value('users', { atSignOut: 'keep' });
@@ -69,7 +69,7 @@ export class StorageService {
 
   /**
    * Reads the stored session; calls that meet share one run. After the first time only the tokens are read again: a
-   * profile chosen in another tab must not slip under the work that is open here.
+   * profile chosen in another tab must not slip under the work that is open here, nor when the page is loaded again.
    */
   loadCache(): Promise<void> {
     this.loading ??= this.load()
@@ -82,6 +82,7 @@ export class StorageService {
     this.identifyDevice();
     this.writtenSinceLoad.clear();
     const stored = await this.stored();
+    if (!this.loaded) for (const [key, text] of ownProfile(stored)) stored.set(key, text);
     // Another tab has changed the user or the profile: the screen that this one showed last is not theirs.
     if (!this.loaded && readStored('privateKey') !== stored.get('private_key')) {
       for (const key of ['lastroute', 'lastRoot'] as const) forgetOwn(key);
@@ -148,13 +149,7 @@ export class StorageService {
   }
 
   authentications(): Authentication[] {
-    try {
-      return (JSON.parse(this.authentication() || '[]') as Record<string, unknown>[]).map(
-        convertAuthentication,
-      );
-    } catch {
-      return []; // stored by another version: the user is asked to sign in again
-    }
+    return profilesIn(this.authentication());
   }
 
   /** The only profile, else the selected person's; the first while none is selected. */
@@ -245,4 +240,31 @@ export class StorageService {
       set: (text: string | undefined) => (text === undefined ? Promise.resolve() : this.write([[key, text]])),
     });
   }
+}
+
+function profilesIn(text: string | undefined): Authentication[] {
+  try {
+    return (JSON.parse(text || '[]') as Record<string, unknown>[]).map(convertAuthentication);
+  } catch {
+    return []; // stored by another version: the user is asked to sign in again
+  }
+}
+
+/** The profile in which this tab worked, while its user is still signed in and has chosen another one elsewhere since. */
+function ownProfile(stored: ReadonlyMap<string, string>): [key: string, text: string][] {
+  if (readStored('userName') !== stored.get('email') || readStored('loginPending')) return [];
+  const own = profilesIn(stored.get('authentication')).find(
+    ({ privateKey }) => privateKey === readStored('privateKey'),
+  );
+  if (!own || own.privateKey === stored.get('private_key')) return [];
+  return [
+    ['private_key', own.privateKey],
+    ['person_id', own.personId],
+    ['selected_person_id', own.personId],
+    ['client_id', own.clientId],
+    ['clientType', readStored('clientType') ?? own.clientType],
+    ['personneType', own.personType],
+    ['locale_id', own.localeId],
+    ['roles', own.roles],
+  ];
 }

@@ -22,11 +22,14 @@ export function setUpShell(answers: Record<string, Answer> = {}): Sent[] {
   sessionStorage.clear();
   localStorage.clear();
   const sent: Sent[] = [];
-  vi.stubGlobal('fetch', async (url: string, { method = 'GET', headers, body }: RequestInit = {}) => {
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
+    const { method = 'GET', headers, body, signal } = init;
+    signal?.throwIfAborted();
     const path = new URL(url, 'http://localhost/').pathname.slice(1);
     const request = { method, path, headers: new Headers(headers), body: String(body ?? '') };
     sent.push(request);
     const answer = await answers[path]?.(request);
+    signal?.throwIfAborted();
     return answer instanceof Response ? answer : Response.json(answer ?? null);
   });
   vi.stubGlobal('navigator', {

@@ -16,6 +16,11 @@ interface Options {
 export const preloadDialogs = () =>
   Promise.all([import('@angular/cdk/dialog'), import('./alertBox.ts'), import('./loadingBox.ts')]);
 
+const opened = new Set<DialogRef<unknown>>();
+
+/** They show one user's affairs, and end with her session. */
+export const closeDialogs = (): void => opened.forEach((dialog) => dialog.close());
+
 /** Every dialog of the shell opens here; the library comes with the first. */
 export async function openDialog<Result>(
   injector: Injector,
@@ -23,12 +28,15 @@ export async function openDialog<Result>(
   { data, cssClass = '', backdropDismiss = false, alertAbout }: Options = {},
 ): Promise<DialogRef<Result>> {
   const { Dialog } = await import('@angular/cdk/dialog');
-  return injector.get(Dialog).open<Result>(component, {
+  const dialog = injector.get(Dialog).open<Result>(component, {
     data,
     disableClose: !backdropDismiss,
     ...(alertAbout && { role: 'alertdialog', ariaLabelledBy: alertAbout }),
     panelClass: ['modal', ...cssClass.split(' ').filter(Boolean)],
   });
+  opened.add(dialog as DialogRef<unknown>);
+  dialog.closed.subscribe(() => opened.delete(dialog as DialogRef<unknown>));
+  return dialog;
 }
 
 /** Gives what the dialog is closed with. Until then "Back" leaves the screen behind it alone. */
