@@ -6,6 +6,7 @@ import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
 import { at, day, demo, now, type Demo } from '../demo.ts';
 import { sql } from '../sql.ts';
+import { periodeCourante } from '../periodesEcole.ts';
 import { clock, seconds } from '../time.ts';
 
 /** Punches are kept for the last weeks; older days hold their records alone. */
@@ -63,7 +64,7 @@ function sendHome(db: Db) {
 
 /** Who is expected on a date, by the agreements. */
 function childrenOf(d: Demo): (date: Date) => Stay[] {
-  const services = d.client === 'ecole' ? d.all('service') : [];
+  const services = d.client === 'ecole' ? d.all('service').filter(({ heure_debut }) => heure_debut) : [];
   const ententes = d.all('contrat').map((contrat) => ({
     personne: d.one('personne', { id: contrat.personne_id })!,
     entente: {
@@ -80,6 +81,7 @@ function childrenOf(d: Demo): (date: Date) => Stay[] {
     ententes.flatMap(({ personne, entente, semaines, arrival, departure }) =>
       semainesOf(entente, semaines, date)
         .filter((semaine) => isExpected(semaine, date))
+        .filter(({ service_id }) => !services.length || services.some(({ id }) => id === service_id))
         .map(({ service_id, ...semaine }) => {
           const isRemplacement = semaine[`${weekdays[date.getDay()]!}_type`] === 1;
           const service = services.find(({ id }) => id === service_id);
@@ -127,6 +129,7 @@ const around = ({ random }: Demo, minute: number) => minute + Math.floor(random(
  */
 function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
   const minute = new Date().getHours() * 60 + new Date().getMinutes();
+  const current = periodeCourante(d.all('service'))?.id;
   const byDay = minute >= 510 && minute < 1020;
   const first = expected[0]?.personne.id;
   for (const stay of expected) {
@@ -135,19 +138,12 @@ function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
     if (chance < 0.08) record.absence(day(), stay);
     else if (chance < 0.2) continue;
     else if (!byDay && (chance < 0.75 || stay.service_id)) {
-      if (stay.service_id && stay.service_id !== currentService(d, minute)) continue;
+      if (stay.service_id && stay.service_id !== current) continue;
       record.stay(day(), stay, Math.floor(minute - Math.min(minute, 150) * d.random()), null);
     } else if (byDay && stay.arrival < minute) {
       record.stay(day(), stay, stay.arrival, stay.departure < minute ? stay.departure : null);
     }
   }
-}
-
-/** The period that the attendance screen opens with: before the first the first, after the last the last. */
-function currentService(d: Demo, minute: number): number | null {
-  const services = d.all('service').sort((a, b) => seconds(a.heure_debut!)! - seconds(b.heure_debut!)!);
-  const started = services.filter(({ heure_debut }) => seconds(heure_debut!)! / 60 <= minute);
-  return (started.at(-1) ?? services[0])?.id ?? null;
 }
 
 const atMinute = (date: string, minute: number) => at(date, clock(minute));

@@ -1,7 +1,8 @@
-import { codeJour, etat, typePersonne } from '../../domain/entities/codes.ts';
+import { codeJour, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes.ts';
+import { periodeCourante } from '../periodesEcole.ts';
 import { day, monday, seconds } from '../time.ts';
 import { weatherOf } from './weather.ts';
 
@@ -24,6 +25,8 @@ interface Stay {
   /** 1 for children. */
   readonly child: 0 | 1;
   readonly groupe_age: number | null;
+  /** Period of the school day. */
+  readonly service_id: number | null;
   readonly date: string;
   readonly state: 'present' | 'left' | 'absent';
   readonly arrival: number;
@@ -35,8 +38,10 @@ interface Site {
   readonly installation: Row<'installation'>;
   /** The children's records of a day. */
   readonly stays: (date: string) => readonly Stay[];
-  /** Children whose agreements name this day. */
-  readonly expected: (date: string) => ReadonlySet<string>;
+  /** Children whose agreements name this day, or one period of it. */
+  readonly expected: (date: string, service_id?: number | null) => ReadonlySet<string>;
+  /** In a school, where children come and go all day, the period of now. */
+  readonly periode: number | undefined;
   readonly replacements: (date: string) => number;
   readonly ages: readonly {
     readonly name: string;
@@ -76,15 +81,16 @@ const named = (slices: { category: string; value: number; color: string }[]) =>
     .map((slice) => ({ ...slice, category: `${slice.category} : ${slice.value}` }));
 
 const figures: Record<string, (site: Site) => object | object[]> = {
-  dashboard_enfants_presents({ stays, expected }) {
-    const today = Map.groupBy(stays(day()), ({ personne_id }) => personne_id);
+  dashboard_enfants_presents({ stays, expected, periode }) {
+    const now = stays(day()).filter(({ service_id }) => !periode || service_id === periode);
+    const today = Map.groupBy(now, ({ personne_id }) => personne_id);
     // A child who came back after lunch is there.
     const states = [...today.values()].map((records) => {
       const all = records.map(({ state }) => state);
       return (['present', 'left', 'absent'] as const).find((state) => all.includes(state));
     });
     const number = (wanted: Stay['state']) => states.filter((state) => state === wanted).length;
-    const awaited = [...expected(day())].filter((child) => !today.has(child)).length;
+    const awaited = [...expected(day(), periode)].filter((child) => !today.has(child)).length;
     const slices = [
       { category: 'Présents', value: number('present'), color: green },
       { category: 'Attendus', value: awaited, color: grey },
@@ -168,6 +174,8 @@ function sitesOf(db: Db): Site[] {
        WHERE horaire_id IS NOT NULL AND start_time >= ?`,
     )
     .all(week()[0]!);
+  const isSchool = db.all('bureau_coord').some(({ type }) => type === 3);
+  const periode = (isSchool && periodeCourante(db.all('service'))?.id) || undefined;
   const educators = educatorsOf(db);
   const cities = db.all('weather_mm_current');
   const ages = db.all('groupe_age');
@@ -183,9 +191,11 @@ function sitesOf(db: Db): Site[] {
     return {
       installation,
       stays: (date) => (days.get(date) ?? []).filter(({ child }) => child),
-      expected: (date) =>
+      periode,
+      expected: (date, service_id) =>
         new Set(
           (expected.get(date) ?? [])
+            .filter(({ semaine }) => !service_id || semaine.service_id === service_id)
             .map(({ contrat }) => contrat.personne_id!)
             .filter((child) => ofChildren.get(child)?.installation_id === id),
         ),
@@ -210,10 +220,11 @@ function staysSince(db: Db, from: string): Stay[] {
     `CAST(strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10)) AS INTEGER)`;
   return db
     .prepare(
-      `SELECT h.personne_id, h.installation_id, e.groupe_age, e.personne_id IS NOT NULL AS child, substr(h.start_time, 1, 10) || 'T00:00:00' AS date,
-         CASE WHEN h.horairecode_id <> ${codeJour.presence} THEN 'absent' WHEN h.end_time IS NULL THEN 'present' ELSE 'left' END AS state,
+      `SELECT h.personne_id, h.installation_id, h.service_id, e.groupe_age, e.personne_id IS NOT NULL AS child, substr(h.start_time, 1, 10) || 'T00:00:00' AS date,
+         CASE WHEN h.statut = ${statutPresence.codeJour} AND h.horairecode_id NOT IN (${codeJour.presence}, ${codeJour.remplacement}) THEN 'absent' WHEN h.end_time IS NULL THEN 'present' ELSE 'left' END AS state,
          ${time('h.start_time')} AS arrival, ${time('h.end_time')} AS departure
-       FROM presence_histo h LEFT JOIN enfant e ON e.personne_id = h.personne_id WHERE h.start_time >= ?`,
+       FROM presence_histo h LEFT JOIN enfant e ON e.personne_id = h.personne_id
+       WHERE h.start_time >= ? AND NOT (h.statut = ${statutPresence.codeJour} AND h.horairecode_id = ${codeJour.confirme})`,
     )
     .all(from) as unknown as Stay[];
 }

@@ -59,7 +59,9 @@ export class Ramassage {
     return !!this.datacontext.bc_switch.getFirstLocal()?.show_pickup;
   }
 
-  private lastServiceOfDay({ id, import_key }: Entity<'service'>): boolean {
-    return import_key === preschool || this.jour.orderedService().at(-1)?.id === id;
+  /** Special days have one period without hours, which is not the last one of ordinary days. */
+  private lastServiceOfDay({ id, import_key, heure_debut }: Entity<'service'>): boolean {
+    const last = this.jour.orderedService().findLast((service) => service.heure_debut);
+    return import_key === preschool || !heure_debut || last?.id === id;
   }
 }

@@ -1,0 +1,15 @@
+import type { Row } from '../domain/entities/index.ts';
+import { ordonner, periodeDe } from '../domain/rules/periodesEcole.ts';
+import { seconds } from './time.ts';
+
+type Periode = Row<'service'>;
+
+const minuteOf = (time: string | null) => (time === null ? null : (seconds(time) ?? 0) / 60);
+const heuresOf = ({ heure_debut, heure_fin }: Periode) =>
+  [minuteOf(heure_debut), minuteOf(heure_fin)] as const;
+
+/** The period with which the attendance screen opens now. */
+export function periodeCourante(periodes: readonly Periode[]): Periode | null {
+  const now = new Date();
+  return periodeDe(ordonner(periodes, heuresOf), heuresOf, now.getHours() * 60 + now.getMinutes());
+}
