@@ -42,7 +42,12 @@ export class EditContratModal {
   private readonly edition = this.datacontext.edit();
   readonly modal = inject<Modal<ContratParams, void>>(Modal);
   protected readonly params = this.modal.params;
-  protected readonly title = titles[this.params.section];
+  protected readonly title = [
+    titles[this.params.section],
+    this.datacontext.service.base.getLocalById(this.params.service ?? 0)?.description,
+  ]
+    .filter(Boolean)
+    .join(' : ');
   protected readonly adding = !this.params.contrat;
   protected readonly contrat =
     this.params.contrat ?? this.datacontext.contrat.createContrat(this.params.enfantId);

@@ -63,7 +63,9 @@ export function semainesEntente(
             jours,
             ...shared(jours),
           };
-        });
+        })
+        // Outside any period nobody awaits a pupil; only what still says so is shown, to be corrected.
+        .filter(({ id, jours }) => !periodes || known.has(id) || jours.some(({ code }) => code !== '_'));
       return {
         id,
         semaine_desc: isEvery ? 'Toutes les semaines' : String(id),
