@@ -110,7 +110,8 @@ test('the school service plans an illness for one of the services of a day', asy
   await ecoliers.tap('Enregistrer');
   await ecoliers.sees('Midi', 'M');
   await ecoliers.isAccessible();
-  const [planned, ...others] = ecole.all('horaire', { horairecode_id: 243, start_time: day(7, monday()) });
+  const nextWeek = [7, 8, 9, 10, 11].map((offset) => day(offset, monday()));
+  const [planned, ...others] = ecole.all('horaire', { horairecode_id: 243, start_time: nextWeek });
   assert.equal(ecole.one('service', { id: planned!.service_id })!.description, 'Midi');
   assert.equal(others.length, 0);
 });

@@ -4,7 +4,7 @@ import { type Comptage, tranchesDe } from '../domain/rules/analysePresences.ts';
 import { habitudeCourante, habitudes } from './corrections.ts';
 import type { Db } from './db.ts';
 import { estPartie } from './employes.ts';
-import { joursEntente } from './ententes.ts';
+import { joursEntente, joursFermes } from './ententes.ts';
 import { educatorsOf } from './hubs/statistics.ts';
 import { quartsOf } from './quarts.ts';
 import { lieuPrevu } from './semainesEnfants.ts';
@@ -79,7 +79,7 @@ export function journeesOf(
     }
   }
 
-  const closed = new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
+  const closed = joursFermes(db);
   const planned = dates.filter((date) => date > day());
   if (planned.length) {
     for (const jour of joursEntente(db, planned[0]!, planned.at(-1)!)) {

@@ -53,6 +53,10 @@ export function joursEntente(
   });
 }
 
+/** Holidays and other days on which the house stays closed. */
+export const joursFermes = (db: Pick<Db, 'all'>): ReadonlySet<string | null> =>
+  new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
+
 /** Who is expected on a date. */
 export const expectedOn = (db: Db, date: Date | string): JourEntente[] =>
   joursEntente(db, date, date).filter(({ code }) => code);

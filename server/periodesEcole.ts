@@ -1,5 +1,6 @@
 import type { Row } from '../domain/entities/index.ts';
 import { ordonner, periodeDe } from '../domain/rules/periodesEcole.ts';
+import type { Db } from './db.ts';
 import { seconds } from './time.ts';
 
 type Periode = Row<'service'>;
@@ -7,6 +8,9 @@ type Periode = Row<'service'>;
 const minuteOf = (time: string | null) => (time === null ? null : (seconds(time) ?? 0) / 60);
 const heuresOf = ({ heure_debut, heure_fin }: Periode) =>
   [minuteOf(heure_debut), minuteOf(heure_fin)] as const;
+
+/** The periods of the school day from morning to evening, special days last. */
+export const periodesOrdonnees = (db: Db): Periode[] => ordonner(db.all('service'), heuresOf);
 
 /** The period with which the attendance screen opens now. */
 export function periodeCourante(periodes: readonly Periode[]): Periode | null {

@@ -2,7 +2,7 @@ import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
-import { joursEntente, type JourEntente } from '../ententes.ts';
+import { joursEntente, joursFermes, type JourEntente } from '../ententes.ts';
 import { enfantsOf, lieuOf } from '../horairesEnfants.ts';
 import { within } from '../rules.ts';
 
@@ -102,14 +102,17 @@ export default api((staff) => {
   });
   app.get('/api/horairesEcole/ententes', ({ db, query }) => {
     const services = new Map(db.all('service').map(({ id, description }) => [id, description]));
+    const closed = joursFermes(db);
     return enfantsOf(db, query).map(({ enfant, jours }) => ({
       personne_id: enfant.id,
-      ententes: jours.map(({ date, code, semaine: { service_id } }) => ({
-        date,
-        service_id,
-        service_nom: services.get(service_id) ?? null,
-        code,
-      })),
+      ententes: jours
+        .filter(({ date }) => !closed.has(date))
+        .map(({ date, code, semaine: { service_id } }) => ({
+          date,
+          service_id,
+          service_nom: services.get(service_id) ?? null,
+          code,
+        })),
     }));
   });
   app.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body }) => {
@@ -128,8 +131,9 @@ export default api((staff) => {
   });
   app.post('/api/horairesEcole/update_horaire', ({ db, body }) => {
     const { services } = check(body, change);
-    // The school's schedule shows no weekend: what stood there could never be taken back.
-    const isOpen = (date: string) => ![0, 6].includes(new Date(date).getDay());
+    const closed = joursFermes(db);
+    // The school's schedule shows only open days: what stood on others could never be taken back.
+    const isOpen = (date: string) => ![0, 6].includes(new Date(date).getDay()) && !closed.has(date);
     return plan(db, body, ({ date, semaine }) => isOpen(date) && services.includes(semaine.service_id!));
   });
   app.post('/api/horairesEcole/delete_horaire', ({ db, body }) => {

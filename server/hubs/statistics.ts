@@ -1,7 +1,7 @@
 import { codeJour, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
-import { expectedOn } from '../ententes.ts';
+import { expectedOn, joursFermes } from '../ententes.ts';
 import { periodeCourante } from '../periodesEcole.ts';
 import { day, monday, seconds } from '../time.ts';
 import { weatherOf } from './weather.ts';
@@ -164,7 +164,7 @@ const inWeek = (
 
 function sitesOf(db: Db): Site[] {
   const stays = staysSince(db, day(-35));
-  const closed = new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
+  const closed = joursFermes(db);
   // Some houses are open on weekends, and on a holiday somebody may have come all the same.
   const open = [...week().filter((date) => !closed.has(date)), day()];
   const expected = new Map(open.map((date) => [date, expectedOn(db, date)]));
