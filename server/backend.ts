@@ -10,6 +10,7 @@ import { addDemoChat } from './chat/demo.ts';
 import { sendDue } from './courriels.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { beginAgreements } from './ententes.ts';
+import { openSchedulePeriods } from './periodesHoraire.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
 import { Refusal } from './errors.ts';
@@ -58,6 +59,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);
   addDemoChat(opened);
+  for (const db of Object.values(databases)) openSchedulePeriods(db);
 
   const hubs = new HubServer(common, [presenceHub(databases), accueilHub(opened, outbox)]);
   announceSaves(opened, hubs);
@@ -108,6 +110,7 @@ function keepTime(databases: Databases['databases'], outbox: Outbox): void {
       db.atomic(() => beginAgreements(db));
       db.atomic(() => beginDay(db));
       db.atomic(() => endPeriods(db));
+      db.atomic(() => openSchedulePeriods(db));
     } catch (error) {
       console.error(error); // the next minute tries again
     }
