@@ -162,6 +162,19 @@ test('what was stored is there again without a connection', async () => {
   expect(security.getInstallationId()).toBe(1);
 });
 
+test('an installation that is added or renamed can be chosen at once; an archived one is left', async () => {
+  const { security } = start();
+  await security.getUserInfoRemote();
+  const site = (id: number, name: string) => ({ id, name, ville: 'Laval', weekend: false });
+  answers['Account/Installations'] = [site(2, 'Du Parc'), site(1, 'Les Monarques')];
+  await security.refreshInstallations();
+  expect(security.getInstallations().map(({ nom }) => nom)).toEqual(['Du Parc', 'Les Monarques']);
+  expect(security.getInstallationNom()).toBe('Les Monarques');
+  answers['Account/Installations'] = [site(2, 'Du Parc')];
+  await security.refreshInstallations();
+  expect(security.getInstallationNom()).toBe('Du Parc');
+});
+
 test('nothing stored gives a user without anything', async () => {
   const { security } = start();
   await security.readAllParams();

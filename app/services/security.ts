@@ -186,6 +186,17 @@ export class Security {
     await storeUserInformation(this.database, this.user());
   }
 
+  /** Somebody has added, renamed or archived one: the choice of installations follows at once. */
+  async refreshInstallations(): Promise<void> {
+    const installations = await loadInstallations(async <T>(path: string) => (await this.get<T>(path)).data);
+    const current = installations.find(({ id }) => id === this.getInstallationId());
+    this.user.update((user) => ({ ...user, installations, installation: current ?? user.installation }));
+    const [first] = installations;
+    if (!current && first && this.getInstallationId() !== -1)
+      return this.updateInstallation(first.id, first.nom, first.ville);
+    await storeUserInformation(this.database, this.user());
+  }
+
   /** The signed-in user's person. */
   getUserId(): string | null {
     return this.user().userId;

@@ -11,6 +11,7 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
 import type { Alerte } from './alertes.ts';
 import { Champs } from './champs.ts';
 import { ChampsAlerte } from './champsAlerte.ts';
@@ -37,6 +38,7 @@ interface Params {
 export class EditRow {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
+  private readonly security = inject(Security);
   private readonly tableService = inject(TableService);
   readonly modal = inject<Modal<Params, void>>(Modal);
 
@@ -55,7 +57,11 @@ export class EditRow {
   protected readonly save = once(async () => {
     this.busy.set(true);
     try {
-      if (await this.edition.save()) this.modal.close();
+      if (!(await this.edition.save())) return;
+      // Saved is saved: without an answer, the next session knows.
+      if (this.liste.type === 'installation')
+        await this.security.refreshInstallations().catch(() => undefined);
+      this.modal.close();
     } finally {
       this.busy.set(false);
     }
