@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
@@ -23,16 +23,14 @@ const title = "Rapports d'inspection";
       </button>
       <app-grid-export excel pdf [grid]="liste" />
     </div>
-    <app-grid #liste [label]="title" [rows]="modeles()" [options]="grille" (picked)="open($event.row)" />
-    @if (!modeles().length && !activation.loading()) {
-      <p class="notice">
-        {{
-          hasLoaded()
-            ? 'Aucun rapport. « Ajouter » crée le premier.'
-            : "Les rapports n'ont pas pu être chargés."
-        }}
-      </p>
-    }
+    <app-grid
+      #liste
+      [label]="title"
+      [rows]="modeles()"
+      [options]="grille()"
+      [loading]="activation.loading()"
+      (picked)="open($event.row)"
+    />
   `,
   host: { class: 'list-page' },
   imports: [Grid, GridExport, Icon, MatButton],
@@ -40,6 +38,7 @@ const title = "Rapports d'inspection";
 export class InspectionParametres {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   private readonly inspectionService = inject(InspectionService);
   private readonly navigation = inject(Navigation);
   protected readonly title = title;
@@ -47,13 +46,18 @@ export class InspectionParametres {
   private readonly typesChoix = signal<readonly TypeChoix[]>([]);
   protected readonly hasLoaded = signal(false);
 
-  protected readonly grille = inject(Datacontext).getGridOptions<Modele>({
-    hideToolbar: true,
-    excelFileName: title,
-    pdfFileName: title,
-    sort: { field: 'description' },
-    columns: [{ field: 'description', title: 'Rapports' }],
-  });
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Modele>({
+      empty: this.hasLoaded()
+        ? 'Aucun rapport. « Ajouter » crée le premier.'
+        : "Les rapports n'ont pas pu être chargés.",
+      hideToolbar: true,
+      excelFileName: title,
+      pdfFileName: title,
+      sort: { field: 'description' },
+      columns: [{ field: 'description', title: 'Rapports' }],
+    }),
+  );
 
   protected readonly activation = activate({
     title,

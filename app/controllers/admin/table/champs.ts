@@ -23,6 +23,7 @@ import type { Champ, Ligne } from './listes.ts';
           [kind]="champ.kind"
           [label]="label(champ)"
           [required]="!!champ.required"
+          [placeholder]="champ.placeholder ?? ''"
           [readonly]="locked"
           [rows]="champ.rows ?? 1"
           [value]="$any(values()[champ.name])"

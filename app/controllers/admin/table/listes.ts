@@ -27,6 +27,7 @@ export interface Champ {
   readonly own?: boolean;
   readonly rows?: number;
   readonly required?: boolean;
+  readonly placeholder?: string;
 }
 
 export interface Liste {
@@ -85,8 +86,8 @@ const listes = {
     champs: [
       description,
       { name: 'ratio', kind: 'number', required: true },
-      { name: 'age_min', kind: 'number', required: true },
-      { name: 'age_max', kind: 'number', required: true },
+      { name: 'age_min', kind: 'number', required: true, placeholder: 'En mois' },
+      { name: 'age_max', kind: 'number', required: true, placeholder: 'En mois' },
     ],
     desktopView: 'GroupeAgeView',
   },

@@ -50,15 +50,20 @@ export class Table {
   );
   protected readonly canAdd = computed(() => !this.synchronised() && !this.systeme());
 
-  protected readonly grille = this.datacontext.getGridOptions<Ligne>({
-    key: this.genre === 'alerte' ? 'rappel_id' : 'id',
-    selectable: 'cell',
-    excelFileName: this.liste.title,
-    pdfFileName: this.liste.title,
-    empty: 'Rien dans cette liste.',
-    sort: this.liste.sort,
-    columns: this.liste.columns,
-  });
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Ligne>({
+      key: this.genre === 'alerte' ? 'rappel_id' : 'id',
+      selectable: 'cell',
+      excelFileName: this.liste.title,
+      pdfFileName: this.liste.title,
+      empty:
+        this.canAdd() && this.statut() === etat.actif
+          ? 'Rien dans cette liste. Commencez-la avec « Ajouter ».'
+          : 'Rien dans cette liste.',
+      sort: this.liste.sort,
+      columns: this.liste.columns,
+    }),
+  );
   protected readonly activation = activate({
     title: this.liste.title,
     autosave: true,

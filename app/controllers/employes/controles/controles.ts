@@ -63,6 +63,7 @@ export class Controles {
   );
 
   protected readonly grille = inject(Datacontext).getGridOptions<Controle>({
+    empty: 'Aucun employé dans ce choix.',
     hideToolbar: true,
     excelFileName: this.title,
     pdfFileName: this.title,

@@ -82,7 +82,11 @@ export class Employes {
   private readonly liste = viewChild.required<Grid<Employe>>(Grid);
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Employe>({
-      empty: 'Aucun employé dans cette installation.',
+      empty: `Aucun employé dans cette installation. ${
+        this.canImport()
+          ? '« Importation » les prend dans votre logiciel comptable.'
+          : "Leurs dossiers se créent dans l'application de bureau."
+      }`,
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       selectable: 'multiple',

@@ -79,6 +79,7 @@ export class Csgs {
     return id ? this.datacontext.installation.base.getLocalById(id) : null;
   });
   protected readonly grille = this.datacontext.getGridOptions<Personne>({
+    empty: 'Aucun enfant à transférer.',
     hideToolbar: true,
     selectable: 'cell',
     columns: [

@@ -81,6 +81,10 @@ export class Enfants {
   private readonly showCadreCouleur = signal(true);
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Enfant>({
+      empty:
+        this.showAdd() && !this.filtre.items().length
+          ? 'Aucun enfant. Ouvrez le premier dossier avec « Ajouter ».'
+          : 'Aucun enfant dans ce choix.',
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       hideToolbar: true,

@@ -147,6 +147,7 @@ export class PresenceHistoEnfant {
 
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Semaine>({
+      empty: 'Aucune présence pour cette semaine et ces filtres.',
       hideToolbar: true,
       selectable: 'cell',
       excelFileName: 'Historique des présences',

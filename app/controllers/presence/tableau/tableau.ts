@@ -49,6 +49,7 @@ export class Tableau {
   });
   protected readonly grille = this.datacontext.getGridOptions<Ligne>({
     columns: columnsFor(this.isTolvanex),
+    empty: 'Aucun tableau. Ceux qui sont branchés à votre service de garde apparaissent ici.',
     key: 'tableau.id',
     hideSearch: true,
     pdfFileName: title,
