@@ -48,6 +48,8 @@ test('a tablet that slept catches up with what happened meanwhile', async () => 
   const values = { personne_id, bc_id, mf_id, installation_id, horairecode_id: malade.id, start_time: day() };
   const horaire = db.save('horaire', { ...values, end_time: day(1), mod: 1, type: 0 });
   db.save('presence_histo', { ...values, statut: 2, horaire_id: horaire.id, date_load: now() });
+  await tablette.sees(/Sans nouvelles des autres appareils depuis/);
   await tablette.connect(true);
   await tablette.sees(`${noe.prenom} ${noe.nom}`, 'Maladie');
+  await tablette.seesNo(/Sans nouvelles des autres appareils/);
 });

@@ -50,7 +50,7 @@ const network = {
   },
 };
 
-function setUp() {
+function setUp(onError?: () => Promise<void>) {
   const told = { starts: 0, degrees: [] as number[] };
   let token = 0;
   const hub = new Hub<Accueil>({
@@ -58,6 +58,7 @@ function setUp() {
     name: 'AccueilHub',
     credentials: async () => ({ token: `token ${++token}`, headers: {} }),
     onStart: () => told.starts++,
+    onError,
     network,
   });
   hub.on('meteo', (degree) => told.degrees.push(degree));
@@ -120,6 +121,29 @@ test('a server that has forgotten the device is asked anew after 5 seconds', asy
   expect(hub.connected()).toBe(false);
   await vi.advanceTimersByTimeAsync(5000);
   expect([told.starts, hub.connected()]).toEqual([2, true]);
+  hub.stop();
+});
+
+test('a long outage, in which nothing can be done about it either, is told and has an end', async () => {
+  const { hub, told } = setUp(async () => {
+    throw new Error('Aucune réponse du serveur');
+  });
+  hub.start();
+  await vi.advanceTimersByTimeAsync(10);
+  expect(hub.silentSince()).toBeNull();
+  const answer = fetch;
+  vi.stubGlobal('fetch', async () => {
+    throw new TypeError('Failed to fetch');
+  });
+  refuse = true;
+  const cut = Date.now();
+  stream.onerror!();
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  expect(hub.silentSince()! - cut).toBeLessThan(1000);
+  vi.stubGlobal('fetch', answer);
+  refuse = false;
+  await vi.advanceTimersByTimeAsync(6000);
+  expect([told.starts, hub.connected(), hub.silentSince()]).toEqual([2, true, null]);
   hub.stop();
 });
 

@@ -87,6 +87,8 @@ export class Hub<H extends HubMethods> {
   private invocations = 0;
 
   readonly connected = signal(false);
+  /** When the server was last heard, in milliseconds, from the moment when it is missed; null while all is well. */
+  readonly silentSince = signal<number | null>(null);
 
   constructor(options: HubOptions) {
     this.options = options;
@@ -116,26 +118,41 @@ export class Hub<H extends HubMethods> {
   start(): void {
     if (this.running) return;
     this.running = new AbortController();
+    this.miss();
     void this.run(this.running.signal);
   }
 
   stop(): void {
     this.running?.abort();
     this.running = undefined;
+    this.silentSince.set(null);
+  }
+
+  private miss(since = Date.now()): void {
+    if (this.running) this.silentSince.update((before) => before ?? since);
   }
 
   private async run(end: AbortSignal): Promise<void> {
-    const { network, onError } = this.options;
+    const { network } = this.options;
     while (!end.aborted) {
       const cut = new AbortController();
       const unhear = network?.onChange((connected) => connected || cut.abort());
       try {
         if (network?.connected !== false) await this.connect(AbortSignal.any([end, cut.signal]));
       } catch (error) {
-        if (!end.aborted && !cut.signal.aborted) await onError?.(error);
+        if (!end.aborted && !cut.signal.aborted) await this.recover(error);
       }
       unhear?.();
       await wait(restartDelay, end);
+    }
+  }
+
+  /** As long as nobody answers, this may fail too: it must not end the tries. */
+  private async recover(error: unknown): Promise<void> {
+    try {
+      await this.options.onError?.(error);
+    } catch (failure) {
+      console.warn(failure);
     }
   }
 
@@ -162,6 +179,8 @@ export class Hub<H extends HubMethods> {
     if (link.end.aborted) return;
     this.connected.set(true);
     await this.options.onStart?.();
+    if (link.end.aborted) return;
+    this.silentSince.set(null);
     await (link.transport === 'longPolling' ? this.poll(link) : this.watch(link));
   }
 
@@ -170,6 +189,7 @@ export class Hub<H extends HubMethods> {
     if (this.link === link) {
       this.link = undefined;
       this.connected.set(false);
+      this.miss();
     }
     link.stream?.close();
     // The server would notice by itself, only later.
@@ -206,8 +226,10 @@ export class Hub<H extends HubMethods> {
     let silentSince = 0;
     while (!link.end.aborted && !link.lost) {
       if (Date.now() - link.heard < KeepAliveTimeout * 1000) {
+        if (silentSince) this.silentSince.set(null);
         silentSince = 0;
       } else {
+        this.miss(link.heard || undefined);
         silentSince ||= Date.now();
         if (Date.now() - silentSince > DisconnectTimeout * 1000) return;
         if (!(await this.openStream('reconnect', link))) await wait(1500, link.end);
@@ -223,10 +245,12 @@ export class Hub<H extends HubMethods> {
       try {
         const position = { messageId: link.position ?? '', ...(link.groups && { groupsToken: link.groups }) };
         const frame = await this.request<Frame>('poll', link, position, ConnectionTimeout + 10);
+        if (silentSince) this.silentSince.set(null);
         silentSince = 0;
         this.take(link, frame);
         if (frame.L) await wait(frame.L, link.end);
       } catch {
+        this.miss();
         silentSince ||= Date.now();
         if (Date.now() - silentSince > DisconnectTimeout * 1000) return;
         await wait(2000, link.end);

@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -48,6 +48,14 @@ export class Direct {
     this.hub.invoke('StartFromID', this.lastId, this.security.getDeviceId()),
   );
 
+  /** When the day was asked for last, in milliseconds. */
+  private readonly loadedAt = signal(0);
+  /** Until when the screen knows what other devices have recorded, in milliseconds; null: until now. */
+  readonly knownUntil = computed(() => {
+    const silentSince = this.hub.silentSince();
+    return silentSince && Math.max(silentSince, this.loadedAt());
+  });
+
   /** When the last arrival or departure came from another device, by person. */
   private readonly lastPunches = new Map<string, number>();
 
@@ -67,9 +75,11 @@ export class Direct {
   async during(load: () => Promise<void>): Promise<void> {
     if (untracked(this.datacontext.database.isOnline)) this.hub.start();
     else this.hub.stop();
+    const begin = Date.now();
     const loading = load();
     this.loaded = loading.catch(() => undefined);
     await loading;
+    this.loadedAt.set(begin);
   }
 
   /** Milliseconds since another device recorded the person's arrival or departure. */

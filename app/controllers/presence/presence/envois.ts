@@ -1,15 +1,19 @@
+import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Leftovers } from '../../../services/unsent/leftovers.ts';
 import { Reload } from '../../../services/unsent/reload.ts';
 import { Unsent } from '../../../services/unsent/unsent.ts';
+import { Direct } from '../jour/direct.ts';
 import { Enregistrement } from '../saisie/enregistrement.ts';
 
 /** Saves are this fast while the network is well, and nobody needs to hear of them. */
 const usual = 3000;
+/** Cuts that are mended after so many milliseconds are no news. */
+const shortCut = 10_000;
 
-/** Tells what the server does not have yet. Nobody has to do anything about it. */
+/** Tells what the server does not have yet, and what the cards cannot know. Nobody has to do anything about it. */
 @Component({
   selector: 'app-envois',
   template: `
@@ -17,6 +21,13 @@ const usual = 3000;
       <p>
         Cet appareil n'arrive pas à garder les dernières présences notées. Ne fermez pas l'application : il
         essaiera encore. Si ce message reste, libérez de l'espace sur l'appareil.
+      </p>
+    }
+    @if (silentSince(); as since) {
+      <p>
+        <app-icon name="fa-exclamation-triangle" />
+        Sans nouvelles des autres appareils depuis {{ since | date: 'HH:mm' }} : les arrivées, les départs et
+        les déplacements qui y sont notés n'apparaissent pas encore ici.
       </p>
     }
     @if (isLate()) {
@@ -94,7 +105,7 @@ const usual = 3000;
     }
   `,
   host: { role: 'status' },
-  imports: [Icon],
+  imports: [DatePipe, Icon],
 })
 export class Envois {
   protected readonly obstacle = inject(Reload).obstacle;
@@ -106,8 +117,18 @@ export class Envois {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly isWaiting = computed(() => this.enAttente() > 0);
   protected readonly isLate = signal(false);
+  /** Milliseconds. */
+  protected readonly silentSince = signal<number | null>(null);
 
   constructor() {
+    const { knownUntil } = inject(Direct);
+    effect((end) => {
+      const since = knownUntil();
+      this.silentSince.set(null);
+      if (since === null) return;
+      const timer = setTimeout(() => this.silentSince.set(since), since + shortCut - Date.now());
+      end(() => clearTimeout(timer));
+    });
     effect((end) => {
       this.isLate.set(false);
       if (!this.isWaiting()) return;
