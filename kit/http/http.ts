@@ -1,3 +1,5 @@
+import { learnTime } from '../timing/clock.ts';
+
 export interface HttpRequest {
   readonly method?: string;
   readonly url: string;
@@ -52,6 +54,7 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
   }
   const plain = isPlain(data);
   const signals = [signal, timeout ? AbortSignal.timeout(timeout) : undefined].filter((s) => s !== undefined);
+  const asked = Date.now();
   let answer: Response;
   let body: unknown;
   try {
@@ -62,6 +65,7 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
       body: plain ? JSON.stringify(data) : (data as BodyInit | undefined),
       signal: signals.length ? AbortSignal.any(signals) : undefined,
     });
+    if (method !== 'GET') learnTime(answer, asked);
     body = responseType === 'blob' && answer.ok ? await answer.blob() : await answer.text();
   } catch (error) {
     if (signal?.aborted) throw new HttpAborted();

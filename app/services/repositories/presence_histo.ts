@@ -1,6 +1,7 @@
 import { codeJour, exportation } from '../../../domain/entities/codes.ts';
 import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
 import { type GroupePresence, presenceEnfant } from '../../../domain/rules/presenceEnfant.ts';
+import { timeAfter, timeNow } from '../../../kit/timing/clock.ts';
 import { today } from '../../../kit/timing/house.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
@@ -56,7 +57,7 @@ export class PresenceHistoRepository {
       start_time: today(),
       statut: absent,
       horairecode_id: codeJour.absence,
-      date_load: new Date(),
+      date_load: new Date(timeNow()),
       imported: exportation.non,
     });
   }
@@ -108,7 +109,12 @@ export class PresenceHistoRepository {
   }
 
   createPresenceLieu(place: Place): Entity<'presence_lieu'> {
-    return this.createPresenceLieuFinal({ ...place, date: today(), debut: new Date() });
+    const last = this.lieux.getAllLocalSync({
+      predicate: { personne_id: place.personne?.id ?? null },
+      order: 'debut',
+    });
+    const debut = timeAfter(last.at(-1)?.debut);
+    return this.createPresenceLieuFinal({ ...place, date: today(), debut });
   }
 
   createPresenceLieuFinal({
@@ -151,7 +157,7 @@ export class PresenceHistoRepository {
       ...values,
       personne_id: enfant.id,
       bc_id: enfant.bc_id,
-      pickup_time: new Date(),
+      pickup_time: new Date(timeNow()),
     });
   }
 

@@ -6,6 +6,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { type Personne, getHoraireCodeByCode, isThisCurrentService } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
+import { timeAfter } from '../../../../kit/timing/clock.ts';
 import { today } from '../../../../kit/timing/house.ts';
 
 type Horaire = Entity<'horaire'>;
@@ -20,12 +21,12 @@ export class Pointages {
 
   noterArriver(personne: Personne): Entity<'presence_debuts'> {
     const depart = this.jour.etat(personne).presenceCourrante.end_time;
-    return this.datacontext.presence_debuts.create({ ...this.punch(personne), debut: tapTime(depart) });
+    return this.datacontext.presence_debuts.create({ ...this.punch(personne), debut: timeAfter(depart) });
   }
 
   noterDepart(personne: Personne): Entity<'presence_fins'> {
     const arrivee = this.jour.etat(personne).presenceCourrante.start_time;
-    return this.datacontext.presence_fins.create({ ...this.punch(personne), fin: tapTime(arrivee) });
+    return this.datacontext.presence_fins.create({ ...this.punch(personne), fin: timeAfter(arrivee) });
   }
 
   /** The planned day that says why somebody is away, or that the day is a replacement. */
@@ -93,16 +94,4 @@ export class Pointages {
       isOfService(row) && !!row.start_time && row.start_time >= start && row.start_time < end;
   }
   private readonly codeId = (code: string) => getHoraireCodeByCode(this.jour.horaireCodes(), code)!.id;
-}
-
-/** Milliseconds by which the clocks of two devices may disagree. */
-const clockError = 5 * 60_000;
-
-/**
- * The time of a tap that follows the last punch. Times are kept to the second, and count only in their order: a device
- * whose clock is a little late records the next second.
- */
-export function tapTime(last: Date | null, now = Date.now()): Date {
-  const next = (last?.getTime() ?? 0) + 1000;
-  return new Date(next > now && next - now < clockError ? next : now);
 }

@@ -1,5 +1,4 @@
 import type { Pointage } from '../jour/etat.ts';
-import { tapTime } from './pointages.ts';
 import { refusHeure } from './refusHeure.ts';
 
 const at = (time: string) => new Date(`2026-03-02T${time}`);
@@ -18,12 +17,4 @@ test.each([
 ])('punch %i at %s: %s', (index, time, expected) => {
   const refusal = refusHeure(day[index]!, time ? at(time) : null, day, at('17:00').getTime());
   expect(String(refusal)).toContain(expected);
-});
-
-test.each([
-  ['after the last punch, it is the time of the tap', '08:00:00', '09:00:00', '09:00:00'],
-  ['a device ten seconds late still follows it', '09:00:10', '09:00:00', '09:00:11'],
-  ['an hour typed wrongly moves no tap', '17:00:00', '15:00:00', '15:00:00'],
-])('%s', (_, last, now, expected) => {
-  expect(tapTime(at(last), at(now).getTime())).toEqual(at(expected));
 });

@@ -1,0 +1,35 @@
+/** How far the server's clock is ahead of this device's, and by what it is seen that the device's was set since. */
+let known: { readonly ahead: number; readonly start: number } | undefined;
+
+/** Milliseconds by which a clock may be wrong before anybody minds. */
+const tolerance = 30_000;
+/** Milliseconds by which the clocks of two devices may disagree. */
+const clockError = 30 * 60_000;
+
+/** When the page began, by the device's clock. It moves when somebody sets the clock, and when the device sleeps. */
+const start = () => Date.now() - performance.now();
+
+/** Each answer that no cache can have given tells the server's time, to the second. `asked` is when the request left. */
+export function learnTime(answer: Response, asked: number): void {
+  const date = Date.parse(answer.headers.get('Date') ?? '');
+  if (!date) return;
+  const received = Date.now();
+  const ahead = date - (asked + received) / 2;
+  const doubt = (received - asked) / 2;
+  known = { ahead: Math.abs(ahead) > tolerance + doubt ? ahead : 0, start: start() };
+}
+
+/** Now, in milliseconds, also on a device whose clock is wrong by minutes: the hours of a day come from several devices. */
+export function timeNow(): number {
+  const isValid = known && Math.abs(start() - known.start) < 5000;
+  return Date.now() + (isValid ? known!.ahead : 0);
+}
+
+/**
+ * The time of something that follows the last of its kind. Times are kept to the second, and count only in their order:
+ * a device whose clock is late all the same records the next second.
+ */
+export function timeAfter(last: Date | null | undefined, now = timeNow()): Date {
+  const next = (last?.getTime() ?? 0) + 1000;
+  return new Date(next > now && next - now < clockError ? next : now);
+}
