@@ -34,7 +34,7 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   await draw(direction);
   await direction.tap('Signer');
   await direction.sees(/^Signature de :/);
-  await direction.tap('Ajouter');
+  await direction.work.getByRole('button', { name: 'Ajouter', exact: true }).dblclick();
   await until(() => incidents().length > before);
   const incident = incidents().at(-1)!;
   assert.match(incident.image_emplacement!, /^data:image\/png/);
@@ -54,6 +54,7 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
     .all('email')
     .filter(({ recipient }) => recipient === 'sinistres@assureur.example');
   assert.equal(copies.length, 1);
+  assert.equal(incidents().length, before + 1);
 });
 
 test("a parent's signature changes the dashboard's count", async () => {

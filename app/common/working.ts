@@ -5,19 +5,21 @@ import { ConfirmDialog } from './confirmDialog.ts';
 /**
  * What a dialog does with the server, one piece of work at a time:
  * `readonly work = working()`, then `[disabled]="work.busy()" (click)="work(save)"`.
- * A failure is shown over the dialog, which stays as it is.
+ * A failure is shown over the dialog, which stays as it is. Gives what the work gives; nothing after a failure, or
+ * when other work is under way: a second tap can come before the button is closed.
  */
 export function working() {
   const confirmDialog = inject(ConfirmDialog);
   const busy = signal(false);
-  const work = async (action: () => unknown): Promise<void> => {
-    if (untracked(busy)) return;
+  const work = async <T>(action: () => T): Promise<Awaited<T> | undefined> => {
+    if (untracked(busy)) return undefined;
     busy.set(true);
     try {
-      await action();
+      return await action();
     } catch (error) {
       const { message } = error as Error;
       if (!message.startsWith(config.appErrorPrefix)) void confirmDialog.show(message);
+      return undefined;
     } finally {
       busy.set(false);
     }

@@ -7,6 +7,7 @@ import { toTime } from '../../../kit/fields/write.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
+import { working } from '../../common/working.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { type AccessModel, DoorService, type DoorWithModels, days } from './service/doorService.ts';
 
@@ -75,11 +76,13 @@ interface Params {
       </div>
       <div modalActions>
         @if (model().horaireInstallationId) {
-          <button matButton="outlined" type="button" [disabled]="busy()" (click)="deleteDoorAccess()">
+          <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="deleteDoorAccess()">
             Supprimer
           </button>
         }
-        <button matButton="filled" type="button" [disabled]="busy()" (click)="save()">Enregistrer</button>
+        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+          Enregistrer
+        </button>
       </div>
     </app-modal>
   `,
@@ -108,7 +111,7 @@ export class DoorAccessModal {
   protected readonly toTime = toTime;
   protected readonly timeOf = (time: string | null) => (time && readTime(time)) || null;
   protected readonly model = signal(this.modal.params.model ?? blank);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
 
   protected set(changes: Partial<AccessModel>): void {
     this.model.update((model) => ({ ...model, ...changes }));
@@ -136,7 +139,7 @@ export class DoorAccessModal {
       });
       if (answer !== 'ok') return;
     }
-    await this.send(async () => {
+    await this.work(async () => {
       if (model.horaireInstallationId) await this.service.updateDoorAccessModel(model);
       else await this.service.addDoorAccessModel(this.modal.params.door, model);
       this.modal.close(true);
@@ -150,7 +153,7 @@ export class DoorAccessModal {
       cancelLabel: 'Non',
     });
     if (answer !== 'ok') return;
-    await this.send(async () => {
+    await this.work(async () => {
       const outcome = await this.service.validateDeleteDoorAccessModel(this.model().horaireInstallationId);
       if (outcome === 'used') {
         await this.tell(
@@ -159,19 +162,6 @@ export class DoorAccessModal {
       }
       this.modal.close(outcome === 'ok' || undefined);
     });
-  }
-
-  /** After a refusal the dialog stays, with what was entered. */
-  private async send(work: () => Promise<void>): Promise<void> {
-    if (this.busy()) return; // a second tap can come before the button is closed
-    this.busy.set(true);
-    try {
-      await work();
-    } catch (error) {
-      void this.tell((error as Error).message);
-    } finally {
-      this.busy.set(false);
-    }
   }
 
   private async tell(message: string): Promise<void> {

@@ -6,6 +6,7 @@ import { Field } from '../../../kit/fields/field.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
+import { working } from '../../common/working.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { frequences } from '../admin/service/alertes.ts';
 import type { EventType } from '../employes/service/evenements.ts';
@@ -30,8 +31,12 @@ const most = 10;
       </div>
       <app-check label="Notification" [on]="1" [off]="0" [(value)]="notification" />
       <div modalActions>
-        <button matButton="outlined" type="button" [disabled]="busy()" (click)="remove()">Supprimer</button>
-        <button matButton="filled" type="button" [disabled]="busy()" (click)="save()">Enregistrer</button>
+        <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="remove()">
+          Supprimer
+        </button>
+        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+          Enregistrer
+        </button>
       </div>
     </app-modal>
   `,
@@ -57,26 +62,23 @@ export class ParamEventsEditModal {
   protected readonly count = signal<number | null>(this.modal.params.uniteRappel);
   protected readonly unit = signal<number | null>(this.modal.params.frequenceRappel);
   protected readonly notification = signal<number | null>(this.modal.params.notification);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
 
   protected async save(): Promise<void> {
-    if (this.busy()) return; // a second tap can come before the button is closed
     if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     const [title, uniteRappel] = [this.title()?.trim(), this.count()];
     if (!title) return this.refuse('La description est obligatoire.');
     if (uniteRappel === null || !Number.isInteger(uniteRappel) || uniteRappel < 0 || uniteRappel > most) {
       return this.refuse('La durée du rappel est invalide.');
     }
-    this.busy.set(true);
-    const saved = await this.service.saveEventsParam({
+    const type = {
       ...this.modal.params,
       title,
       uniteRappel,
       frequenceRappel: this.unit()!,
       notification: this.notification()!,
-    });
-    if (saved) this.modal.close();
-    this.busy.set(false);
+    };
+    if (await this.work(() => this.service.saveEventsParam(type))) this.modal.close();
   }
 
   protected async remove(): Promise<void> {
@@ -86,9 +88,7 @@ export class ParamEventsEditModal {
       cancelLabel: 'Non',
     });
     if (answer !== 'ok') return;
-    this.busy.set(true);
-    if (await this.service.deleteEventsParam(this.modal.params.id)) this.modal.close();
-    this.busy.set(false);
+    if (await this.work(() => this.service.deleteEventsParam(this.modal.params.id))) this.modal.close();
   }
 
   private refuse(message: string): void {

@@ -2,6 +2,7 @@ import { Component, booleanAttribute, computed, inject, input, model, signal } f
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { working } from '../../common/working.ts';
 import type { AttachedFiles } from './attachedFiles.ts';
 import type { AttachedFile } from './transfers.ts';
 
@@ -19,7 +20,12 @@ const failed = "Une erreur est survenue, essayer à nouveau. Si l'erreur persist
   template: `
     @if (!readonly()) {
       <input #chooser type="file" hidden (change)="add(chooser)" />
-      <button matButton="outlined" type="button" [disabled]="busy()" (click)="canAdd()() && chooser.click()">
+      <button
+        matButton="outlined"
+        type="button"
+        [disabled]="work.busy()"
+        (click)="canAdd()() && chooser.click()"
+      >
         <app-icon name="fa-plus" />
         Ajouter
       </button>
@@ -27,7 +33,7 @@ const failed = "Une erreur est survenue, essayer à nouveau. Si l'erreur persist
     <ul role="list">
       @for (file of sorted(); track file.id) {
         <li>
-          <button matButton type="button" [disabled]="busy()" (click)="open(file)">
+          <button matButton type="button" [disabled]="work.busy()" (click)="open(file)">
             {{ file.fileName }}
           </button>
           @if (!readonly()) {
@@ -35,7 +41,7 @@ const failed = "Une erreur est survenue, essayer à nouveau. Si l'erreur persist
               matIconButton
               type="button"
               [attr.aria-label]="'Supprimer ' + file.fileName"
-              [disabled]="busy()"
+              [disabled]="work.busy()"
               (click)="remove(file)"
             >
               <app-icon name="fa-times" />
@@ -85,8 +91,8 @@ export class Attachments {
   /** Asked before a file is chosen; it says itself what is missing. */
   readonly canAdd = input<() => boolean>(() => true);
 
-  /** A file is on its way. */
-  readonly busy = signal(false);
+  /** A file is on its way while it is busy. */
+  readonly work = working();
   protected readonly progress = signal<number | null>(null);
   protected readonly sorted = computed(() =>
     [...this.files()].sort((a, b) => a.fileName.localeCompare(b.fileName, 'fr', { numeric: true })),
@@ -123,15 +129,5 @@ export class Attachments {
       if (isDeleted) this.files.update((files) => files.filter(({ id }) => id !== file.id));
       else void this.confirmDialog.show('Document non-supprimé');
     });
-  }
-
-  private async work(action: () => Promise<void>): Promise<void> {
-    this.busy.set(true);
-    try {
-      await action();
-    } finally {
-      this.busy.set(false);
-      this.progress.set(null);
-    }
   }
 }

@@ -8,6 +8,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { AlerteService } from '../service/alerteService.ts';
 import { type AlerteReglage, type AlerteTemplates, frequences, notifications } from '../service/alertes.ts';
 
@@ -43,7 +44,7 @@ export class AlerteEditModal {
   /** What the server has by now: a refused save leaves the rest to be sent. */
   private readonly stored = signal(this.modal.params);
   private readonly isNeedRefresh = signal(false);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   protected readonly page = signal<Page>('settings');
 
   protected readonly notifications = notifications(this.alerte().type);
@@ -113,16 +114,14 @@ export class AlerteEditModal {
 
   /** Closes once the server has it all; after a failure, everything is still here. */
   private async change(send: () => Promise<void>): Promise<void> {
-    if (this.busy()) return;
-    this.busy.set(true);
-    try {
-      await send();
-      this.close();
-    } catch {
-      await this.confirmDialog.show("L'alerte n'a pas pu être enregistrée. Essayez de nouveau.");
-    } finally {
-      this.busy.set(false);
-    }
+    await this.work(async () => {
+      try {
+        await send();
+        this.close();
+      } catch {
+        await this.confirmDialog.show("L'alerte n'a pas pu être enregistrée. Essayez de nouveau.");
+      }
+    });
   }
 
   protected readonly close = (): void => this.modal.close(this.isNeedRefresh());

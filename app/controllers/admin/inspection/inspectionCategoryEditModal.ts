@@ -4,6 +4,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { type Categorie, InspectionService, type Modele } from './inspectionService.ts';
 import { inOrder, moved, nextOrder, renumbered } from './ordre.ts';
 
@@ -24,7 +25,7 @@ export class InspectionCategoryEditModal {
   /** Deleted ones stay in the list until the save, which names them. */
   private readonly deleted = signal<readonly Categorie[]>([]);
   protected readonly rows = computed(() => inOrder(this.categories()));
-  protected readonly busy = signal(false);
+  protected readonly work = working();
 
   protected deplacer(categorie: Categorie, by: 'up' | 'down'): void {
     this.categories.update((categories) => moved(categories, categorie, by));
@@ -61,11 +62,8 @@ export class InspectionCategoryEditModal {
   }
 
   protected async enregistrer(): Promise<void> {
-    if (this.busy()) return;
-    this.busy.set(true);
     const all = [...this.categories(), ...this.deleted()];
-    const report = await this.service.saveCategories(this.modal.params.report, all);
-    this.busy.set(false);
+    const report = await this.work(() => this.service.saveCategories(this.modal.params.report, all));
     if (report) this.modal.close(report);
   }
 }

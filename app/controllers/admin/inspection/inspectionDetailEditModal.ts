@@ -8,6 +8,7 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { InspectionPersonalizedAnswersModal } from './inspectionPersonalizedAnswersModal.ts';
 import { InspectionService, type Question, type TypeChoix } from './inspectionService.ts';
 
@@ -50,7 +51,7 @@ export class InspectionDetailEditModal {
   protected readonly type = signal<number | null>(null);
   protected readonly choixId = signal(this.detail.rapportVisiteChoixId);
   protected readonly isPersonnalized = computed(() => this.service.isPersonnalizedAnswerType(this.type()));
-  protected readonly busy = signal(false);
+  protected readonly work = working();
 
   constructor() {
     const isOffered = this.types.some(({ value }) => value === this.detail.type);
@@ -83,12 +84,10 @@ export class InspectionDetailEditModal {
   }
 
   protected async enregistrer(isDeleted = false): Promise<void> {
-    if (this.busy()) return;
     const problem = this.problem();
     if (problem) return void this.confirmDialog.show(problem);
-    this.busy.set(true);
     const { reportId, categoryId } = this.modal.params;
-    const saved = await this.service.saveDetail(reportId, categoryId, {
+    const detail = {
       ...this.detail,
       code: this.code() ?? '',
       description: this.description() ?? '',
@@ -96,8 +95,8 @@ export class InspectionDetailEditModal {
       rapportVisiteChoixId: this.choixId(),
       includeNote: this.includeNote() ?? 0,
       ...(isDeleted && { isDeleted }),
-    });
-    this.busy.set(false);
+    };
+    const saved = await this.work(() => this.service.saveDetail(reportId, categoryId, detail));
     if (saved !== undefined) this.modal.close({ saved, typesChoix: this.typesChoix() });
   }
 

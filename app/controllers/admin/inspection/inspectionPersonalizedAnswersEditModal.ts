@@ -4,6 +4,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { type Choix, InspectionService, type TypeChoix } from './inspectionService.ts';
 
 /** One list of answers, changed on a copy. Gives it as it is stored, or null once it is deleted. */
@@ -29,14 +30,16 @@ import { type Choix, InspectionService, type TypeChoix } from './inspectionServi
         }
       </ul>
       <div modalActions>
-        <button matButton type="button" class="supprimer" [disabled]="busy()" (click)="supprimer()">
+        <button matButton type="button" class="supprimer" [disabled]="work.busy()" (click)="supprimer()">
           <app-icon name="fa-trash" /> Supprimer
         </button>
-        <button matButton="outlined" type="button" [disabled]="busy()" (click)="renommer()">
+        <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="renommer()">
           Modifier le type
         </button>
-        <button matButton="outlined" type="button" [disabled]="busy()" (click)="ajouter()">Ajouter</button>
-        <button matButton="filled" type="button" [disabled]="busy()" (click)="enregistrer()">
+        <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="ajouter()">
+          Ajouter
+        </button>
+        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="enregistrer()">
           Enregistrer
         </button>
       </div>
@@ -51,7 +54,7 @@ export class InspectionPersonalizedAnswersEditModal {
   private readonly service = inject(InspectionService);
   protected readonly name = signal(this.modal.params.name);
   private readonly answers = signal(this.modal.params.answers);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   protected readonly rows = computed(() =>
     this.answers()
       .filter(({ isDeleted }) => !isDeleted)
@@ -100,11 +103,10 @@ export class InspectionPersonalizedAnswersEditModal {
   }
 
   protected async enregistrer(): Promise<void> {
-    if (this.busy()) return;
-    this.busy.set(true);
     const { id } = this.modal.params;
-    const saved = await this.service.savePersonnalizedQuestion(id, this.name(), this.answers());
-    this.busy.set(false);
+    const saved = await this.work(() =>
+      this.service.savePersonnalizedQuestion(id, this.name(), this.answers()),
+    );
     if (saved) this.modal.close(saved);
   }
 
@@ -114,11 +116,9 @@ export class InspectionPersonalizedAnswersEditModal {
       okLabel: 'Supprimer',
       cancelLabel: 'Annuler',
     });
-    if (answer !== 'ok' || this.busy()) return;
+    if (answer !== 'ok') return;
     const { id } = this.modal.params;
-    this.busy.set(true);
-    const isDeleted = !id || (await this.service.deletePersonnalizedQuestion(id));
-    this.busy.set(false);
+    const isDeleted = await this.work(() => !id || this.service.deletePersonnalizedQuestion(id));
     if (isDeleted) this.modal.close(null);
   }
 }

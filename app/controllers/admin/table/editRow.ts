@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { etat } from '../../../../domain/entities/codes.ts';
 import type { Entity as Cached } from 'breeze-client';
@@ -9,7 +9,7 @@ import { Dots } from '../../../../kit/loading/dots.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import type { Alerte } from './alertes.ts';
@@ -50,22 +50,19 @@ export class EditRow {
   protected readonly ligne = this.modal.params.ligne ?? this.modal.params.create();
   protected readonly installation = this.ligne as Entity<'installation'>;
   protected readonly alerte = this.ligne as Alerte;
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   protected readonly hasChanges = computed(() => this.edition.changes().length > 0);
   protected readonly isActive = (): boolean => this.ligne.statut === etat.actif;
 
-  protected readonly save = once(async () => {
-    this.busy.set(true);
-    try {
+  protected async save(): Promise<void> {
+    await this.work(async () => {
       if (!(await this.edition.save())) return;
       // Saved is saved: without an answer, the next session knows.
       if (this.liste.type === 'installation')
         await this.security.refreshInstallations().catch(() => undefined);
       this.modal.close();
-    } finally {
-      this.busy.set(false);
-    }
-  });
+    });
+  }
 
   protected async archive(): Promise<void> {
     const answer = await this.confirmDialog.show({
@@ -89,17 +86,18 @@ export class EditRow {
     if (this.hasChanges()) this.ligne.statut = before;
   }
 
-  protected readonly remove = once(async () => {
+  protected async remove(): Promise<void> {
     const answer = await this.confirmDialog.show({
       message: 'Cet élément sera supprimé et ne pourra pas être récupéré. Voulez-vous poursuivre ?',
       okLabel: 'Supprimer',
       cancelLabel: 'Annuler',
     });
     if (answer !== 'ok') return;
-    this.busy.set(true);
     const { id, rappel_id } = this.ligne as { id?: string | number; rappel_id?: number };
-    const canDelete = await this.tableService.canDelete(this.modal.params.genre, id ?? rappel_id!);
-    this.busy.set(false);
+    const canDelete = await this.work(() =>
+      this.tableService.canDelete(this.modal.params.genre, id ?? rappel_id!),
+    );
+    if (canDelete === undefined) return; // why was told
     if (!canDelete) {
       await this.confirmDialog.show('Cette valeur ne peut être supprimée car elle est utilisée.');
       return;
@@ -109,7 +107,7 @@ export class EditRow {
     markDeleted(this.ligne as unknown as Cached);
     await this.save();
     if (this.hasChanges()) this.edition.cancel(true);
-  });
+  }
 
   protected readonly close = (): void => {
     this.edition.cancel();

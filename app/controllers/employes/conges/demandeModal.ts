@@ -11,6 +11,7 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Logger } from '../../../common/logger.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
@@ -64,8 +65,8 @@ export class DemandeModal {
   protected readonly onMessages = signal(false);
   protected readonly composing = signal(false);
   protected readonly texte = signal<string | null>(null);
-  protected readonly busy = signal(false);
-  protected readonly canSave = live(() => !this.busy() && isComplete(this.demande));
+  protected readonly work = working();
+  protected readonly canSave = live(() => !this.work.busy() && isComplete(this.demande));
   protected readonly canStart = computed(() => this.demande.statut === statut.recue);
   protected readonly canArchive = live(() => this.isDone() && this.demande.etat === etatDemande.actif);
 
@@ -84,11 +85,12 @@ export class DemandeModal {
   protected readonly reject = () => this.answer(statut.refuse, 'Votre demande a été rejetée.');
 
   protected async save(): Promise<void> {
-    if (this.busy()) return; // a second tap can come before the button is closed
-    const texte = this.composing() && this.texte()?.trim();
-    const added = texte ? [this.write(texte)] : [];
-    if (this.isNew) added.push(this.write('Une nouvelle demande a été saisie.', true));
-    await this.send(added);
+    await this.work(async () => {
+      const texte = this.composing() && this.texte()?.trim();
+      const added = texte ? [this.write(texte)] : [];
+      if (this.isNew) added.push(this.write('Une nouvelle demande a été saisie.', true));
+      await this.send(added);
+    });
   }
 
   protected async archiver(): Promise<void> {
@@ -122,10 +124,11 @@ export class DemandeModal {
   }
 
   private async answer(code: number, message: string): Promise<void> {
-    if (this.busy()) return;
-    const before = this.demande.statut;
-    this.demande.statut = code;
-    if (!(await this.send([this.write(message)]))) this.demande.statut = before;
+    await this.work(async () => {
+      const before = this.demande.statut;
+      this.demande.statut = code;
+      if (!(await this.send([this.write(message)]))) this.demande.statut = before;
+    });
   }
 
   /** Without a writer, the system tells of it. */
@@ -139,25 +142,20 @@ export class DemandeModal {
   /** Saves the request with these messages, then has the other side told of them. A refused one takes them back. */
   private async send(messages: readonly Entity<'demande_employe_conversation'>[]): Promise<boolean> {
     const { demande } = this;
-    this.busy.set(true);
-    try {
-      if (this.isEditable) {
-        const employe = this.datacontext.personne.getByIdSync(demande.personne_id!);
-        demande.bc_id = employe?.bc_id ?? demande.bc_id;
-        // A manager has chosen her only now; the answer goes there.
-        demande.courriel_employe = employe?.usager ?? demande.courriel_employe;
-        demande.installation_id = this.security.getInstallationId();
-      }
-      if (!(await this.store())) {
-        for (const message of messages) this.datacontext.demande_employe.forgetConversation(message);
-        return false;
-      }
-      if (messages.length) await this.sendEmail();
-      this.modal.close(true);
-      return true;
-    } finally {
-      this.busy.set(false);
+    if (this.isEditable) {
+      const employe = this.datacontext.personne.getByIdSync(demande.personne_id!);
+      demande.bc_id = employe?.bc_id ?? demande.bc_id;
+      // A manager has chosen her only now; the answer goes there.
+      demande.courriel_employe = employe?.usager ?? demande.courriel_employe;
+      demande.installation_id = this.security.getInstallationId();
     }
+    if (!(await this.store())) {
+      for (const message of messages) this.datacontext.demande_employe.forgetConversation(message);
+      return false;
+    }
+    if (messages.length) await this.sendEmail();
+    this.modal.close(true);
+    return true;
   }
 
   /** False also without an answer: what was to go with this save must not go with the next one. */
@@ -183,14 +181,12 @@ export class DemandeModal {
   }
 
   private async move(etat: number): Promise<void> {
-    if (this.busy()) return;
-    const before = this.demande.etat;
-    this.demande.etat = etat;
-    this.busy.set(true);
-    const isSaved = await this.store();
-    this.busy.set(false);
-    if (isSaved) this.modal.close(true);
-    else this.demande.etat = before;
+    await this.work(async () => {
+      const before = this.demande.etat;
+      this.demande.etat = etat;
+      if (await this.store()) this.modal.close(true);
+      else this.demande.etat = before;
+    });
   }
 
   private async asks(message: string): Promise<boolean> {

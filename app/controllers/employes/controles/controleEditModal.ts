@@ -5,6 +5,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { type Controle, type ControleKind, ControlesService, jourOf } from './controlesService.ts';
 
@@ -20,7 +21,7 @@ import { type Controle, type ControleKind, ControlesService, jourOf } from './co
         }
         <app-field kind="text" label="Notes" placeholder="Note" [maxlength]="100" [(value)]="note" />
       </div>
-      <button modalActions matButton="filled" type="button" [disabled]="saving()" (click)="save()">
+      <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
         Enregistrer
       </button>
     </app-modal>
@@ -41,12 +42,11 @@ export class ControleEditModal {
   protected readonly dueDate = signal(jourOf(this.controle.dueDate));
   protected readonly statut = signal(this.controle.statutId ?? 0);
   protected readonly note = signal(this.controle.note);
-  protected readonly saving = signal(false);
+  protected readonly work = working();
 
   protected async save(): Promise<void> {
     if (!this.datacontext.validate([])) return; // what nobody understood would be lost
-    this.saving.set(true);
-    try {
+    await this.work(async () => {
       await this.service.update(this.modal.params.kind, {
         id: this.controle.id,
         dueDate: this.dueDate(),
@@ -54,10 +54,6 @@ export class ControleEditModal {
         statut: this.statut(),
       });
       this.modal.close(true);
-    } catch (error) {
-      void this.confirmDialog.show((error as Error).message);
-    } finally {
-      this.saving.set(false);
-    }
+    });
   }
 }

@@ -10,6 +10,7 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { ChoixPersonne } from '../../../services/choixPersonne.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
@@ -47,7 +48,7 @@ export class EventEditModal {
   protected readonly service = inject(EventService);
 
   protected readonly event = signal<EventRecord | null>(null);
-  protected readonly busy = signal(true);
+  protected readonly work = working();
   protected readonly persons = this.modal.params.personList ?? [];
   protected readonly only = [this.modal.params.person ?? []]
     .flat()
@@ -67,7 +68,7 @@ export class EventEditModal {
   });
 
   constructor() {
-    void this.load();
+    void this.work(() => this.load());
     const clock = setInterval(() => this.set({ timer: (this.event()?.timer ?? 0) + 1 }), minute);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
   }
@@ -124,9 +125,7 @@ export class EventEditModal {
       );
       return;
     }
-    this.busy.set(true);
-    if (await this.service.deleteEvent(this.event()!.id)) this.modal.close();
-    this.busy.set(false);
+    if (await this.work(() => this.service.deleteEvent(this.event()!.id))) this.modal.close();
   }
 
   private async load(): Promise<void> {
@@ -135,16 +134,12 @@ export class EventEditModal {
     if (!event) return this.modal.close(); // the reason was shown
     const isAboutSomebody = !eventId && personId && personId !== everybody;
     this.event.set(isAboutSomebody ? { ...event, personneId: personId } : event);
-    this.busy.set(false);
   }
 
   private async store(): Promise<boolean> {
-    if (this.busy()) return false; // a second tap can come before the button is closed
     if (!this.datacontext.validate([])) return false; // what nobody understood would be lost
-    this.busy.set(true);
-    const saved = await this.service.saveEvent(this.event()!);
+    const saved = await this.work(() => this.service.saveEvent(this.event()!));
     if (saved) this.set({ id: saved.id });
-    this.busy.set(false);
     return !!saved;
   }
 }

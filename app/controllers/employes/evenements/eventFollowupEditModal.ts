@@ -6,6 +6,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { type FollowUp, choicesOf, dateOf } from '../service/evenements.ts';
 import { EventService } from '../service/eventService.ts';
@@ -43,8 +44,12 @@ export interface ChangedFollowUp {
         />
       </div>
       <div modalActions>
-        <button matButton="outlined" type="button" [disabled]="busy()" (click)="remove()">Supprimer</button>
-        <button matButton="filled" type="button" [disabled]="busy()" (click)="save()">Enregistrer</button>
+        <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="remove()">
+          Supprimer
+        </button>
+        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+          Enregistrer
+        </button>
       </div>
     </app-modal>
   `,
@@ -58,7 +63,7 @@ export class EventFollowupEditModal {
   private readonly service = inject(EventService);
 
   protected readonly followUp = signal(this.modal.params);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   protected readonly communications = choicesOf(this.service.getCommunicationTypeList());
   protected readonly statuts = choicesOf(this.service.getFollowupStatut());
   protected readonly dateOf = dateOf;
@@ -68,16 +73,13 @@ export class EventFollowupEditModal {
   }
 
   protected async save(): Promise<void> {
-    if (this.busy()) return; // a second tap can come before the button is closed
     if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     if (!this.followUp().date) {
       void this.confirmDialog.show('Pour enregistrer un suivi, vous devez choisir une date.');
       return;
     }
-    this.busy.set(true);
-    const saved = await this.service.saveFollowup(this.followUp());
+    const saved = await this.work(() => this.service.saveFollowup(this.followUp()));
     if (saved) this.modal.close({ followUp: { ...this.followUp(), id: saved.id } });
-    this.busy.set(false);
   }
 
   protected async remove(): Promise<void> {
@@ -87,9 +89,8 @@ export class EventFollowupEditModal {
       cancelLabel: 'Annuler',
     });
     if (answer !== 'ok') return;
-    this.busy.set(true);
     const followUp = this.followUp();
-    if (await this.service.deleteFollowup(followUp.id)) this.modal.close({ followUp, isDeleted: true });
-    this.busy.set(false);
+    const isDeleted = await this.work(() => this.service.deleteFollowup(followUp.id));
+    if (isDeleted) this.modal.close({ followUp, isDeleted });
   }
 }

@@ -6,6 +6,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DocumentSignatureService } from '../service/documentSignatureService.ts';
 import { missingRole } from '../service/incidentEditor.ts';
@@ -45,7 +46,7 @@ export class PoidsInitialesEditModal {
       .sort((a, b) => b.date.localeCompare(a.date)),
   );
   protected readonly selection = signal<readonly Entree[]>([]);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   protected readonly grille = this.datacontext.getGridOptions<Entree>({
     selectable: 'multiple',
     excelFileName: this.modal.params.title,
@@ -98,15 +99,14 @@ export class PoidsInitialesEditModal {
       cancelLabel: 'Annuler',
     });
     if (answer !== 'ok') return;
-    this.busy.set(true);
     const failure = 'Une erreur est survenue durant la suppression des initiales';
-    try {
-      if (await this.service.deleteInitiales(ids)) return this.modal.close(true);
-      await this.confirmDialog.show({ message: failure, okLabel: 'OK' });
-    } catch (error) {
-      await this.service.tellChange(failure, error);
-    } finally {
-      this.busy.set(false);
-    }
+    await this.work(async () => {
+      try {
+        if (await this.service.deleteInitiales(ids)) return this.modal.close(true);
+        await this.confirmDialog.show({ message: failure, okLabel: 'OK' });
+      } catch (error) {
+        await this.service.tellChange(failure, error);
+      }
+    });
   }
 }

@@ -12,6 +12,7 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { ChoixPersonne } from '../../../services/choixPersonne.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Blessure } from '../../../services/pads/blessure.ts';
@@ -51,7 +52,7 @@ export class EditIncidentModal {
   protected readonly brouillon = signal(this.begin());
   /** The child can't be changed. */
   protected readonly only = this.onlyChild();
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   protected readonly responsable = computed(() => this.service.cachedData.responsable()?.nomcomplet ?? '');
   /** Somebody else has signed what is edited now. */
   protected readonly signedBefore =
@@ -127,16 +128,14 @@ export class EditIncidentModal {
 
   /** Closes the editor once the server has the change; until then everything stays as it was entered. */
   private async send(failure: string, request: () => Promise<unknown>): Promise<void> {
-    if (this.busy()) return;
-    this.busy.set(true);
-    try {
-      await request();
-      this.modal.close(true);
-    } catch (error) {
-      await this.service.tellChange(failure, error);
-    } finally {
-      this.busy.set(false);
-    }
+    await this.work(async () => {
+      try {
+        await request();
+        this.modal.close(true);
+      } catch (error) {
+        await this.service.tellChange(failure, error);
+      }
+    });
   }
 
   private begin(): Brouillon {

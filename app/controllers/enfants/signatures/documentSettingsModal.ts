@@ -13,6 +13,7 @@ import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { DocumentSignatureService } from '../service/documentSignatureService.ts';
@@ -48,7 +49,7 @@ export class DocumentSettingsModal {
   protected readonly codes = typeDocument;
   protected readonly phrases = phrases;
   protected readonly office = this.service.cachedData.bureauCoord;
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   /** What is typed for the insurer is no address: reports go on leaving for the last one. */
   protected readonly isUnknownAddress = signal(false);
   private readonly types = live(() => this.service.getAllDocumentTypeSync(true));
@@ -60,11 +61,7 @@ export class DocumentSettingsModal {
       .map((type) => ({ type, activation: this.service.getDocumentTypeDefautSync(type.id!) })),
   );
 
-  protected accept(): Promise<void> {
-    return this.whileBusy(async () => {
-      await this.service.accept();
-    });
-  }
+  protected readonly accept = () => this.service.accept();
 
   /** Saves this row alone; what is not valid is shown and stays. */
   protected async write(
@@ -100,7 +97,7 @@ export class DocumentSettingsModal {
 
   /** What the server does not take is as it was before. */
   private saveActivation(): Promise<void> {
-    return this.whileBusy(async () => {
+    return this.work(async () => {
       const saved = await this.edition.save().catch(() => false);
       if (saved) await this.security.updateDocumentTypeDefaut();
       else this.edition.cancel(true);
@@ -149,7 +146,7 @@ export class DocumentSettingsModal {
 
   /** The server changes the children's files too; the rows then tell where the type stands. */
   private onServer(action: () => Promise<unknown>): Promise<void> {
-    return this.whileBusy(async () => {
+    return this.work(async () => {
       try {
         await action();
       } catch (error) {
@@ -159,11 +156,5 @@ export class DocumentSettingsModal {
       await this.service.getAllDocumentTypeDefaut();
       await this.security.updateDocumentTypeDefaut();
     });
-  }
-
-  private async whileBusy(work: () => Promise<void>): Promise<void> {
-    if (untracked(this.busy)) return;
-    this.busy.set(true);
-    await work().finally(() => this.busy.set(false));
   }
 }

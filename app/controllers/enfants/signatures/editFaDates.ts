@@ -5,6 +5,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { DocumentSignatureService, type Periode } from '../service/documentSignatureService.ts';
 import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
 
@@ -26,7 +27,7 @@ export class EditFaDates {
   protected readonly probleme = computed(() => problemeDe(this.debut(), this.fin(), this.limites));
   protected readonly signature = signal<string | null>(null);
   protected readonly responsable = computed(() => this.service.cachedData.responsable()?.nomcomplet ?? '');
-  protected readonly busy = signal(false);
+  protected readonly work = working();
 
   protected begin(debut: Date | null): void {
     this.debut.set(debut);
@@ -46,14 +47,13 @@ export class EditFaDates {
       cancelLabel: 'Annuler',
     });
     if (answer !== 'ok') return;
-    this.busy.set(true);
-    try {
-      await this.service.createFaDates(isoDay(this.debut()!), isoDay(this.fin()!), this.signature()!);
-      this.modal.close(true);
-    } catch (error) {
-      await this.service.tellChange("La période n'a pas été ajoutée", error);
-    } finally {
-      this.busy.set(false);
-    }
+    await this.work(async () => {
+      try {
+        await this.service.createFaDates(isoDay(this.debut()!), isoDay(this.fin()!), this.signature()!);
+        this.modal.close(true);
+      } catch (error) {
+        await this.service.tellChange("La période n'a pas été ajoutée", error);
+      }
+    });
   }
 }

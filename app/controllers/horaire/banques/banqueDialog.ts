@@ -6,6 +6,7 @@ import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 
 interface Params {
@@ -47,7 +48,7 @@ const entier = (value: number | null, most = Infinity): number =>
       </div>
       <div modalActions>
         <button matButton="outlined" type="button" (click)="cancel()">Annuler</button>
-        <button matButton="filled" type="button" [disabled]="!isReady() || saving()" (click)="save()">
+        <button matButton="filled" type="button" [disabled]="!isReady() || work.busy()" (click)="save()">
           Enregistrer
         </button>
       </div>
@@ -89,7 +90,7 @@ export class BanqueDialog {
   protected readonly isNegative = signal((this.solde.solde ?? 0) < 0);
   protected readonly total = computed(() => entier(this.heures()) * 60 + entier(this.minutes(), 59));
   protected readonly texte = computed(() => `${this.isNegative() ? '-' : ''}${toHH_MM(this.total())}`);
-  protected readonly saving = signal(false);
+  protected readonly work = working();
 
   protected readonly title = computed(() => {
     const { personne } = this.solde;
@@ -106,12 +107,7 @@ export class BanqueDialog {
   protected async save(): Promise<void> {
     if (!this.datacontext.validate([])) return;
     this.solde.solde = this.isNegative() ? -this.total() : this.total();
-    this.saving.set(true);
-    try {
-      if (await this.edition.save()) this.modal.close(true);
-    } finally {
-      this.saving.set(false);
-    }
+    if (await this.work(() => this.edition.save())) this.modal.close(true);
   }
 
   protected readonly cancel = (): void => {

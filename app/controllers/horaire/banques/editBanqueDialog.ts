@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity as Tracked } from 'breeze-client';
 import type { Entity } from '../../../../domain/entities/index.ts';
@@ -10,6 +10,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
 
@@ -41,7 +42,7 @@ export class EditBanqueDialog {
       (a.horairecode?.code ?? '').localeCompare(b.horairecode?.code ?? '', 'fr'),
     );
   });
-  protected readonly saving = signal(false);
+  protected readonly work = working();
 
   protected isReady(): boolean {
     const { description, minimum, maximum } = this.banque;
@@ -59,12 +60,7 @@ export class EditBanqueDialog {
 
   protected async save(): Promise<void> {
     if (!this.datacontext.validate([])) return;
-    this.saving.set(true);
-    try {
-      if (await this.edition.save()) this.modal.close(true);
-    } finally {
-      this.saving.set(false);
-    }
+    if (await this.work(() => this.edition.save())) this.modal.close(true);
   }
 
   protected async supprimer(): Promise<void> {
@@ -75,14 +71,16 @@ export class EditBanqueDialog {
     });
     if (answer !== 'ok') return;
     const rows = [...this.banque.banque_calcul, this.banque] as unknown as Tracked[];
-    rows.forEach(markDeleted);
-    let saved = false;
-    try {
-      saved = await this.datacontext.save({ only: rows });
-    } finally {
-      if (!saved) takeBack(rows);
-    }
-    if (saved) this.modal.close(true);
+    await this.work(async () => {
+      rows.forEach(markDeleted);
+      let saved = false;
+      try {
+        saved = await this.datacontext.save({ only: rows });
+      } finally {
+        if (!saved) takeBack(rows);
+      }
+      if (saved) this.modal.close(true);
+    });
   }
 
   protected readonly cancel = (): void => {

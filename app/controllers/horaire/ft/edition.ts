@@ -1,6 +1,7 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { working } from '../../../common/working.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { FtService } from '../service/ftService.ts';
 import { jourDe } from '../service/temps.ts';
@@ -37,7 +38,7 @@ export class Edition {
   private readonly gestion = inject(Gestion);
   private readonly progress = inject(Progress);
   /** A timesheet is being opened, edited or read again. */
-  readonly busy = signal(false);
+  readonly work = working();
 
   gotoPlanif({ id }: Dossier): Promise<void> {
     return this.progress.during(this.gestion.setSelectedFt(id));
@@ -45,9 +46,7 @@ export class Edition {
 
   /** Has a manager correct and approve a timesheet, once it holds what her employee has submitted. */
   async editPopup(dossier: Dossier): Promise<void> {
-    if (this.busy()) return;
-    this.busy.set(true);
-    try {
+    await this.work(async () => {
       await this.progress.during(this.gestion.loadFt(dossier.id));
       if (!(await this.showMessageFtNotValid(dossier))) return;
       const { FtPopupEditModal } = await import('../saisie/ftPopupEditModal.ts');
@@ -55,9 +54,7 @@ export class Edition {
       const window = { allowResize: true, windowClass: 'ft-popup-edit-modal' };
       await this.common.showUibModal(FtPopupEditModal, params, window);
       await this.gestion.loadSommaires(dossier.id);
-    } finally {
-      this.busy.set(false);
-    }
+    });
   }
 
   /** Has an employee change or submit her own timesheet. All rows submitted: only the final submission is missing. */

@@ -10,6 +10,7 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { minutesToHours } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { joursModifies, messageModifies } from '../saisie/conflits.ts';
@@ -84,7 +85,7 @@ export class FteModal {
   private readonly asked = signal(false);
   /** Hours are to be chosen: at once where there are none. */
   protected readonly adding = computed(() => !this.refus && (this.asked() || !this.fts().length));
-  protected readonly saving = signal(false);
+  protected readonly work = working();
 
   protected readonly couleursDe = couleursDe;
   protected readonly dureeHeures = dureeHeures;
@@ -153,14 +154,13 @@ export class FteModal {
   }
 
   /** Only now the stored rows follow. When that fails they are as before, and the hours still stand here. */
-  protected async save(): Promise<void> {
-    if (this.saving() || (await this.isRefused())) return;
+  protected readonly save = async (): Promise<void> => {
+    if (await this.isRefused()) return;
     if (this.fts().some((heures) => validate(heures))) {
       const message = 'Une ou plusieurs erreurs sont présentes. Les heures ne peuvent être enregistrées.';
       await this.confirmDialog.show(message);
       return;
     }
-    this.saving.set(true);
     let saved = false;
     try {
       if (await this.isChangedElsewhere()) return;
@@ -168,10 +168,9 @@ export class FteModal {
       saved = await this.edition.save();
     } finally {
       if (!saved) this.edition.cancel(true);
-      this.saving.set(false);
     }
     if (saved) this.modal.close(true);
-  }
+  };
 
   /** Her other device has noted something on this day: both together could be the same hours twice. */
   private async isChangedElsewhere(): Promise<boolean> {

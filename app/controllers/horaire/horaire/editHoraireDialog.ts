@@ -4,7 +4,7 @@ import { takeBack } from '../../../../kit/entities/saves.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { absence, listesDe } from '../horaires/listes.ts';
 import { plage } from '../service/temps.ts';
@@ -26,11 +26,11 @@ import type { Evenement } from './evenement.ts';
       <div modalActions>
         <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
         @if (toReplace()) {
-          <button matButton="outlined" type="button" [disabled]="saving()" (click)="save(true)">
+          <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="work(remplacer)">
             Remplacer
           </button>
         }
-        <button matButton="filled" type="button" [disabled]="saving()" (click)="save()">OK</button>
+        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="work(save)">OK</button>
       </div>
     </app-modal>
   `,
@@ -42,7 +42,7 @@ export class EditHoraireDialog {
   protected readonly evenement = this.modal.params;
   protected readonly codes = listesDe(this.datacontext).codes;
   protected readonly codeId = signal(this.evenement.horaire.horairecode_id);
-  protected readonly saving = signal(false);
+  protected readonly work = working();
   protected readonly toReplace = computed(
     () =>
       !this.evenement.remplace_par &&
@@ -58,7 +58,7 @@ export class EditHoraireDialog {
   ].filter(Boolean);
 
   /** Only the code changes: the shift keeps its hours. A refused code is taken back, and the dialog stays. */
-  protected readonly save = once(async (remplacer = false) => {
+  protected readonly save = async (remplacer = false): Promise<void> => {
     const { horaire } = this.evenement;
     let saved = horaire.horairecode_id === this.codeId();
     const wasAway = horaire.horairecode?.type === absence;
@@ -66,13 +66,12 @@ export class EditHoraireDialog {
     const changed = [horaire];
     if (wasAway && horaire.horairecode?.type !== absence)
       changed.push(...this.datacontext.horaire.dropReplacements(horaire.id!));
-    this.saving.set(true);
     try {
       saved ||= await this.datacontext.save({ only: changed });
     } finally {
       if (!saved) takeBack(changed);
-      this.saving.set(false);
     }
     if (saved) this.modal.close(remplacer ? { remplacer: horaire.id! } : {});
-  });
+  };
+  protected readonly remplacer = () => this.save(true);
 }

@@ -8,7 +8,7 @@ import { toggled } from '../../../../kit/values/toggled.ts';
 import { Logger } from '../../../common/logger.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { type PeriodeHoraire, entreHeures } from '../horaires/semaine.ts';
 import type { Champ, Champs } from '../quart/carte.ts';
@@ -65,10 +65,10 @@ export class BatchUpdate {
   );
   protected readonly lignes = signal<readonly LigneLot[] | null>(null);
   protected readonly selected = signal<ReadonlySet<number>>(new Set());
-  protected readonly saving = signal(false);
+  protected readonly work = working();
   protected readonly hasFailed = signal(false);
   protected readonly canSave = computed(
-    () => !this.saving() && !!this.lignes() && (this.isDeleting || this.copies().size > 0),
+    () => !this.work.busy() && !!this.lignes() && (this.isDeleting || this.copies().size > 0),
   );
 
   protected readonly couleursDe = couleursDe;
@@ -96,16 +96,10 @@ export class BatchUpdate {
     this.copies.update((copies) => toggled(copies, champ));
   }
 
-  protected readonly save = once(async () => {
-    if (!this.selected().size) return this.modal.close();
-    this.saving.set(true);
-    try {
-      if (await this.send()) this.modal.close();
-      else this.tell("Les autres journées n'ont pas été modifiées. Veuillez réessayer.");
-    } finally {
-      this.saving.set(false);
-    }
-  });
+  protected readonly save = async (): Promise<void> => {
+    if (!this.selected().size || (await this.send())) this.modal.close();
+    else this.tell("Les autres journées n'ont pas été modifiées. Veuillez réessayer.");
+  };
 
   protected async load(): Promise<void> {
     this.hasFailed.set(false);

@@ -9,7 +9,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { ModeleDay } from '../../../services/repositories/horaire_base_modele.ts';
 import type { Planning } from '../horaires/planning.ts';
@@ -56,7 +56,7 @@ export class HoraireModeleDialog {
     const modele = this.selected();
     return this.datacontext.horaire_base_modele.buildModeleGrid(modele?.id ?? 0);
   });
-  protected readonly saving = signal(false);
+  protected readonly work = working();
 
   protected readonly cycles = Array.from({ length: 25 }, (_, i) => ({
     value: (i + 1) * 7,
@@ -97,17 +97,12 @@ export class HoraireModeleDialog {
     if (!added && !grille.hasData) modele.cycle_horaire = 0;
   }
 
-  protected readonly save = once(async () => {
-    this.saving.set(true);
-    try {
-      if (await this.edition.save()) this.modal.close(true);
-    } finally {
-      this.saving.set(false);
-    }
-  });
+  protected readonly save = async (): Promise<void> => {
+    if (await this.edition.save()) this.modal.close(true);
+  };
 
   protected readonly cancel = (): void => {
-    if (this.saving()) return;
+    if (this.work.busy()) return;
     this.edition.cancel();
     this.modal.close();
   };

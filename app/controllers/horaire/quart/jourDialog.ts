@@ -10,7 +10,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { today } from '../../../../kit/timing/house.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { absence, listesDe, presence } from '../horaires/listes.ts';
 import type { Planning } from '../horaires/planning.ts';
@@ -63,7 +63,7 @@ export class JourDialog {
   protected readonly hasAffectation = this.exception && !!this.jour?.modeles.length;
   /** The shifts as the models give them, to read. */
   protected readonly affectation = signal(false);
-  protected readonly saving = signal(false);
+  protected readonly work = working();
 
   private readonly changed = computed(() => this.cartes.filter((carte) => carte.isChanged()));
   protected readonly hasChanges = computed(() => this.changed().length > 0);
@@ -71,7 +71,7 @@ export class JourDialog {
     () => this.changed().length === 1 && !this.adding && !this.changed()[0]!.serie(),
   );
   protected readonly canSave = computed(
-    () => !this.saving() && this.changed().every((carte) => carte.date() && !this.refusSerie(carte)),
+    () => !this.work.busy() && this.changed().every((carte) => carte.date() && !this.refusSerie(carte)),
   );
 
   protected readonly joursOuvrables = joursOuvrables;
@@ -138,15 +138,14 @@ export class JourDialog {
   }
 
   /** `batch`: then offers the same change for other days. */
-  protected readonly save = once(async (batch = false) => {
+  protected async save(batch = false): Promise<void> {
     const [carte] = this.changed();
-    const rows = await this.write();
+    const rows = await this.work(() => this.write());
     if (rows) this.modal.close(batch ? { lot: { carte: carte!, horaire: rows.get(carte!) ?? null } } : {});
-  });
+  }
 
   /** Nothing when it is refused: the cards keep what was entered, and the next try writes it anew. */
   private async write(): Promise<Map<Carte, Horaire> | null> {
-    this.saving.set(true);
     let saved = false;
     try {
       for (const carte of this.changed()) {
@@ -163,7 +162,6 @@ export class JourDialog {
       return saved ? rows : null;
     } finally {
       if (!saved) this.edition.cancel(true);
-      this.saving.set(false);
     }
   }
 

@@ -8,6 +8,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { issues } from './appels.ts';
 import { HistoriqueDialog } from './historiqueDialog.ts';
 
@@ -47,7 +48,7 @@ interface Params {
             matButton="filled"
             type="button"
             [class]="issue.genre"
-            [disabled]="saving()"
+            [disabled]="work.busy()"
             (click)="record(statut)"
           >
             {{ issue.texte }}
@@ -75,18 +76,12 @@ export class AppelDialog {
   }));
   protected readonly raison = signal<number | null>(null);
   protected readonly note = signal<string | null>(null);
-  protected readonly saving = signal(false);
+  protected readonly work = working();
   protected readonly phonenumber = phonenumber;
 
   protected async record(statut: number): Promise<void> {
-    if (this.saving()) return;
-    this.saving.set(true);
-    try {
-      const issue = { statut: statut as Issue['statut'], appel_raison_id: this.raison(), note: this.note() };
-      if (await this.modal.params.record(issue)) this.modal.close(statut);
-    } finally {
-      this.saving.set(false);
-    }
+    const issue = { statut: statut as Issue['statut'], appel_raison_id: this.raison(), note: this.note() };
+    if (await this.work(() => this.modal.params.record(issue))) this.modal.close(statut);
   }
 
   protected showHistorique(): void {

@@ -1,6 +1,7 @@
 import { inject, signal } from '@angular/core';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
 import type { Ft, Periode } from '../service/temps.ts';
@@ -26,7 +27,7 @@ export class SaisieFt {
   private readonly place: Place;
   /** In the order of their hours; it changes when rows come or go, not under the typing hand. */
   readonly lignes = signal<readonly LigneFt[]>([]);
-  readonly saving = signal(false);
+  readonly work = working();
 
   constructor(place: Place) {
     this.place = place;
@@ -62,14 +63,11 @@ export class SaisieFt {
 
   /** True once everything is saved. Otherwise the user was told why not, and finds her entries as they were. */
   async save(): Promise<boolean> {
-    if (this.saving()) return false;
-    this.saving.set(true);
-    try {
+    const isSaved = await this.work(async () => {
       if (!this.edition.changes().length) return true;
       return !(await this.isChangedElsewhere()) && (await this.edition.save());
-    } finally {
-      this.saving.set(false);
-    }
+    });
+    return !!isSaved;
   }
 
   cancel(): void {

@@ -4,6 +4,7 @@ import type { Comptage } from '../../../../domain/rules/analysePresences.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { comptages } from './options.ts';
 
 interface Params {
@@ -17,7 +18,7 @@ interface Params {
   selector: 'app-comptage-modal',
   template: `
     <app-modal title="Options" [leave]="leave">
-      @if (busy()) {
+      @if (work.busy()) {
         <app-dots />
       }
       @for (option of options; track option.field) {
@@ -55,7 +56,7 @@ export class ComptageModal {
       }),
     ) as unknown as Comptage,
   );
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   /** What could not be saved: closing once more gives it up. */
   private readonly refused = signal<Comptage | null>(null);
 
@@ -63,18 +64,11 @@ export class ComptageModal {
     this.comptage.update((comptage) => ({ ...comptage, [field]: value }));
   }
 
-  protected readonly leave = async (): Promise<void> => {
-    if (this.busy()) return;
-    const comptage = this.comptage();
-    if (this.refused() === comptage) return this.modal.close(false);
-    this.busy.set(true);
-    let isApplied = false;
-    try {
-      isApplied = await this.modal.params.apply(comptage);
-    } finally {
-      this.busy.set(false);
-      if (!isApplied) this.refused.set(comptage);
-    }
-    if (isApplied) this.modal.close(true);
-  };
+  protected readonly leave = (): Promise<void> =>
+    this.work(async () => {
+      const comptage = this.comptage();
+      if (this.refused() === comptage) return this.modal.close(false);
+      this.refused.set(comptage);
+      if (await this.modal.params.apply(comptage)) this.modal.close(true);
+    });
 }

@@ -7,6 +7,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { tellFailure } from '../../../services/failure.ts';
 import { AnalyseService, type Etape } from './analyseService.ts';
 import { phrase, placer, premieresEtapes } from './etapes.ts';
@@ -46,7 +47,7 @@ export class DeclarationModal {
   protected readonly modeAuto = signal<'presence' | 'horaire'>('presence');
   protected readonly interval = signal(15);
   protected readonly weekend = signal(false);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   private readonly steps = signal<readonly Etape[]>(premieresEtapes(this.modal.params.ouverture));
   protected readonly etapes = computed(() =>
     this.steps().toSorted((a, b) => (a.minute ?? Infinity) - (b.minute ?? Infinity)),
@@ -88,18 +89,17 @@ export class DeclarationModal {
   protected async confirm(): Promise<void> {
     const shared = { interval: this.interval(), weekend: this.weekend() };
     const steps = this.steps().filter(({ minute }) => minute !== null);
-    this.busy.set(true);
-    try {
-      await this.service.createEducatriceRequise(
-        this.mode() === 'MANUAL'
-          ? { steps, ...shared, mode: 'MANUAL' }
-          : { steps, ...shared, mode: 'AUTO', modeAuto: this.modeAuto() },
-      );
-      this.modal.close(true);
-    } catch (error) {
-      await tellFailure(this.confirmDialog, "Les présences des éducatrices n'ont pas été ajoutées", error);
-    } finally {
-      this.busy.set(false);
-    }
+    await this.work(async () => {
+      try {
+        await this.service.createEducatriceRequise(
+          this.mode() === 'MANUAL'
+            ? { steps, ...shared, mode: 'MANUAL' }
+            : { steps, ...shared, mode: 'AUTO', modeAuto: this.modeAuto() },
+        );
+        this.modal.close(true);
+      } catch (error) {
+        await tellFailure(this.confirmDialog, "Les présences des éducatrices n'ont pas été ajoutées", error);
+      }
+    });
   }
 }

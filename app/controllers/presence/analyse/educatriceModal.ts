@@ -5,7 +5,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { toTime } from '../../../../kit/fields/write.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { phrase } from './etapes.ts';
 
@@ -26,7 +26,12 @@ import { phrase } from './etapes.ts';
       </div>
       <div modalActions>
         <button matButton="outlined" type="button" (click)="leave()">Annuler</button>
-        <button matButton="filled" type="button" [disabled]="!!probleme() || busy()" (click)="save()">
+        <button
+          matButton="filled"
+          type="button"
+          [disabled]="!!probleme() || work.busy()"
+          (click)="work(save)"
+        >
           OK
         </button>
       </div>
@@ -51,7 +56,7 @@ export class EducatriceModal {
   protected readonly heure = this.modal.params.heure;
   protected readonly titre = toTime(this.heure.heure);
   protected readonly probleme = signal('');
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   protected readonly phrase = phrase;
 
   protected set(count: number | null): void {
@@ -60,14 +65,9 @@ export class EducatriceModal {
     if (isCount) this.heure.educatrice_requise = count;
   }
 
-  protected readonly save = once(async () => {
-    this.busy.set(true);
-    try {
-      if (!this.edition.changes().length || (await this.edition.save())) this.modal.close(true);
-    } finally {
-      this.busy.set(false);
-    }
-  });
+  protected readonly save = async (): Promise<void> => {
+    if (!this.edition.changes().length || (await this.edition.save())) this.modal.close(true);
+  };
 
   protected readonly leave = () => {
     this.edition.cancel(true);

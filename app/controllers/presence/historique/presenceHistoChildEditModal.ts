@@ -11,7 +11,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { today } from '../../../../kit/timing/house.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { FilterGroup } from '../../../services/filters/groups.ts';
 import { Security } from '../../../services/security.ts';
@@ -56,7 +56,7 @@ export class PresenceHistoChildEditModal {
   protected readonly groupes = this.modal.params.groupes.map(({ id, nom }) => ({ value: id, text: nom }));
 
   protected readonly hasChanges = signal(this.adding);
-  protected readonly busy = signal(false);
+  protected readonly work = working();
   /** Until something changes, the other records of the day have their say too. */
   protected readonly examen = live(() => {
     const { ligne, semaine } = this.modal.params;
@@ -104,28 +104,21 @@ export class PresenceHistoChildEditModal {
     this.hasChanges.set(true);
   }
 
-  protected readonly save = once(async () => {
-    this.busy.set(true);
-    try {
-      if (await this.edition.save()) this.modal.close(true);
-    } finally {
-      this.busy.set(false);
-    }
-  });
+  protected readonly save = async (): Promise<void> => {
+    if (await this.edition.save()) this.modal.close(true);
+  };
 
-  protected readonly remove = once(async () => {
-    this.busy.set(true);
+  protected readonly remove = async (): Promise<void> => {
     this.datacontext.presence_histo.base.remove(this.presence);
     let isSaved = false;
     try {
       isSaved = await this.edition.save();
     } finally {
-      this.busy.set(false);
       // A refused deletion must not leave with the next save.
       if (!isSaved) this.edition.cancel(true);
     }
     if (isSaved) this.modal.close(true);
-  });
+  };
 
   protected readonly leave = () => {
     this.edition.cancel(true);

@@ -163,7 +163,7 @@ export class EmailEditModal {
 
   private async canSend(): Promise<boolean> {
     const { destinataires, from } = this.email()!;
-    if (this.attachments()?.busy()) {
+    if (this.attachments()?.work.busy()) {
       return this.refuse(
         "Un fichier n'est pas encore joint. Attendez un moment avant d'envoyer le courriel.",
       );

@@ -8,7 +8,7 @@ import { Icon } from '../../../../../kit/icons/icon.ts';
 import { media } from '../../../../../kit/media/media.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
-import { once } from '../../../../layout/once.ts';
+import { working } from '../../../../common/working.ts';
 import type { FilterGroup } from '../../../../services/filters/groups.ts';
 import { couleursDe } from '../../../horaire/service/couleurs.ts';
 import { type Enfant, type Jour, midnight } from '../calendrier.ts';
@@ -82,13 +82,13 @@ export class HoraireEnfantModal {
       !this.isTooEarly() &&
       (this.selectedGroupRO || (!!this.selectedGroup() && !this.selectedGroupNA())),
   );
-  protected readonly saving = signal(false);
+  protected readonly work = working();
 
-  protected readonly ok = once(() => this.run((change) => this.service.save(change)));
-  protected readonly delete = once(() => this.run((change) => this.service.deleteHoraire(change)));
+  protected readonly ok = () => this.run((change) => this.service.save(change));
+  protected readonly delete = () => this.run((change) => this.service.deleteHoraire(change));
 
   protected readonly leave = (): void => {
-    if (!this.saving()) this.modal.close();
+    if (!this.work.busy()) this.modal.close();
   };
 
   private groupOf(id: string | null): string | null {
@@ -98,20 +98,15 @@ export class HoraireEnfantModal {
   /** Stays open with everything in it until all of it has arrived. */
   private async run(work: (change: Parameters<HoraireEnfantService['save']>[0]) => Promise<boolean>) {
     const { enfant, jour, jours } = this.params;
-    this.saving.set(true);
-    try {
-      const isDone = await work({
-        enfant,
-        jour,
-        jours,
-        code: this.selectedCode(),
-        fin: writeDate(this.endDate() ?? this.minDate),
-        note: this.note(),
-        mf_id: this.selectedGroupRO || this.selectedGroupNA() ? null : this.selectedGroup(),
-      });
-      if (isDone) this.modal.close();
-    } finally {
-      this.saving.set(false);
-    }
+    const isDone = await work({
+      enfant,
+      jour,
+      jours,
+      code: this.selectedCode(),
+      fin: writeDate(this.endDate() ?? this.minDate),
+      note: this.note(),
+      mf_id: this.selectedGroupRO || this.selectedGroupNA() ? null : this.selectedGroup(),
+    });
+    if (isDone) this.modal.close();
   }
 }
