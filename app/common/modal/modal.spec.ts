@@ -110,6 +110,18 @@ test('both taps of a double tap open one dialog, and the next tap after it anoth
   }
 });
 
+test('Enter pressed before a question is in focus does not ask it again; afterwards its button has the focus back', async () => {
+  const button = document.body.appendChild(document.createElement('button'));
+  button.focus();
+  const typed = TestBed.inject(ConfirmDialog).prompt({ message: 'Nom' });
+  expect(document.activeElement).toBe(document.body);
+  settle();
+  click('Annuler');
+  await typed;
+  await vi.waitFor(() => expect(document.activeElement).toBe(button));
+  button.remove();
+});
+
 test('Escape closes a dialog also when the button that had the focus is gone', async () => {
   const closed = TestBed.inject(Common).showUibModal(Alertes, { id: 1 });
   settle();

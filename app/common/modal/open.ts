@@ -21,8 +21,10 @@ export class Modals {
   /** One of them fills the page, and the shell makes room for it. */
   readonly fillPage = computed(() => this.modals().some((modal) => modal.fullscreen()));
 
+  private readonly document = inject(DOCUMENT);
+
   constructor() {
-    const { classList } = inject(DOCUMENT).documentElement;
+    const { classList } = this.document.documentElement;
     effect((end) => {
       if (!this.moves()) return;
       classList.add('modal-moving');
@@ -58,6 +60,9 @@ export class Modals {
       panelClass: [kind, ...(options.windowClass?.split(' ') ?? [])],
       providers: [{ provide: Modal, useValue: modal }],
     });
+    // It comes into focus only once it is drawn: until then Enter would press the button below once more.
+    const below = this.document.activeElement;
+    if (below instanceof HTMLElement && !ref.overlayRef.overlayElement.contains(below)) below.blur();
     const look = effect(
       () => {
         const { overlayRef } = ref;
