@@ -76,6 +76,39 @@ for (const isTied of [true, false]) {
   });
 }
 
+test('of two codes planned without seeing each other the later one holds, and no word of the day is lost', () => {
+  const { absence, presence, vacances } = codeJour;
+  const plan = (one: Newcomer, horairecode_id: number, description: string | null, more: object = {}) =>
+    db.save('horaire', { ...one.row, type: 0, start_time: date, horairecode_id, description, ...more });
+  const planned = (one: Newcomer) =>
+    db
+      .all('horaire', { personne_id: one.row.personne_id })
+      .map(({ horairecode_id, description, note_employe }) => [horairecode_id, description, note_employe]);
+
+  const twice = newcomer();
+  plan(twice, vacances, 'Chez sa grand-mère', { note_employe: 'Antibiotique à midi' });
+  plan(twice, absence, 'Revient jeudi');
+  assert.deepEqual(planned(twice), [[absence, 'Chez sa grand-mère\nRevient jeudi', 'Antibiotique à midi']]);
+
+  const noted = newcomer();
+  plan(noted, vacances, null);
+  plan(noted, presence, 'Dort mal');
+  assert.deepEqual(planned(noted), [[vacances, 'Dort mal', null]]);
+
+  const periods = newcomer();
+  plan(periods, vacances, null, { service_id: 1 });
+  plan(periods, absence, null, { service_id: 2 });
+  assert.equal(planned(periods).length, 2);
+
+  // Away by the attendance screen, on vacation by the schedule: who comes after all has no planned absence left.
+  const recorded = newcomer();
+  recorded.isGiven(absence, '07:00');
+  plan(recorded, vacances, null);
+  assert.deepEqual(recorded.day, { records: [absence], planned: [vacances] });
+  recorded.arrives('09:00');
+  assert.deepEqual(recorded.day, { records: ['09:00-'], planned: [] });
+});
+
 test('who comes after an announced absence is there, and the note on the day stays', () => {
   const one = newcomer();
   one.isGiven(codeJour.absence, '07:00', { note_employe: 'Antibiotique à midi' });

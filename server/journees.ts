@@ -183,6 +183,49 @@ export function endPeriods(db: Db): void {
   }
 }
 
+/**
+ * Two people who plan a child's day without seeing each other's row leave one: the code that came last holds, and what
+ * both wrote stays. Without a code a row is a mere note.
+ */
+export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
+  const { personne_id, service_id, start_time, type, mf_id, installation_id } = saved;
+  if (!personne_id || !start_time) return;
+  const all = db.all('horaire', { personne_id, service_id, start_time, type });
+  const row = all.find((one) => one.id === id);
+  if (!row || all.length < 2) return;
+  if (db.one('personne', { id: personne_id })?.personne_type_id !== typePersonne.enfant) return;
+  // On a day of several agreements each has a row of its own.
+  const isSplit = joursEntente(db, start_time, start_time, personne_id).length > 1;
+  const isHere = (other: Row<'horaire'>) =>
+    !isSplit || (other.mf_id === mf_id && other.installation_id === installation_id);
+  const rows = [...all.filter((other) => other !== row && isHere(other)), row];
+
+  const hasCode = ({ horairecode_id }: Row<'horaire'>) =>
+    !!horairecode_id && horairecode_id !== codeJour.presence;
+  const records = db
+    .all('presence_histo', { personne_id, service_id, start_time, statut: statutPresence.codeJour })
+    .map((record) => ({ ...record, planned: rows.find((one) => isOf(record, one)) }));
+  const recorded = new Set(records.flatMap(({ planned }) => planned ?? []));
+  // Of codes given on the attendance screen the one chosen last holds, whichever came first: `tell` knows.
+  if (recorded.has(row) && [...recorded].filter(hasCode).length > 1) return;
+
+  const kept = rows.findLast(hasCode) ?? row;
+  const gone = rows.filter((one) => one !== kept);
+  if (!gone.length) return;
+  for (const { id, planned } of records) {
+    if (planned && planned !== kept && isAbsence(kept.horairecode_id))
+      db.save('presence_histo', { id, horaire_id: kept.id });
+  }
+  const texts = (field: 'description' | 'note_employe') =>
+    [...new Set(rows.flatMap((one) => one[field]?.trim() || []))].join('\n') || null;
+  db.save('horaire', { id: kept.id, description: texts('description'), note_employe: texts('note_employe') });
+  db.remove('horaire', { id: gone.map(({ id }) => id) });
+}
+
+/** Rows of work without a connection are not tied to each other. */
+const isOf = ({ horaire_id, horairecode_id }: Histo, planned: Row<'horaire'>): boolean =>
+  horaire_id ? horaire_id === planned.id : horairecode_id === planned.horairecode_id;
+
 const byChoice = (a: Histo, b: Histo) =>
   (a.date_load ?? '').localeCompare(b.date_load ?? '') || a.id! - b.id!;
 
