@@ -84,12 +84,6 @@ function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>
   };
 }
 
-/** Only the time of day of the hours counts; without hours a row is about the whole day. */
-export function seTouchent(a: Row<'horaire'>, b: Row<'horaire'>): boolean {
-  if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
-  return a.debut.slice(11) < b.fin.slice(11) && b.debut.slice(11) < a.fin.slice(11);
-}
-
 /** What somebody who is away leaves to others: the same hours and place, at work. */
 export function quartLibre(db: Pick<Db, 'one'>, absence: Row<'horaire'>): Row<'horaire'> {
   return {

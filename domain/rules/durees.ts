@@ -11,6 +11,17 @@ export function getDuree(debut: Moment | null, fin: Moment | null, pause?: numbe
   return minutes - (pause ?? 0) * 60;
 }
 
+interface Heures {
+  readonly debut: Moment | null;
+  readonly fin: Moment | null;
+}
+
+/** Whether two shifts of one day are at the same hours. Their times may name another day; without them it is the whole day. */
+export function seTouchent(a: Heures, b: Heures): boolean {
+  if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
+  return getDuree(a.debut, b.fin) > 0 && getDuree(b.debut, a.fin) > 0;
+}
+
 /** `65` gives "1h05", `-120` "-2h". */
 export function toHH_MM(minutes: number): string {
   const length = Math.round(Math.abs(minutes));

@@ -1,7 +1,8 @@
 import type { Row } from '../../domain/entities/index.ts';
+import { seTouchent } from '../../domain/rules/durees.ts';
 import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
-import { quartLibre, quartsOf, seTouchent, storeQuart, withKey } from '../quarts.ts';
+import { quartLibre, quartsOf, storeQuart, withKey } from '../quarts.ts';
 
 /** Gives a shift to the employee who has accepted it. */
 export default api((app) => {

@@ -1,5 +1,6 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
-import { type Quart, quartOfKey, quartsOf, seTouchent, withKey } from '../quarts.ts';
+import { seTouchent } from '../../domain/rules/durees.ts';
+import { type Quart, quartOfKey, quartsOf, withKey } from '../quarts.ts';
 import type { Db } from '../db.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
 

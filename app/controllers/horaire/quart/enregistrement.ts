@@ -1,10 +1,11 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import { seTouchent } from '../../../../domain/rules/durees.ts';
 import { plusDays } from '../../../../domain/rules/periodePaie.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { absence } from '../horaires/listes.ts';
 import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';
-import { heureDe, type Horaire } from '../service/temps.ts';
+import type { Horaire } from '../service/temps.ts';
 import type { Carte, Champs } from './carte.ts';
 import { joursSuivants, valideJour } from './serie.ts';
 
@@ -113,12 +114,4 @@ function propre(champs: Champs, day: Date, { datacontext }: Contexte): Horaire |
   return datacontext.horaire
     .getAllLocalSync({ predicate: { type: 0, personne_id, horaire_tache_id: null, start_time } })
     .find((row) => seTouchent(champs, row));
-}
-
-type Heures = Pick<Champs, 'debut' | 'fin'>;
-
-/** Without hours it is about the whole day. */
-function seTouchent(a: Heures, b: Heures): boolean {
-  if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
-  return heureDe(a.debut) < heureDe(b.fin) && heureDe(b.debut) < heureDe(a.fin);
 }
