@@ -6,6 +6,8 @@ export interface EntityType {
   readonly key?: readonly string[];
   /** Further names under which rows of this type are asked for; its own name always works. */
   readonly resources?: readonly string[];
+  /** People are paid by these rows: of two who change one field at once, the second is told and changes nothing. */
+  readonly paid?: true;
   readonly fields: Readonly<Record<string, Kind>>;
   /** Relations whose foreign key stands here: [type, own field]. */
   readonly one?: Readonly<Record<string, readonly [type: string, field: string]>>;

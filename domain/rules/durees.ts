@@ -16,7 +16,7 @@ interface Heures {
   readonly fin: Moment | null;
 }
 
-/** Whether two shifts of one day are at the same hours. Their times may name another day; without them it is the whole day. */
+/** Whether two shifts of one day are at the same hours; without hours, one is about the whole day. */
 export function seTouchent(a: Heures, b: Heures): boolean {
   if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
   return getDuree(a.debut, b.fin) > 0 && getDuree(b.debut, a.fin) > 0;

@@ -454,12 +454,12 @@ test('the recall list: who can take the shift, the others with what speaks again
 });
 
 test('of two managers who save one day at once, the second is told', async () => {
-  const send = (entity: object, entityState: string, originalValuesMap = {}) =>
+  const send = (entity: object, entityState: string, originalValuesMap = {}, type = 'presence_ft') =>
     direction.post('/breeze/Breeze/SaveChanges', {
       entities: [
         {
           ...entity,
-          entityAspect: { entityTypeName: 'presence_ft:#TolvanexAppWeb', entityState, originalValuesMap },
+          entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap },
         },
       ],
       saveOptions: {},
@@ -479,4 +479,10 @@ test('of two managers who save one day at once, the second is told', async () =>
   await leavesAt('15:00');
   await assert.rejects(leavesAt('17:00'), { status: 403 });
   assert.equal(db.one('presence_ft', { id: row })!.fin, at('2031-03-03', '15:00'));
+
+  const { id: solde } = db.save('educatrice_banque', { personne_id: id, solde: 60 });
+  const corrects = (minutes: number) =>
+    send({ id: solde, solde: minutes }, 'Modified', { solde: 60 }, 'educatrice_banque');
+  await corrects(90);
+  await assert.rejects(corrects(120), { status: 403 });
 });

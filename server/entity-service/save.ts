@@ -97,11 +97,11 @@ function write(db: Db, item: Item) {
     if (isStored(db, item)) return;
     throw refused(item, null, 'Cet enregistrement existe déjà.');
   }
-  if (name === 'presence_ft' && item.state === 'Modified' && isChangedMeanwhile(db, item)) {
+  if (item.type.paid && item.state === 'Modified' && isChangedMeanwhile(db, item)) {
     throw refused(
       item,
       null,
-      "Quelqu'un d'autre vient de modifier cette ligne. Enregistrez de nouveau pour voir ce qui a changé.",
+      "Quelqu'un d'autre vient de modifier cette ligne. Enregistrez de nouveau, ou rouvrez-la, pour voir ce qui a changé.",
     );
   }
   const done = db.write(name, item.state, item.row);
@@ -116,7 +116,7 @@ function isStored(db: Db, { type, row }: Item): boolean {
   return Object.keys(stored).every((field) => stored[field] === (row[field] ?? null));
 }
 
-/** People are paid by these rows: of two who change the same field at once, the second is told. */
+/** Another value than the client read, and than the one it wants. */
 function isChangedMeanwhile(db: Db, { type, row, before }: Item): boolean {
   const stored = db.columnsByKey(type, row);
   return (
