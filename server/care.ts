@@ -98,14 +98,31 @@ function newcomers(db: Db, { installationId, end }: Period): (enfant: Row<'perso
 
 function agreements(db: Db, { installationId, start, end }: Period) {
   const weeks = Map.groupBy(db.all('contrat_detail'), ({ contrat_id }) => contrat_id);
-  const here = installationId ? sql`installation_id = ${installationId}` : sql`TRUE`;
   const begun = end ? sql`date_debut < ${day(1, end)}` : sql`TRUE`;
-  return db
-    .all('contrat', sql`${here} AND ${begun} AND (date_fin IS NULL OR date_fin >= ${day(0, start)})`)
-    .map((contrat) => ({
-      contrat,
-      groups: [contrat, ...(weeks.get(contrat.id) ?? [])].flatMap(({ mf_id }) => mf_id ?? []),
-    }));
+  const all = db
+    .all(
+      'contrat',
+      sql`${begun} AND (date_fin IS NULL OR date_fin >= ${day(0, start)}) ORDER BY date_debut, id`,
+    )
+    .map((contrat) => {
+      const own = weeks.get(contrat.id) ?? [];
+      return {
+        contrat,
+        groups: [contrat, ...own].flatMap(({ mf_id }) => mf_id ?? []),
+        services: own.length ? own.map(({ service_id }) => service_id) : [null],
+      };
+    });
+  // Who begins a new agreement need not end the old one, which then holds on no day of the period any more.
+  const fills = ({ contrat: { date_debut, date_fin } }: (typeof all)[number]) =>
+    (date_debut ?? '') <= day(0, start) && (!date_fin || (!!end && date_fin >= day(0, end)));
+  return [...Map.groupBy(all, ({ contrat }) => contrat.personne_id).values()]
+    .flatMap((own) =>
+      own.filter(({ services }, i) => {
+        const later = own.slice(i + 1).filter(fills);
+        return !services.every((id) => later.some((other) => other.services.includes(id)));
+      }),
+    )
+    .filter(({ contrat }) => !installationId || contrat.installation_id === installationId);
 }
 
 function situationOf({ date_debut, date_fin }: Row<'contrat'>): number {

@@ -11,6 +11,7 @@ import { backend } from './testing.ts';
 import { day } from './time.ts';
 
 const { cpe } = backend.databases;
+const user = { personneTypeId: typePersonne.utilisateur, roles: new Set([1]) } as unknown as Session;
 
 test('a child changes group on the day when her new agreement begins, though the old one has no end', () => {
   const personne_id = cpe.save('personne', { prenom: 'Zoé', personne_type_id: -1, statut: 208 }).id;
@@ -33,6 +34,13 @@ test('a child changes group on the day when her new agreement begins, though the
     ],
   );
 
+  // Whoever writes to a group reaches those who are in it on that day.
+  const groups = (start: string, end: string) =>
+    careOf(cpe, user, { start, end }).find(({ enfant }) => enfant.id === personne_id)!.groups;
+  assert.deepEqual(groups(day(2), day(2)), [before]);
+  assert.deepEqual(groups(day(3), day(3)), [after]);
+  assert.deepEqual(groups(day(2), day(3)), [before, after]);
+
   const groupe = () => cpe.one('personne', { id: personne_id })!.mf_id;
   assert.equal(groupe(), before);
   mock.timers.enable({ apis: ['Date'], now: new Date(`${day(3).slice(0, 10)}T08:00:00`) });
@@ -46,7 +54,6 @@ test('a child who leaves is expected until her last day, and then on no list, th
     Row<'contrat'>,
   ];
   const expected = (start: string, end: string) => joursEntente(cpe, start, end, personne_id).length;
-  const user = { personneTypeId: typePersonne.utilisateur, roles: new Set([1]) } as unknown as Session;
   const isListed = (date: string) =>
     careOf(cpe, user, { start: date, end: date }).some(({ enfant }) => enfant.id === personne_id);
 

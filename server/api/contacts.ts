@@ -20,6 +20,10 @@ export default api((app) => {
     };
     const groupContacts = new Map(db.all('groupe_contact').map(({ id, nom }) => [id, { id, name: nom }]));
     const lastYear = { start: day(-365) };
+    // A child who has changed group is found in that of today.
+    const today = new Map(
+      careOf(db, user, { start: day(), end: day() }).map(({ enfant, groups }) => [enfant.id, groups]),
+    );
     const gone = new Set(db.all('personne').flatMap((one) => (estPartie(one) ? one.id : [])));
 
     return {
@@ -35,7 +39,7 @@ export default api((app) => {
         id: care.enfant.id,
         name: contactOf(care.enfant).name,
         status: hasLeft(care.enfant) ? [situation.ended] : care.situations,
-        groups: care.groups,
+        groups: today.get(care.enfant.id) ?? care.groups,
         parents: parentsOf(db, [care.enfant.id!]).map(contactOf),
       })),
       groupContacts: db
