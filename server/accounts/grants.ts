@@ -92,8 +92,7 @@ function refresh(databases: Databases, form: Record<string, string | undefined>)
 
 /** The claims by which the shell builds its list of profiles; the refresh grant tells the whole list and the profile it was asked for. */
 function answer(databases: Databases, signIn: SignIn, refreshToken: string, key?: string): Grant {
-  welcomeParents(databases, signIn.email);
-  const profiles = profilesOf(databases, signIn.email);
+  const profiles = welcomeParents(databases, profilesOf(databases, signIn.email));
   const current = profiles.find((profile) => profile.Key === key) ?? profiles[0];
   const access_token = accountsOf(databases.common).signer.sign({
     sid: signIn.id,

@@ -30,6 +30,8 @@ export interface Profile {
   Locked: boolean;
 }
 
+export const clientOf = ({ ClientId }: Profile) => clientNames.find((name) => clients[name].id === ClientId)!;
+
 const unable: readonly number[] = [etat.inactif, etat.archive];
 /** Nobody works as this person any more. */
 export const opensNothing = ({ statut }: Pick<Row<'personne'>, 'statut'>): boolean =>
@@ -73,16 +75,6 @@ export function holderOf(db: Db, session: Session): Session {
   return { ...session, personneTypeId: person.personne_type_id ?? 0, roles: new Set(roles) };
 }
 
-/** Nobody hands out roles to parents: whoever stands as one in a child's file holds theirs when she signs in. */
-export function welcomeParents({ databases }: Databases, email: string): void {
-  for (const db of Object.values(databases)) {
-    for (const { id, type, roles } of db.prepare(persons).all(email.trim()) as unknown as Found[]) {
-      if (roles || type !== typePersonne.parent || !childrenOf(db, id, type).length) continue;
-      for (const role_id of parentRoles) db.save('role_personne', { role_id, personne_id: id });
-    }
-  }
-}
-
 /** Every person, at every client, to whom this e-mail address belongs. */
 export function profilesOf({ common, databases }: Databases, email: string): Profile[] {
   const accounts = accountsOf(common);
@@ -104,4 +96,16 @@ export function profilesOf({ common, databases }: Databases, email: string): Pro
       Locked: unable.includes(person.statut),
     })),
   );
+}
+
+/** Nobody hands out roles to parents: whoever stands as one in a child's file holds theirs when she signs in. */
+export function welcomeParents({ databases }: Databases, profiles: readonly Profile[]): Profile[] {
+  return profiles.map((profile) => {
+    const { PersonneId: personne_id, PersonneTypeId: type, Roles } = profile;
+    if (Roles || type !== typePersonne.parent) return profile;
+    const db = databases[clientOf(profile)];
+    if (!childrenOf(db, personne_id, type).length) return profile;
+    for (const role_id of parentRoles) db.save('role_personne', { role_id, personne_id });
+    return { ...profile, Roles: parentRoles.join() };
+  });
 }

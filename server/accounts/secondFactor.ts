@@ -2,10 +2,9 @@ import { randomInt } from 'node:crypto';
 import { droit, sql, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
 import { accountsOf, type Account } from './accounts.ts';
-import { clientNames, clients } from './clients.ts';
 import { devicesOf, type Device } from './devices.ts';
 import { phonesOf } from './phones.ts';
-import { profilesOf, type Profile } from './profiles.ts';
+import { clientOf, profilesOf, type Profile } from './profiles.ts';
 import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
 
 /** What a sign-in still lacks, in the words that the dialogs of the applications know. */
@@ -28,8 +27,6 @@ function groupOf({ Roles, PersonneTypeId }: Profile) {
   if (Roles.split(',').includes('1')) return groups.admin;
   return PersonneTypeId === 2 || PersonneTypeId === 3 ? groups.educator : groups.contact;
 }
-
-const clientOf = ({ ClientId }: Profile) => clientNames.find((name) => clients[name].id === ClientId)!;
 
 /** "none" when codes are not offered to the person, "mandatory" when nobody asks her. */
 export function codePolicy({ databases }: OpenCall, profile: Profile): string {
