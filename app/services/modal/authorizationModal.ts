@@ -2,6 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Modal } from '../../common/modal/modal.ts';
+import { working } from '../../common/working.ts';
 import { Authorization, type SignInAttempt } from '../authorization.ts';
 
 /** Lets somebody allow the blocked sign-ins or keep them blocked; it stays until none is left. */
@@ -15,7 +16,7 @@ export class AuthorizationModal {
   private readonly authorization = inject(Authorization);
   readonly modal = inject<Modal<undefined, void>>(Modal);
   protected readonly auths = this.authorization.auths;
-  protected readonly isSending = signal(false);
+  protected readonly work = working();
   /** The attempt whose decision did not arrive. */
   protected readonly failed = signal<number | null>(null);
 
@@ -29,8 +30,8 @@ export class AuthorizationModal {
   }
 
   protected async decide(attempt: SignInAttempt, allowed: boolean): Promise<void> {
-    this.isSending.set(true);
-    this.failed.set((await this.authorization.decide(attempt, allowed)) ? null : attempt.id);
-    this.isSending.set(false);
+    await this.work(async () => {
+      this.failed.set((await this.authorization.decide(attempt, allowed)) ? null : attempt.id);
+    });
   }
 }

@@ -1,5 +1,5 @@
 import { DatePipe, NgTemplateOutlet } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -10,6 +10,7 @@ import { Icon } from '../../../../kit/icons/icon.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
+import { working } from '../../../common/working.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
@@ -39,7 +40,7 @@ export class Tableau {
   protected readonly isTolvanex = inject(Security).isTolvanex();
 
   /** A subscription is on its way. */
-  protected readonly isSaving = signal(false);
+  protected readonly work = working();
   protected readonly tableaux = live((): Ligne[] => {
     const { tableau } = this.datacontext;
     return tableau
@@ -71,14 +72,11 @@ export class Tableau {
 
   /** Tells the user when the board falls silent, or no longer. */
   protected async subscribe({ tableau, assigned }: Ligne): Promise<void> {
-    this.isSaving.set(true);
-    try {
-      await (assigned
+    await this.work(() =>
+      assigned
         ? this.datacontext.tableau.unassignUser(tableau)
-        : this.datacontext.tableau.assignUser(tableau));
-    } finally {
-      this.isSaving.set(false);
-    }
+        : this.datacontext.tableau.assignUser(tableau),
+    );
   }
 
   protected async edit({ tableau }: Ligne): Promise<void> {

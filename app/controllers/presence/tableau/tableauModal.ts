@@ -9,6 +9,7 @@ import { html } from '../../../../kit/markup/markup.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 
 /** Minutes by which badges may be read too early or too late; several boards side by side take longer. */
@@ -41,7 +42,7 @@ export class TableauModal {
   protected readonly installation = signal<number | null>(null);
   protected readonly nombre = signal(this.tableau.tableau_count);
   protected readonly emplacement = signal(this.tableau.description);
-  protected readonly isSaving = signal(false);
+  protected readonly work = working();
 
   protected async explainCount(): Promise<void> {
     const message = "Le nombre de tableau accroché au mur l'un à côté l'autre.";
@@ -80,16 +81,16 @@ export class TableauModal {
   private async store(change: () => void): Promise<void> {
     const { tableau, ordinateur } = this;
     const rows = [tableau, ...(ordinateur ? [ordinateur] : []), ...tableau.tableau_temporary_association];
-    let isStored = false;
-    this.isSaving.set(true);
-    try {
-      change();
-      isStored = await this.datacontext.save({ only: rows });
-    } finally {
-      if (!isStored) takeBack(rows);
-      this.isSaving.set(false);
-    }
-    if (isStored) this.modal.close();
+    await this.work(async () => {
+      let isStored = false;
+      try {
+        change();
+        isStored = await this.datacontext.save({ only: rows });
+      } finally {
+        if (!isStored) takeBack(rows);
+      }
+      if (isStored) this.modal.close();
+    });
   }
 
   private async confirmInstallation(nom: string): Promise<boolean> {
