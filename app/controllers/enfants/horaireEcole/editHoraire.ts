@@ -1,21 +1,21 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { writeDate } from '../../../../kit/fields/write.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
 import { toggled } from '../../../../kit/values/toggled.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { once } from '../../../layout/once.ts';
+import { working } from '../../../common/working.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { couleursDe } from '../../horaire/service/couleurs.ts';
 import { midnight } from '../horaire/calendrier.ts';
 import { EcritureHoraire } from '../horaire/ecritureHoraire.ts';
 import { HoraireEnfantService } from '../horaire/horaireEnfantService.ts';
+import { ActionsJour } from '../horaire/jour/actionsJour.ts';
 import { dernierJour, durees } from '../horaire/jour/duree.ts';
+import { NoteParent } from '../horaire/jour/noteParent.ts';
 import type { JourEcole, LigneEcole, ServiceDuJour } from './semaine.ts';
 
 type Horaire = Entity<'horaire'>;
@@ -45,7 +45,7 @@ const longest = 60;
   selector: 'app-edit-horaire',
   templateUrl: './editHoraire.html',
   styleUrl: './editHoraire.scss',
-  imports: [Field, Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [ActionsJour, Field, ModalFrame, NoteParent],
 })
 export class EditHoraire {
   private readonly confirmDialog = inject(ConfirmDialog);
@@ -77,13 +77,18 @@ export class EditHoraire {
     const end = this.endDate();
     return end && end >= first && end <= last ? null : `Du ${writeDate(first)} au ${writeDate(last)}`;
   });
-  protected readonly isBusy = signal(false);
+  protected readonly work = working();
 
-  protected readonly ok = once(() => this.run(() => this.save()));
-  protected readonly delete = once(() => this.run(() => this.remove()));
+  /** Stays open with everything in it until all of it has arrived. */
+  protected readonly ok = async (): Promise<void> => {
+    if (await this.save()) this.modal.close();
+  };
+  protected readonly delete = async (): Promise<void> => {
+    if (await this.remove()) this.modal.close();
+  };
 
   protected readonly cancel = (): void => {
-    if (!this.isBusy()) this.modal.close();
+    if (!this.work.busy()) this.modal.close();
   };
 
   protected toggleService(id: number | null): void {
@@ -165,15 +170,5 @@ export class EditHoraire {
       horairecodeId,
       services: [...this.services()],
     });
-  }
-
-  /** Stays open with everything in it until all of it has arrived. */
-  private async run(work: () => Promise<boolean>): Promise<void> {
-    this.isBusy.set(true);
-    try {
-      if (await work()) this.modal.close();
-    } finally {
-      this.isBusy.set(false);
-    }
   }
 }

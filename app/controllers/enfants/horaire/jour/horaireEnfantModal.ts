@@ -1,10 +1,8 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '../../../../../domain/entities/index.ts';
 import { ChoiceField } from '../../../../../kit/fields/choice.ts';
 import { Field } from '../../../../../kit/fields/field.ts';
 import { writeDate } from '../../../../../kit/fields/write.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
 import { media } from '../../../../../kit/media/media.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
@@ -13,7 +11,9 @@ import type { FilterGroup } from '../../../../services/filters/groups.ts';
 import { couleursDe } from '../../../horaire/service/couleurs.ts';
 import { type Enfant, type Jour, midnight } from '../calendrier.ts';
 import { HoraireEnfantService } from '../horaireEnfantService.ts';
+import { ActionsJour } from './actionsJour.ts';
 import { type Duree, type Mode, dernierJour, durees } from './duree.ts';
+import { NoteParent } from './noteParent.ts';
 
 interface Params {
   readonly enfant: Enfant & { readonly nomcomplet: string };
@@ -35,7 +35,7 @@ const codes = [
   selector: 'app-horaire-enfant-modal',
   templateUrl: './horaireEnfantModal.html',
   styleUrl: './horaireEnfantModal.scss',
-  imports: [ChoiceField, Field, Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [ActionsJour, ChoiceField, Field, ModalFrame, NoteParent],
 })
 export class HoraireEnfantModal {
   private readonly service = inject(HoraireEnfantService);
