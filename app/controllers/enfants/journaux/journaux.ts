@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
@@ -30,12 +30,13 @@ export class Journaux {
   /** Parents read what was sent to them, and begin no journal. */
   private readonly mayWrite = signal(false);
 
+  private readonly jour = signal(today(), { equal: (a, b) => a.getTime() === b.getTime() });
   private readonly enfants = live(() => {
     const { personne } = this.datacontext;
     return personne.base
       .getAllLocalSync({ predicate: { personne_type_id: typePersonne.enfant } })
       .filter((enfant) => (enfant.statut ?? etat.actif) === etat.actif)
-      .filter(({ date_depart }) => !date_depart || date_depart >= today())
+      .filter(({ date_depart }) => !date_depart || date_depart >= this.jour())
       .filter((enfant) => personne.filtrerPersonneInstallation(enfant));
   });
   /** Those with a child here, and everybody. */
@@ -56,9 +57,8 @@ export class Journaux {
   });
 
   private readonly journaux = live(() => {
-    const today = new Date().setHours(0, 0, 0, 0);
     const rows = this.datacontext.journal.base.getAllLocalSync({
-      predicate: { date_journal: { ge: new Date(today) } },
+      predicate: { date_journal: { ge: this.jour() } },
       order: 'date_journal',
     });
     return new Map(rows.toReversed().map((journal) => [journal.personne_id, journal]));
@@ -89,6 +89,16 @@ export class Journaux {
     load: (forceRemote) => this.load(forceRemote),
   });
 
+  constructor() {
+    // Left open overnight it would go on with yesterday's children and journals.
+    const clock = setInterval(() => {
+      const before = this.jour();
+      this.jour.set(today());
+      if (this.jour() !== before) void this.activation.reload(true);
+    }, 10_000);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  }
+
   protected open({ enfant, journal }: { enfant: Entity<'personne'>; journal?: Entity<'journal'> }): void {
     if (journal || this.mayWrite()) this.navigation.go(`/journal/${journal?.id ?? `new-${enfant.id}`}`);
     else this.logger.getLogFn('journaux')("Pas encore de journal aujourd'hui.");
@@ -97,10 +107,11 @@ export class Journaux {
   private async load(forceRemote: boolean): Promise<void> {
     const { journal, milieu_familial, personne, role_personne, user_option } = this.datacontext;
     this.mayWrite.set(await role_personne.mayChange('journal'));
+    this.jour.set(today());
     await Promise.all([
       journal.base.getAll({
         forceRemote: true,
-        predicate: { date_journal: { ge: new Date(new Date().setHours(0, 0, 0, 0)) } },
+        predicate: { date_journal: { ge: today() } },
       }),
       user_option.base.getAll({ forceRemote: true }),
       milieu_familial.getAll({ forceRemote }),
