@@ -11,7 +11,11 @@ import { backend } from './testing.ts';
 import { day } from './time.ts';
 
 const { cpe } = backend.databases;
-const user = { personneTypeId: typePersonne.utilisateur, roles: new Set([1]) } as unknown as Session;
+const user = {
+  client: 'cpe',
+  personneTypeId: typePersonne.utilisateur,
+  roles: new Set([1]),
+} as unknown as Session;
 
 test('a child changes group on the day when her new agreement begins, though the old one has no end', () => {
   const personne_id = cpe.save('personne', { prenom: 'Zoé', personne_type_id: -1, statut: 208 }).id;
