@@ -116,6 +116,21 @@ test('who comes after an announced absence is there, and the note on the day sta
   assert.deepEqual(one.day, { records: ['09:00-'], planned: [codeJour.presence] });
 });
 
+test('what a parent announces for today, without naming a place, stands where the child is awaited', () => {
+  const place = { installation_id: 100, mf_id: 'Les Poussins' };
+  const { id } = db.save('personne', {
+    personne_type_id: -1,
+    statut: 208,
+    prenom: 'Zoé',
+    nom: 'Roy',
+    ...place,
+  });
+  const planned = { personne_id: id, type: 0, start_time: day(), horairecode_id: codeJour.maladie };
+  db.atomic(() => db.save('horaire', planned));
+  const { installation_id, mf_id } = db.one('presence_histo', { personne_id: id })!;
+  assert.deepEqual({ installation_id, mf_id }, place);
+});
+
 test('a replacement stays one when the badge is read, before or after', () => {
   for (const isFirst of [true, false]) {
     const one = newcomer();

@@ -127,7 +127,7 @@ export function withdraw(db: Db, rows: readonly Row<'horaire'>[]): void {
  * and the planned day with it.
  */
 export function followPlan(db: Db, horaire: Row<'horaire'>, isDeleted = false): void {
-  const { id, personne_id, service_id, installation_id, mf_id, bc_id, horairecode_id, start_time } = horaire;
+  const { id, personne_id, service_id, horairecode_id, start_time } = horaire;
   const isOfToday = horaire.type === 0 && !!start_time && day(0, start_time) === day();
   const enfant = isOfToday && db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant });
   if (!enfant || departures(db)(enfant.id, day())) return;
@@ -144,7 +144,11 @@ export function followPlan(db: Db, horaire: Row<'horaire'>, isDeleted = false): 
     !records.some((row) => row.statut === statutPresence.sejour || row.horairecode_id === horairecode_id)
   )
     db.save('presence_histo', {
-      ...{ personne_id, service_id, installation_id, mf_id, bc_id, horairecode_id, horaire_id: id },
+      ...{ personne_id, service_id, horairecode_id, horaire_id: id },
+      // What parents announce in the calendar names no place, and each place shows its own children.
+      installation_id: horaire.installation_id ?? enfant.installation_id,
+      mf_id: horaire.mf_id ?? enfant.mf_id,
+      bc_id: horaire.bc_id ?? enfant.bc_id,
       start_time: day(),
       statut: statutPresence.codeJour,
       date_load: now(),

@@ -96,6 +96,7 @@ export default api((app) => {
 
 const expired = "Ce lien n'est plus valide. Demandez-en un nouveau au service de garde.";
 const gone = "Ce document n'existe plus.";
+const thanks = page('Merci', html`<p>Votre signature est enregistrée. Vous pouvez fermer cette page.</p>`);
 
 /** A parent signs herself. */
 const signerOf = ({ user }: Call, parentId: string | null) => (isParent(user) ? user.personneId : parentId);
@@ -149,8 +150,12 @@ function receive(call: OpenCall): Html {
     return signingPage(call, 'Une signature est obligatoire.');
   return db.atomic(() => {
     const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
-    if (isSettled(db, thing))
+    if (isSettled(db, thing)) {
+      // Whoever loads the page again that thanked her sends her signature once more.
+      const isHers = (thing.fiche ?? thing.incident ?? thing.document).signature === given.signature;
+      if (isHers) return thanks;
       return signingPage(call, "Ce document était déjà signé : votre signature n'a pas été ajoutée.");
+    }
     if (given.lu !== wordsOf(db, thing))
       return signingPage(
         call,
@@ -182,7 +187,7 @@ function receive(call: OpenCall): Html {
         call,
         type === typeDocument.medicament ? 'Indiquez le médicament à autoriser.' : null,
       );
-    return page('Merci', html`<p>Votre signature est enregistrée. Vous pouvez fermer cette page.</p>`);
+    return thanks;
   });
 }
 

@@ -14,6 +14,7 @@ import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { all } from '../../../services/filters/groups.ts';
 import { PersonFilter } from '../../../services/filters/personFilter.ts';
+import { Security } from '../../../services/security.ts';
 
 /** The children of a group: who has a journal today, and whose has gone to the parents. */
 @Component({
@@ -27,8 +28,8 @@ export class Journaux {
   private readonly navigation = inject(Navigation);
   private readonly logger = inject(Logger);
 
-  /** Parents read what was sent to them, and begin no journal. */
-  private readonly mayWrite = signal(false);
+  /** Parents find all of their children at once, in whatever group and installation, and begin no journal. */
+  protected readonly isParent = inject(Security).getPersonneType() === typePersonne.parent;
 
   private readonly jour = signal(today(), { equal: (a, b) => a.getTime() === b.getTime() });
   private readonly enfants = live(() => {
@@ -37,10 +38,11 @@ export class Journaux {
       .getAllLocalSync({ predicate: { personne_type_id: typePersonne.enfant } })
       .filter((enfant) => (enfant.statut ?? etat.actif) === etat.actif)
       .filter(({ date_depart }) => !date_depart || date_depart >= this.jour())
-      .filter((enfant) => personne.filtrerPersonneInstallation(enfant));
+      .filter((enfant) => this.isParent || personne.filtrerPersonneInstallation(enfant));
   });
   /** Those with a child here, and everybody. */
   private readonly groupes = live(() => {
+    if (this.isParent) return [all];
     const present = new Set(this.enfants().map(({ mf_id }) => mf_id));
     const groupes = this.datacontext.milieu_familial.base
       .getAllLocalSync({ predicate: { statut: etat.actif }, order: 'nom' })
@@ -74,7 +76,7 @@ export class Journaux {
         journal,
         etat: !journal ? 'Aucun journal' : journal.fait === 1 ? 'Envoyé aux parents' : 'Commencé',
         icon: !journal
-          ? this.mayWrite() && 'fa-circle-plus'
+          ? !this.isParent && 'fa-circle-plus'
           : journal.fait === 1
             ? 'fa-envelope'
             : 'fa-circle-check',
@@ -86,6 +88,7 @@ export class Journaux {
   protected readonly activation = activate({
     title: 'Journal de bord',
     autosave: true,
+    allInstallation: this.isParent,
     load: (forceRemote) => this.load(forceRemote),
   });
 
@@ -100,13 +103,12 @@ export class Journaux {
   }
 
   protected open({ enfant, journal }: { enfant: Entity<'personne'>; journal?: Entity<'journal'> }): void {
-    if (journal || this.mayWrite()) this.navigation.go(`/journal/${journal?.id ?? `new-${enfant.id}`}`);
+    if (journal || !this.isParent) this.navigation.go(`/journal/${journal?.id ?? `new-${enfant.id}`}`);
     else this.logger.getLogFn('journaux')("Pas encore de journal aujourd'hui.");
   }
 
   private async load(forceRemote: boolean): Promise<void> {
-    const { journal, milieu_familial, personne, role_personne, user_option } = this.datacontext;
-    this.mayWrite.set(await role_personne.mayChange('journal'));
+    const { journal, milieu_familial, personne, user_option } = this.datacontext;
     this.jour.set(today());
     await Promise.all([
       journal.base.getAll({

@@ -1,0 +1,31 @@
+import { test } from 'node:test';
+import { day } from '../server/time.ts';
+import { backend, signIn } from './app.ts';
+
+const { cpe } = backend.databases;
+const phone = { width: 390, height: 844 };
+const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+
+test('an illness that a parent announces this morning shows on her child’s card', async () => {
+  cpe.remove('ferie', { date_ferie: day() });
+  const [educatrice, parent] = await Promise.all([signIn('educatrice'), signIn('parent', phone)]);
+  await educatrice.open('Présence');
+  await educatrice.sees('Léa Tremblay', 'Attendue');
+  await parent.goTo(`/enfant/${lea.id}`);
+  await parent.tap('Calendrier');
+  await parent.tap(new RegExp(`^${Number(day().slice(8, 10))} |^${day().slice(8, 10)}`));
+  await parent.fill('Note', 'Gastro cette nuit');
+  await parent.tap(/Maladie/);
+  await parent.sees('Enregistrement effectué');
+  await educatrice.sees('Léa Tremblay', 'Maladie');
+});
+
+test('a parent opens the journal once it has been sent', async () => {
+  const parent = await signIn('parent', phone);
+  await parent.tap(/Léa/);
+  await parent.sees("Pas encore de journal aujourd'hui.");
+  cpe.save('journal', { personne_id: lea.id, date_journal: day(), fait: 1, humeur: 4, note: 'Elle a <ri>.' });
+  await parent.tap('Actualiser');
+  await parent.tap(/Léa/);
+  await parent.sees('Envoyé aux parents');
+});
