@@ -102,10 +102,15 @@ export function readJson<T>(key: StorageKeyName): Partial<T> | null {
   }
 }
 
+/** What finds no room is not kept: nobody's work may end because a browser's storage is full. */
 export function writeStored(key: StorageKeyName, value: string | null): void {
   for (const store of storesOf(key)) {
-    if (value === null) store.removeItem(key);
-    else store.setItem(key, value);
+    try {
+      if (value === null) store.removeItem(key);
+      else store.setItem(key, value);
+    } catch (error) {
+      console.error(`[storage] ${key}`, error);
+    }
   }
 }
 

@@ -177,3 +177,12 @@ test('a session of an earlier version moves out of the local storage, once', asy
   await storage.loadCache();
   expect([storage.token(), storage.users(), storage.deviceId()]).toEqual(['t', 'ana', 'd']);
 });
+
+test('a browser whose storage is full still lets people work', () => {
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
+  });
+  writeStored('lastroute', '/presence');
+  vi.restoreAllMocks();
+  expect(readStored('lastroute')).toBeNull();
+});

@@ -15,13 +15,8 @@ type Brouillons = Record<string, Brouillon>;
 
 const read = (): Brouillons => JSON.parse(readStored('reponsesVisite') ?? '{}') as Brouillons;
 
-function write(brouillons: Brouillons): void {
-  try {
-    writeStored('reponsesVisite', Object.keys(brouillons).length ? JSON.stringify(brouillons) : null);
-  } catch (error) {
-    console.error(error); // the browser's storage is full: the save itself follows in a moment
-  }
-}
+const write = (brouillons: Brouillons): void =>
+  writeStored('reponsesVisite', Object.keys(brouillons).length ? JSON.stringify(brouillons) : null);
 
 const own = (): string => `${currentOwner()} `;
 const prefix = (rapportId: string | null): string => `${own()}${rapportId} `;

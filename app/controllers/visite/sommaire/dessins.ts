@@ -29,13 +29,8 @@ export function dessinsDe(rapportId: string, reponses: readonly Reponse[]) {
   return {
     /** Those that an earlier page has kept. */
     drawings: garde?.contenu === contenu ? garde.dessins : null,
-    drawn: (dessins: Drawings): void => {
-      try {
-        writeStored('dessinsVisite', JSON.stringify({ contenu, dessins } satisfies Garde));
-      } catch (error) {
-        console.error(error); // the browser's storage is full: "Signer" keeps them in another way
-      }
-    },
+    drawn: (dessins: Drawings): void =>
+      writeStored('dessinsVisite', JSON.stringify({ contenu, dessins } satisfies Garde)),
   };
 }
 
