@@ -13,12 +13,18 @@ type Asked = Pick<RemoteQuery<'personne'>, 'forceRemote' | 'predicate'>;
 
 const byName = 'nom, prenom';
 const presence = [typePersonne.enfant, typePersonne.employe];
+/** By which a card of attendance finds its place. */
+const surLaCarte = ['nom', 'prenom', 'statut', 'mf_id', 'installation_id', 'personne_type_id'] as const;
+/** Milliseconds for which nobody asks again who has a card. */
+const fresh = 60_000;
 
 /** Persons: children, parents, employees, providers and users. */
 export class PersonneRepository {
   private readonly security = inject(Security);
   readonly base = new AbstractRepository('personne', { order: byName });
   private readonly milieux = new AbstractRepository('personne_mf');
+  private readonly groupes = new AbstractRepository('milieu_familial');
+  private presenceAsked = -Infinity;
 
   /** A new person, whose key is made on the device. */
   create(): Personne {
@@ -31,11 +37,34 @@ export class PersonneRepository {
   }
 
   /** Who has a card on the attendance screen, and the user herself. */
-  getAllPresence(): Promise<Personne[]> {
+  async getAllPresence(): Promise<Personne[]> {
     const predicate = {
       or: [{ personne_type_id: { in: presence } }, { id: this.security.getUserId() ?? '' }],
     };
-    return this.base.getAll({ forceRemote: true, predicate });
+    const personnes = await this.base.getAll({ forceRemote: true, predicate });
+    this.presenceAsked = performance.now();
+    return personnes;
+  }
+
+  /** Brings those of them who were entered or moved since: the lists may be of this morning. */
+  async getNewPresence(inBackground = false): Promise<void> {
+    if (performance.now() - this.presenceAsked < fresh) return;
+    const rows = await this.base.getFromSelect<Pick<Personne, 'id' | (typeof surLaCarte)[number]>>({
+      predicate: { personne_type_id: { in: presence } },
+      select: ['id', ...surLaCarte].join(),
+      inBackground,
+    });
+    const isNew = (row: (typeof rows)[number]) => {
+      const known = this.getByIdSync(row.id!);
+      return !known || surLaCarte.some((field) => (known[field] ?? null) !== (row[field] ?? null));
+    };
+    const ids = rows.filter(isNew).map(({ id }) => id!);
+    // The group may be as new as the child.
+    const groupes = { forceRemote: true, inBackground, predicate: { statut: etat.actif } };
+    if (ids.length) {
+      await Promise.all([this.groupes.getAll(groupes), this.base.getRemoteResourceByIds('id', ids)]);
+    }
+    this.presenceAsked = performance.now();
   }
 
   /** Once those are there: the others, so that everybody is. */

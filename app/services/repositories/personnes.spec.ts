@@ -40,6 +40,21 @@ test('lists of persons: active ones of the kind, in alphabetical order', async (
   expect(server.of('personne')).toHaveLength(1);
 });
 
+test('who was entered or moved since the lists were loaded is asked for alone', async () => {
+  await datacontext.personne.getAll();
+  const [first, , , , lea] = server.rows['personne'] as readonly Readonly<Record<string, unknown>>[];
+  server.rows['personne'] = [first!, { ...lea, mf_id: 'lapins' }, { id: 'n', personne_type_id: -1 }];
+  await datacontext.personne.getNewPresence();
+  await datacontext.personne.getNewPresence();
+  expect(server.of('personne').map((path) => path.match(/id eq '(.)'/g))).toEqual([
+    null,
+    null,
+    ["id eq 'l'", "id eq 'n'"],
+  ]);
+  expect(datacontext.personne.getByIdSync('l')?.mf_id).toBe('lapins');
+  expect(datacontext.personne.getByIdSync('n')).not.toBeNull();
+});
+
 test('an account that the server has just made joins the persons, with nothing to send', async () => {
   await datacontext.personne.getAll();
   datacontext.personne.createUser({ id: 'i', statut: 208, personne_type_id: 3 });

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal, untracked } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -13,6 +13,8 @@ import { AllergieModal } from './allergieModal.ts';
 import { type AllergieEnfant, type GroupeInstallation, figuresOf } from './figures.ts';
 
 const vues = ["Aujourd'hui", 'Allergies', 'Groupes'] as const;
+/** Milliseconds until a sheet that stays open looks again. */
+const interval = 5 * 60_000;
 
 /** The allergies of the children who come today: the sheet that hangs in the kitchen. */
 @Component({ selector: 'app-allergies', templateUrl: './allergies.html', styleUrl: './allergies.scss' })
@@ -64,6 +66,14 @@ export class Allergies {
     load: () => this.load(),
   });
 
+  constructor() {
+    const { isOnline } = this.datacontext.database;
+    const timer = setInterval(() => {
+      if (!document.hidden && untracked(isOnline)) this.loadDay(true).catch(console.error);
+    }, interval);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+
   protected openAllergie(allergie: Entity<'allergie'>): Promise<void> {
     const data = this.lignes().filter(({ allergie_id }) => allergie_id === allergie.id);
     return this.open({ title: allergie.description ?? '', type: 'Groupe', data });
@@ -91,13 +101,21 @@ export class Allergies {
   }
 
   private async load(): Promise<void> {
-    const { presence_histo, role_personne } = this.datacontext;
-    const [presences, ententes] = await Promise.all([
-      presence_histo.base.getAll({ forceRemote: true }),
-      presence_histo.getAllContrat({ forceRemote: true }),
-      role_personne.refreshAll(),
-    ]);
+    const { role_personne } = this.datacontext;
+    await Promise.all([this.loadDay(), role_personne.refreshAll()]);
     this.hasAccesEnfants.set(await role_personne.hasAccesEnfants());
+  }
+
+  /** With the children and the allergies that the office has entered since the lists were loaded. */
+  private async loadDay(inBackground = false): Promise<void> {
+    const { allergie_personne, personne, presence_histo } = this.datacontext;
+    const query = { forceRemote: true, inBackground };
+    const [presences, ententes] = await Promise.all([
+      presence_histo.base.getAll(query),
+      presence_histo.getAllContrat(query),
+      allergie_personne.getAll({ ...query, expands: 'allergie' }),
+      personne.getNewPresence(inBackground),
+    ]);
     this.day.set({ presences, ententes });
   }
 }

@@ -1,5 +1,7 @@
 import { EnvironmentInjector, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Common } from '../../../common/common.ts';
+import { events } from '../../../common/events.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { Hubs } from '../../../services/hubs.ts';
 import { Security } from '../../../services/security.ts';
@@ -60,6 +62,16 @@ test('an arrival of another device joins the day, and nothing of it is ever sent
   ]);
   expect([...direct.refreshing()]).toEqual(['lea']);
   expect(datacontext.manager.hasChanges()).toBe(false);
+});
+
+test('a child whose file was made since the screen opened gets her card when she arrives', async () => {
+  const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
+  server.rows['personne'] = [{ id: 'zoe', personne_type_id: -1 }];
+  await hear(
+    message(1, { ...lea, id: 5, personne_id: 'zoe' }),
+    message(1, { ...lea, id: 6, personne_id: 'zoe' }),
+  );
+  expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
 });
 
 test('what this device has saved itself comes back without a trace', async () => {

@@ -1,6 +1,8 @@
 import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
+import { Common } from '../../../common/common.ts';
+import { events } from '../../../common/events.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Hubs } from '../../../services/hubs.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -32,6 +34,7 @@ const refreshTime = 2000;
  */
 @Injectable()
 export class Direct {
+  private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly jour = inject(Jour);
   private readonly networkManager = inject(NetworkManager);
@@ -40,6 +43,8 @@ export class Direct {
   private readonly avisHandlers = new Set<(avis: Avis | null) => void>();
   /** Persons whose day records are to be read again. */
   private readonly outdated = new Set<string>();
+  /** Persons whom this screen did not know, each asked for once. */
+  private readonly strangers = new Set<string>();
   private isReading = false;
   private loaded: Promise<unknown> = Promise.resolve();
   private lastId = -1;
@@ -120,7 +125,7 @@ export class Direct {
       return;
     }
     const isLecture = type === 'presence_arrivee_depart_notification';
-    if (!personne && !isLecture) return;
+    if (!personne && !isLecture) return void this.meet(personne_id);
 
     if (isDeleted) table.forget(row.id);
     const entity = isDeleted ? null : table.receive(row);
@@ -131,6 +136,16 @@ export class Direct {
     if (changesRecords(changement, personne)) this.outdated.add(personne_id);
     if (isPunch(type)) this.lastPunches.set(personne_id, performance.now());
     if (this.isShown(changement)) this.setRefreshing(personne_id);
+  }
+
+  /** Whoever came for the first time today has her card on every screen, and is counted when all must leave the house. */
+  private async meet(id: string | null | undefined): Promise<void> {
+    if (!id || this.strangers.has(id)) return;
+    this.strangers.add(id);
+    const found = await this.datacontext.personne.base
+      .getRemoteResourceByIds('id', [id])
+      .catch((error: unknown) => console.error(error));
+    if (found?.some((personne) => personne.id === id)) this.common.broadcast(events.refresh);
   }
 
   /** Whether the change is about the period and the installation on the screen. */

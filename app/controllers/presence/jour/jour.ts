@@ -170,7 +170,7 @@ export class Jour {
     const { presence_histo } = datacontext;
     const forced = { forceRemote: true };
     const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
-      forceRemote ? datacontext.prime(true) : datacontext.primeCards(),
+      forceRemote ? datacontext.prime(true) : this.loadPersonnes(),
       getUserRoles(datacontext),
       presence_histo.getAllContrat(forced),
       presence_histo.getAllContratDetail(forced),
@@ -213,6 +213,12 @@ export class Jour {
     if (!this.isSchool()) return;
     this.orderedService.set(orderedService(services));
     this.chosenService.set(getServiceNow(this.orderedService(), houseTime()));
+  }
+
+  /** A child whose file was made this morning has her card too. Without an answer, those who are known have theirs. */
+  private async loadPersonnes(): Promise<void> {
+    await this.datacontext.primeCards();
+    await this.datacontext.personne.getNewPresence().catch(console.error);
   }
 }
 

@@ -3,12 +3,15 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Common } from '../../../common/common.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { wait } from '../../../../kit/timing/wait.ts';
 import type { Personne } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
 import type { Pickup } from './selectPickup.ts';
 
 /** Periods of preschool: a child who leaves them goes home, whatever the hour. */
 const preschool = 'PED';
+/** Milliseconds. */
+const patience = 1000;
 
 /** Schools ask who leaves with a child at the end of the day. */
 @Injectable()
@@ -29,7 +32,7 @@ export class Ramassage {
     const service = this.jour.currentService();
     if (!service || !this.lastServiceOfDay(service) || !this.isAsked()) return () => [];
     const { personne_lien, presence_histo } = this.datacontext;
-    const { SelectPickup } = await import('./selectPickup.ts');
+    const [{ SelectPickup }] = await Promise.all([import('./selectPickup.ts'), this.loadNow(enfant)]);
     const liens = live(() =>
       personne_lien
         .getAllVLocalSync({ predicate: { personne_id: enfant.id }, order: 'nom' })
@@ -53,6 +56,13 @@ export class Ramassage {
         mf_id: this.jour.getCurrentPresenceLieu(enfant),
       }),
     ];
+  }
+
+  /** Somebody may have lost the right to fetch her since this morning. Nobody waits long for a slow network. */
+  private async loadNow({ id }: Personne): Promise<void> {
+    const query = { forceRemote: true, inBackground: true, predicate: { personne_id: id } };
+    const loaded = this.datacontext.personne_lien.getAllV(query).catch(console.error);
+    await Promise.race([loaded, wait(patience)]);
   }
 
   private isAsked(): boolean {
