@@ -194,6 +194,7 @@ export class Employes {
       user_option.base.getAll({ forceRemote: true }),
       dispo.getAllEducatriceInstallation({ forceRemote: true }),
       personne.base.getAll(),
+      personne.getNewPresence(),
     ]);
     this.seesAll.set(isAdmin || hasAccesEmployes);
     this.canImport.set(isSynchro && isAdmin);

@@ -118,6 +118,7 @@ export class Journaux {
       user_option.base.getAll({ forceRemote: true }),
       milieu_familial.getAll({ forceRemote }),
       personne.base.getAll({ predicate: { personne_type_id: typePersonne.enfant } }),
+      this.isParent ? undefined : personne.getNewPresence(),
     ]);
     config.generateNewRandom();
   }

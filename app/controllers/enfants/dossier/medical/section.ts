@@ -88,13 +88,15 @@ export class Medical {
 
   protected readonly chargement = charger(3, async () => {
     const { id } = this.dossier;
-    const { allergie, enfant, medicament } = this.datacontext;
+    const { allergie, allergie_personne, enfant, medicament } = this.datacontext;
     await this.service.checkDefault(id).catch(() => undefined);
     const [poids, autorisations] = await Promise.all([
       enfant.getAllPoidsEnfant(id),
       enfant.getAllAutorisationMedicament(id),
       this.loaded.load(),
       allergie.base.getAll(),
+      // A colleague may have entered one since this page was opened.
+      allergie_personne.getAll({ forceRemote: true, predicate: { personne_id: id }, expands: 'allergie' }),
       medicament.getAll({ forceRemote: true }),
       medicament.getAllSystem(),
       enfant.getAllMedicamentsPersonne(id, true),
