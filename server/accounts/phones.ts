@@ -23,6 +23,12 @@ export function removePhone(common: DatabaseSync, registrationId: string, email:
   common.prepare('DELETE FROM phone WHERE registrationId = ? AND email = ?').run(registrationId, email);
 }
 
+/** Of a deleted account: nothing about a child goes to its phones any more. */
+export function removePhones(common: DatabaseSync, email: string): void {
+  common.exec(table);
+  common.prepare('DELETE FROM phone WHERE email = ?').run(email);
+}
+
 /** What the push services need to reach the phones of these accounts. */
 export function phonesOf(common: DatabaseSync, emails: readonly string[]): string[] {
   common.exec(table);

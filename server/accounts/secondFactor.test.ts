@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { addPhone } from './phones.ts';
 import { codeAt, isCodeValid } from './totp.ts';
 
 const direction = await signIn('direction');
@@ -63,6 +64,28 @@ test('with advanced security a new device waits for the administration, or for a
   const guessed = await direction.get(`/compte/mot-de-passe?code=${director}/${id}/${code}`);
   assert.match(String(guessed), /n&#39;est plus valide/, 'six digits choose no new password');
   await enter(`${director};${code}`, { device_id: 'neuf' });
+  await direction.post('/api/security/upd_ip_client_enforced', { enforced: false, app: 'Tolvanex' });
+});
+
+test('sign-ins are approved on the phones of the administrators of today', async () => {
+  const { cpe } = backend.databases;
+  const former = { id: 'ancienne', usager: 'Ancienne@cpe.example', personne_type_id: 3, statut: 208 };
+  cpe.save('personne', former);
+  cpe.save('role_personne', { role_id: 1, personne_id: former.id });
+  addPhone(backend.common, {
+    registrationId: 'téléphone',
+    deviceId: '',
+    provider: '',
+    email: 'ancienne@cpe.example',
+  });
+  await direction.post('/api/security/upd_ip_client_enforced', { enforced: true, app: 'ALL_ZIV' });
+  const told = async (device_id: string) => {
+    await assert.rejects(enter('educatrice@demo.example', { device_id }));
+    return (backend.outbox.all('push').at(-1)!.content as { phones: string[] }).phones.includes('téléphone');
+  };
+  assert.equal(await told('un'), true);
+  cpe.save('personne', { id: former.id, statut: 220 });
+  assert.equal(await told('deux'), false);
   await direction.post('/api/security/upd_ip_client_enforced', { enforced: false, app: 'Tolvanex' });
 });
 

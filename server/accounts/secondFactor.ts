@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { droit, sql, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
+import { estPartie } from '../employes.ts';
 import { accountsOf, type Account } from './accounts.ts';
 import { devicesOf, type Device } from './devices.ts';
 import { phonesOf } from './phones.ts';
@@ -69,13 +70,15 @@ export function missingCode(
   };
 }
 
+/** Those of today: the notice lets whoever gets it approve the sign-in. */
 const administratorsOf = (db: Db): string[] =>
   db
     .all(
       'personne',
       sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
     )
-    .flatMap(({ usager, email_work }) => [usager, email_work].filter((address) => address !== null));
+    .filter((person) => !estPartie(person))
+    .flatMap(({ usager, email_work }) => [usager, email_work].flatMap((text) => text?.toLowerCase() ?? []));
 
 /**
  * The approval of a new device, where the client asks for it: by an administrator, or by a code sent to the

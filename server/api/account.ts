@@ -1,6 +1,7 @@
 import { etat, typePersonne } from '../../domain/entities/codes.ts';
 import { accountsOf } from '../accounts/accounts.ts';
 import { mailLink } from '../accounts/letters.ts';
+import { removePhones } from '../accounts/phones.ts';
 import { profilesOf } from '../accounts/profiles.ts';
 import { codePolicy } from '../accounts/secondFactor.ts';
 import { guidsOf } from '../accounts/roles.ts';
@@ -113,6 +114,7 @@ export default api((app) => {
 
   app.everyone.get('/api/Account/delete', ({ common, user }) => {
     accountsOf(common).delete(user.email);
+    removePhones(common, user.email);
     return true;
   });
 });
