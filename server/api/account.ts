@@ -7,7 +7,7 @@ import { codePolicy } from '../accounts/secondFactor.ts';
 import { guidsOf } from '../accounts/roles.ts';
 import { api, check, droit, notFound, sql, type Call } from '../api.ts';
 import { childrenOf } from '../parents.ts';
-import { administratorsOnly } from '../session.ts';
+import { administratorsOnly, isParent } from '../session.ts';
 import { userNameIn } from './registration.ts';
 
 /** The signed-in user, her rights and places; and the accounts that administrators look after. */
@@ -91,8 +91,9 @@ export default api((app) => {
     return true;
   });
 
-  /** Is a one-time code at sign-in offered to this user? */
+  /** Is a one-time code at sign-in offered to this user? For parents it is the client who asks for codes, or doesn't. */
   app.everyone.get('/api/account/otp', (call) => {
+    if (isParent(call.user)) return false;
     const profile = profilesOf(call, call.user.email).find(({ Key }) => Key === call.user.key);
     return !!profile && codePolicy(call, profile) !== 'none';
   });
