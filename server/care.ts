@@ -20,6 +20,8 @@ export interface Care {
   readonly enfant: Row<'personne'>;
   readonly groups: readonly string[];
   readonly situations: readonly number[];
+  /** In one of these situations: who changes class in autumn is in another group now. */
+  readonly groupsIn: (situation: number) => readonly string[];
 }
 
 /** Her file is closed, though nobody may have ended her agreement. */
@@ -72,13 +74,20 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
     .filter(({ id }) => isKnown(id!))
     .map((enfant) => {
       const own = byChild.get(enfant.id);
-      if (!own) return { enfant, groups: [enfant.mf_id ?? []].flat(), situations: [situation.current] };
+      if (!own) {
+        const groups = [enfant.mf_id ?? []].flat();
+        return { enfant, groups, situations: [situation.current], groupsIn: () => groups };
+      }
       const isOver = !!enfant.date_depart && day(1, enfant.date_depart) <= day();
-      const situations = own.map(({ contrat }) => (isOver ? situation.ended : situationOf(contrat)));
+      const situations = own.map((one) => (isOver ? situation.ended : situationOf(one)));
       const isHere = situations.includes(situation.current);
+      const groupsWhere = (fits: (situation: number) => boolean) => [
+        ...new Set(own.filter((_, i) => fits(situations[i]!)).flatMap(({ groups }) => groups)),
+      ];
       return {
         enfant,
-        groups: [...new Set(own.flatMap(({ groups }) => groups))],
+        groups: groupsWhere(() => true),
+        groupsIn: (wanted) => groupsWhere((one) => one === wanted),
         // An earlier agreement of a child who still comes says nothing.
         situations: [...new Set(situations)].filter((one) => !isHere || one !== situation.ended),
       };
@@ -112,20 +121,30 @@ function agreements(db: Db, { installationId, start, end }: Period) {
         services: own.length ? own.map(({ service_id }) => service_id) : [null],
       };
     });
-  // Who begins a new agreement need not end the old one, which then holds on no day of the period any more.
-  const fills = ({ contrat: { date_debut, date_fin } }: (typeof all)[number]) =>
-    (date_debut ?? '') <= day(0, start) && (!date_fin || (!!end && date_fin >= day(0, end)));
+  // Who begins a new agreement need not end the old one, which then holds on no day from there on.
+  const isReplaced = (
+    own: typeof all,
+    i: number,
+    from: Date | string,
+    until: Date | string | null = null,
+  ) => {
+    const fills = ({ contrat: { date_debut, date_fin } }: (typeof all)[number]) =>
+      (date_debut ?? '') <= day(0, from) && (!date_fin || (!!until && date_fin >= day(0, until)));
+    const later = own.slice(i + 1).filter(fills);
+    return own[i]!.services.every((id) => later.some((other) => other.services.includes(id)));
+  };
+  const today = new Date();
   return [...Map.groupBy(all, ({ contrat }) => contrat.personne_id).values()]
     .flatMap((own) =>
-      own.filter(({ services }, i) => {
-        const later = own.slice(i + 1).filter(fills);
-        return !services.every((id) => later.some((other) => other.services.includes(id)));
-      }),
+      own
+        .map((one, i) => ({ ...one, isReplaced: isReplaced(own, i, today, today) }))
+        .filter((_, i) => !isReplaced(own, i, start, end)),
     )
     .filter(({ contrat }) => !installationId || contrat.installation_id === installationId);
 }
 
-function situationOf({ date_debut, date_fin }: Row<'contrat'>): number {
-  if (date_fin && date_fin < day()) return situation.ended;
+function situationOf({ contrat, isReplaced }: ReturnType<typeof agreements>[number]): number {
+  const { date_debut, date_fin } = contrat;
+  if (isReplaced || (date_fin && date_fin < day())) return situation.ended;
   return date_debut && date_debut >= day(1) ? situation.upcoming : situation.current;
 }

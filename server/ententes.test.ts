@@ -3,7 +3,7 @@ import { mock, test } from 'node:test';
 import { etat, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
-import { careOf } from './care.ts';
+import { careOf, situation } from './care.ts';
 import { beginAgreements, joursEntente } from './ententes.ts';
 import { enfantsOf } from './horairesEnfants.ts';
 import type { Session } from './session.ts';
@@ -44,6 +44,8 @@ test('a child changes group on the day when her new agreement begins, though the
   assert.deepEqual(groups(day(2), day(2)), [before]);
   assert.deepEqual(groups(day(3), day(3)), [after]);
   assert.deepEqual(groups(day(2), day(3)), [before, after]);
+  const care = careOf(cpe, user, { start: day(-30) }).find(({ enfant }) => enfant.id === personne_id)!;
+  assert.deepEqual([situation.current, situation.upcoming].map(care.groupsIn), [[before], [after]]);
 
   const groupe = () => cpe.one('personne', { id: personne_id })!.mf_id;
   assert.equal(groupe(), before);

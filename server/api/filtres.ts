@@ -44,11 +44,11 @@ export default api((app) => {
     );
     const persons = careOf(db, user, period)
       .filter(({ situations }) => !currentYear || situations.includes(wanted))
-      .map(({ enfant, groups }) => ({
+      .map(({ enfant, groups, groupsIn }) => ({
         id: enfant.id,
         nom: enfant.nom,
         prenom: enfant.prenom,
-        groups,
+        groups: currentYear ? groupsIn(wanted) : groups,
         importKey: enfant.import_key,
         statut: enfant.statut,
         dateNaissance: enfant.date_naissance,
