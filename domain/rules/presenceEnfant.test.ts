@@ -65,3 +65,18 @@ for (const [name, day, expected, expectedInB = []] of cases) {
     assert.deepEqual(b, [[], [], expectedInB]);
   });
 }
+
+test('who has no group, or a closed one, stands in the group without an id', () => {
+  const tom = { id: 'tom', personne_type_id: -1, mf_id: 'fermé' };
+  const zoe = { id: 'zoe', personne_type_id: -1, mf_id: 'A' };
+  const groups = presenceEnfant({
+    groupes: [{ id: 'A' }, { id: null }],
+    types: [-1],
+    presences: [record(tom)],
+    ententes: [entente(zoe, 'fermé')],
+  });
+  assert.deepEqual(
+    groups.map(({ presences, attentes }) => [...presences, ...attentes].map((row) => row.personne_id)),
+    [['zoe'], ['tom']],
+  );
+});

@@ -27,7 +27,8 @@ export interface GroupePresence<G, P, E> {
 
 /**
  * Who of each group is there, who is away and who is still expected. Records count in the group of the person's own
- * file, agreements in the group that they name. Only persons of the given types are there or away.
+ * file, agreements in the group that they name. Who has no group, or a closed one, stands in the group whose id is null,
+ * where there is one. Only persons of the given types are there or away.
  */
 export function presenceEnfant<
   G extends { readonly id: string | null },
@@ -44,24 +45,27 @@ export function presenceEnfant<
   readonly ententes: readonly E[];
   readonly presences: readonly P[];
 }): GroupePresence<G, P, E>[] {
+  const ids = new Set(groupes.map(({ id }) => id));
+  const known = (...found: readonly (string | null | undefined)[]) =>
+    found.find((id) => id && ids.has(id)) ?? null;
   const records = Map.groupBy(
     presences.filter(({ personne }) => personne && types.includes(personne.personne_type_id ?? NaN)),
-    ({ personne }) => personne!.mf_id,
+    ({ personne }) => known(personne!.mf_id),
   );
   const expected = Map.groupBy(
     ententes.filter(({ personne }) => personne),
-    ({ mf_id }) => mf_id,
+    ({ mf_id, personne }) => known(mf_id, personne!.mf_id),
   );
   return groupes.map((groupe) => {
     const ofGroup = records.get(groupe.id) ?? [];
-    const known = Map.groupBy(ofGroup, ({ personne_id }) => personne_id);
+    const recorded = Map.groupBy(ofGroup, ({ personne_id }) => personne_id);
     return {
       groupe,
       presences: ofGroup.filter(({ statut }) => statut !== statutPresence.codeJour),
       absences: ofGroup.filter(({ statut }) => statut === statutPresence.codeJour),
       attentes: (expected.get(groupe.id) ?? []).filter(
         (entente) =>
-          !known
+          !recorded
             .get(entente.personne_id)
             ?.some(({ service_id }) => !service_id || service_id === entente.service_id),
       ),

@@ -12,6 +12,8 @@ import { Security } from '../../../services/security.ts';
 import { AllergieModal } from './allergieModal.ts';
 import { type AllergieEnfant, type GroupeInstallation, figuresOf } from './figures.ts';
 
+/** An allergic child must stand on the sheet before somebody has given her a group, and after hers has closed. */
+const sansGroupe = { id: null, nom: 'Sans groupe' } as const;
 const vues = ["Aujourd'hui", 'Allergies', 'Groupes'] as const;
 /** Milliseconds until a sheet that stays open looks again. */
 const interval = 5 * 60_000;
@@ -37,7 +39,7 @@ export class Allergies {
   protected readonly figures = live(() => {
     const day = this.day();
     if (!day) return null;
-    const groupes = this.datacontext.milieu_familial.base.getAllLocalSync({ order: 'nom' });
+    const groupes = [...this.datacontext.milieu_familial.base.getAllLocalSync({ order: 'nom' }), sansGroupe];
     const types = [typePersonne.enfant, typePersonne.employe];
     return figuresOf(
       this.datacontext.presence_histo.getPresenceEnfant({ groupes, types, ...day }),
@@ -54,8 +56,8 @@ export class Allergies {
   );
   protected readonly parGroupe = live(() => {
     const lignes = this.figures()?.allergies.flatMap((one) => one.lignes) ?? [];
-    return [...Map.groupBy(lignes, ({ personne }) => personne?.milieu_familial ?? null)]
-      .flatMap(([groupe, own]) => (groupe ? { groupe, lignes: own } : []))
+    return [...Map.groupBy(lignes, ({ personne }) => personne?.milieu_familial ?? sansGroupe)]
+      .map(([groupe, own]) => ({ groupe, lignes: own }))
       .sort((a, b) => (a.groupe.nom ?? '').localeCompare(b.groupe.nom ?? '', 'fr'));
   });
 
@@ -79,8 +81,10 @@ export class Allergies {
     return this.open({ title: allergie.description ?? '', type: 'Groupe', data });
   }
 
-  protected openGroupe({ id, nom }: GroupeInstallation): Promise<void> {
-    const data = this.lignes().filter(({ personne }) => personne?.mf_id === id);
+  protected openGroupe({ id, nom, enfantAllergies }: GroupeInstallation): Promise<void> {
+    const data = this.lignes().filter(({ personne }) =>
+      id ? personne?.mf_id === id : enfantAllergies.has(personne?.id ?? ''),
+    );
     return this.open({ title: nom, type: 'Allergie', data });
   }
 

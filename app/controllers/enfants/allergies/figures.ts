@@ -2,7 +2,7 @@ import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import type { GroupePresence } from '../../../../domain/rules/presenceEnfant.ts';
 
-type Groupe = Entity<'milieu_familial'>;
+type Groupe = Pick<Entity<'milieu_familial'>, 'id' | 'nom'>;
 type Allergie = Entity<'allergie'>;
 /** An allergy of a child who is there or expected. */
 export type AllergieEnfant = Entity<'allergie_personne'>;
