@@ -169,3 +169,23 @@ test('a visit is planned for a home daycare, and stands on the calendar', async 
   const { mf_id, debut, fin } = bureau.one('visitemf', { note: 'Apporter le guide' })!;
   assert.deepEqual([mf_id, debut!.slice(11), fin!.slice(11)], [milieu!.id, '09:00:00', '10:30:00']);
 });
+
+test('a provider who has ended her activity keeps her reports and her file, and nobody begins another visit', async () => {
+  const closed = bureau.all('milieu_familial', { statut: 208 }).at(-1)!;
+  const her = bureau.one('personne', { mf_id: closed.id, personne_type_id: 2 })!;
+  bureau.save('milieu_familial', { id: closed.id, statut: 209 });
+  bureau.save('personne', { id: her.id, statut: 209 });
+  const agente = await signIn('bureau');
+  await agente.goTo('/rapport_visite');
+  await agente.sees('Rapports');
+  await agente.tap('Ajouter');
+  await agente.tap('Visite de conformité');
+  await agente.sees(milieu!.nom!);
+  await agente.seesNo(closed.nom!);
+  await agente.tap('Annuler');
+  await agente.tap(closed.nom!);
+  await agente.sees('Archives');
+  await agente.tap(closed.nom!);
+  await agente.sees('Inactif');
+  await agente.sees(closed.adresse!);
+});

@@ -52,6 +52,7 @@ export class Ouverture {
       rapport_visite.getAllReponse({ forceRemote }),
     ]);
     if (!rapport) return null;
+    await this.datacontext.milieu_familial.getNamed([rapport.mf_id]);
     const pending = rapport_visite.getChangesOf(id);
     const isAnswered = !rapport.signature && brouillons.restaurer(reponses, pending);
     // What an earlier page was sending brings its signatures by itself.

@@ -7,6 +7,8 @@ import type { RemoteQuery } from './query.ts';
 type Groupe = Entity<'milieu_familial'>;
 type Query = RemoteQuery<'milieu_familial'>;
 
+const isOpen = ({ statut }: Groupe): boolean => (statut ?? etat.actif) === etat.actif;
+
 /** Groups and home daycares. */
 export class MilieuFamilialRepository {
   readonly base = new AbstractRepository('milieu_familial', { order: 'nom' });
@@ -19,6 +21,21 @@ export class MilieuFamilialRepository {
   /** Also the inactive and archived ones. */
   getAllStatus(query?: Query): Promise<Groupe[]> {
     return this.base.getAll({ ...query, parameters: { allStatus: true } });
+  }
+
+  /** The cache also holds closed ones that a visit or a report names: for a new one they are not offered. */
+  getActiveLocal(): Groupe[] {
+    return this.base.getAllLocalSync({ order: 'nom' }).filter(isOpen);
+  }
+  isActive(id: string | null): boolean {
+    const groupe = id && this.base.getLocalById(id);
+    return !!groupe && isOpen(groupe);
+  }
+
+  /** Those that visits, reports and files name: a home daycare that has closed keeps its name and its record. */
+  async getNamed(ids: readonly (string | null | undefined)[]): Promise<void> {
+    const parameters = { allStatus: true };
+    await Promise.all([...new Set(ids)].map((id) => id && this.base.getById(id, false, { parameters })));
   }
 
   /** A new active group, whose key is made on the device. */

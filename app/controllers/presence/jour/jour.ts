@@ -95,7 +95,7 @@ export class Jour {
   getCurrentPresenceLieu(enfant: Personne): string | null {
     const moved = this.deplacements().get(enfant.id);
     const lieu = moved === undefined ? this.groupeOfEntente(enfant) : moved;
-    return lieu && this.datacontext.milieu_familial.getLocalById(lieu) ? lieu : enfant.mf_id;
+    return this.datacontext.milieu_familial.isActive(lieu) ? lieu : enfant.mf_id;
   }
 
   private groupeOfEntente({ id }: Personne): string | null {
@@ -109,7 +109,7 @@ export class Jour {
    * finger: it is made anew by a load, a move or another period.
    */
   readonly groupes = computed<readonly Groupe[]>(() => {
-    const groupes = this.datacontext.milieu_familial.getAllLocalSync();
+    const groupes = this.datacontext.milieu_familial.getActiveLocal();
     const personnes = this.personnes();
     const { hasPresenceEmployeAll } = this.droits();
     const options = this.options();

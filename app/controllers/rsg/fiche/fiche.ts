@@ -93,6 +93,7 @@ export class Fiche {
       this.logger.getLogFn('rsg', 'warning')('Personne introuvable');
       return this.back();
     }
+    await this.datacontext.milieu_familial.getNamed([rsg.mf_id]);
     config.generateNewRandom();
     void this.security.hasInternetConnection(true).then((isConnected) => this.isConnected.set(isConnected));
     // The cards fill in as their rows arrive; what fails is told by its repository.

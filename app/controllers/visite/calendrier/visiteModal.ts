@@ -41,9 +41,7 @@ export class VisiteModal {
   protected readonly visite = 'visite' in this.params ? this.params.visite : null;
   private readonly time = 'visite' in this.params ? horaire(this.params.visite) : this.params.time;
 
-  protected readonly milieux = this.datacontext.milieu_familial
-    .getAllLocalSync()
-    .map(({ id, nom }) => ({ value: id!, text: nom ?? '' }));
+  protected readonly milieux = this.homes().map(({ id, nom }) => ({ value: id!, text: nom ?? '' }));
   protected readonly types = this.datacontext.domainevaleur
     .getAllLocalSync()
     .map(({ id, description }) => ({ value: id!, text: description ?? '' }));
@@ -98,6 +96,13 @@ export class VisiteModal {
     if (await this.edition.save()) this.modal.close();
     else this.edition.cancel(true);
   });
+
+  /** A visit that stands keeps its home daycare, closed or not. */
+  private homes(): readonly Entity<'milieu_familial'>[] {
+    const active = this.datacontext.milieu_familial.getActiveLocal();
+    const own = this.visite?.milieu_familial;
+    return own && !active.includes(own) ? [own, ...active] : active;
+  }
 
   protected readonly annuler = () => {
     this.edition.cancel(true);

@@ -46,11 +46,14 @@ export class Visitecal {
     title: 'Calendrier',
     loadingTitle: 'Chargement des visites',
     autosave: true,
-    load: (forceRemote) =>
-      Promise.all([
-        this.datacontext.visitemf.getAll({ forceRemote }),
-        this.datacontext.domainevaleur.getAll({ forceRemote }),
-      ]),
+    load: async (forceRemote) => {
+      const { domainevaleur, milieu_familial, visitemf } = this.datacontext;
+      const [visites] = await Promise.all([
+        visitemf.getAll({ forceRemote }),
+        domainevaleur.getAll({ forceRemote }),
+      ]);
+      await milieu_familial.getNamed(visites.map(({ mf_id }) => mf_id));
+    },
   });
 
   protected heures({ start, end, noEnd }: Rendezvous): string {

@@ -97,9 +97,10 @@ export class RapportListe {
   });
 
   private async load(): Promise<void> {
-    const { rapport_visite, role_personne } = this.datacontext;
+    const { milieu_familial, rapport_visite, role_personne } = this.datacontext;
     const [isAdmin] = await Promise.all([
       role_personne.hasAdmin(),
+      this.mode.isInspection || milieu_familial.getNamed([this.id]),
       // A new report must have the questions that were added since.
       rapport_visite.getAll({ forceRemote: true }),
       rapport_visite.getResultatListe(this.mode.proprietaire(this.id), true),

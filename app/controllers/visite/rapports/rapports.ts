@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { etat } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
+import { follow, live } from '../../../../kit/entities/live.ts';
 import { writeDateTime } from '../../../../kit/fields/write.ts';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
@@ -39,15 +39,17 @@ export class Rapports {
 
   protected readonly mode = this.dossier.mode;
   protected readonly showMine = signal(!this.mode.isInspection);
-  protected readonly lignes = live(() =>
-    this.datacontext.rapport_visite
+  protected readonly lignes = live(() => {
+    // The names of closed home daycares come after the list.
+    follow('milieu_familial');
+    return this.datacontext.rapport_visite
       .getRapportListeLocal()
       .filter(({ installation, milieu_familial }) =>
         this.mode.isInspection
           ? installation
           : milieu_familial && (!this.showMine() || this.isMine(milieu_familial)),
-      ),
-  );
+      );
+  });
   protected readonly grille = this.datacontext.getGridOptions<Ligne>({
     hideToolbar: true,
     sort: { field: 'date', desc: true },
@@ -88,12 +90,13 @@ export class Rapports {
   }
 
   private async load(): Promise<void> {
-    const { rapport_visite } = this.datacontext;
-    await Promise.all([
+    const { milieu_familial, rapport_visite } = this.datacontext;
+    const [lignes] = await Promise.all([
+      rapport_visite.getRapportListe({ forceRemote: true }),
       // A new report must have the questions that were added since.
       rapport_visite.getAll({ forceRemote: true }),
-      rapport_visite.getRapportListe({ forceRemote: true }),
     ]);
+    await milieu_familial.getNamed(lignes.map(({ mf_id }) => mf_id));
     // The list shows meanwhile.
     void this.retour.start(() => this.activation.reload(true));
   }
@@ -116,7 +119,7 @@ export class Rapports {
     const { installation, milieu_familial } = this.datacontext;
     const rows = this.mode.isInspection
       ? installation.getAllLocalSync({ predicate: { statut: etat.actif, type: 0 } })
-      : milieu_familial.getAllLocalSync();
+      : milieu_familial.getActiveLocal();
     return rows.map((row) => ({
       id: String(row.id),
       nom: row.nom ?? '',
