@@ -126,6 +126,7 @@ test('two agents visit one provider: what one has had signed no longer changes u
 
 test('a question that is added to a template stands in the next report, not in the one that is open', async () => {
   const [inspectrice, direction] = await Promise.all([signIn('direction'), signIn('direction')]);
+  await inspectrice.sees('Inspections');
   const commencer = async () => {
     await inspectrice.goTo('/inspections');
     await inspectrice.tap('Ajouter');
@@ -181,7 +182,7 @@ test('a provider who has ended her activity keeps her reports and her file, and 
   await agente.tap('Ajouter');
   await agente.tap('Visite de conformité');
   await agente.sees(milieu!.nom!);
-  await agente.seesNo(closed.nom!);
+  assert.equal(await agente.work.getByRole('dialog').getByText(closed.nom!).count(), 0);
   await agente.tap('Annuler');
   await agente.tap(closed.nom!);
   await agente.sees('Archives');
