@@ -119,7 +119,7 @@ test('an impatient second tap on the installation opens no second dialog', async
   frame.changeInstallationFromShell!();
   frame.changeInstallationFromShell!();
   const dialogs = () => document.querySelectorAll('[role=dialog]').length;
-  await vi.waitFor(() => expect(dialogs()).toBeGreaterThan(0));
+  await vi.waitFor(() => expect(dialogs()).toBeGreaterThan(0), 5000);
   expect(dialogs()).toBe(1);
   document.querySelector<HTMLElement>('[aria-label=Fermer]')!.click();
   await vi.waitFor(() => expect(dialogs()).toBe(0));

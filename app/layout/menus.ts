@@ -72,10 +72,10 @@ export class Menus {
   }
 
   /** Where the frame stays at its screen, a page of the shell may still stand before it. */
-  private go(url: string): void {
+  private go(url: string, options?: { replace: boolean }): void {
     this.bare();
     const before = untracked(this.navigation.current);
-    this.navigation.go(url);
+    this.navigation.go(url, options);
     if (before === untracked(this.navigation.current)) this.shown(before);
   }
 
@@ -103,7 +103,9 @@ export class Menus {
   gotoFirstAvailableMenu(group?: Menu): void {
     if (!this.known()) return;
     const { path } = untracked(this.navigation.current);
-    this.go(firstAvailable(this.groups(), path, group && this.withLast(group)));
+    // "Back" would only lead here again.
+    const replace = path === '/';
+    this.go(firstAvailable(this.groups(), path, group && this.withLast(group)), { replace });
   }
 
   private withLast(menu: Menu): Menu {

@@ -66,8 +66,11 @@ test('online: the session is renewed, then the menus go out and the first screen
   isOnline.set(true);
   const { session, security, common, path } = start();
   expect([session.state(), isTokenValid.mock.calls.length]).toEqual(['starting', 1]);
+  const entries = history.length;
   common.broadcast(events.loginConfirmed);
   expect([session.state(), security.isLoggedIn(), path()]).toEqual(['open', true, '/accueil']);
+  // "Back" leads out of the application.
+  expect(history.length).toBe(entries);
   expect(types()).toContain('get-nav-routes');
 });
 
