@@ -13,7 +13,7 @@ import { sql } from './sql.ts';
 import { clock, seconds } from './time.ts';
 
 const dayNames = ['Dimanche', 'Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi', 'Samedi'];
-const usualRatio = 8;
+export const usualRatio = 8;
 export type Vue = 'sommaire' | 'ages' | 'groupes';
 
 export interface Demande {

@@ -79,3 +79,19 @@ test('a school counts the period of now: who went to class in the morning is awa
     ['Attendus : 1'],
   );
 });
+
+test('a child whose file names no age group yet takes an educator too', () => {
+  const db = backend.databases.cpe;
+  const [children] = [...Map.groupBy(db.all('enfant'), ({ groupe_age }) => groupe_age).values()];
+  const required = () => {
+    const rows = statistics(db)['dashboard_educatrice_requises'] as { educatrice_requise: number }[];
+    return rows.reduce((sum, row) => sum + row.educatrice_requise, 0);
+  };
+  for (const { personne_id } of children!.slice(0, 3)) {
+    const { installation_id } = db.one('personne', { id: personne_id })!;
+    db.save('presence_debuts', { personne_id, installation_id, date: day(), debut: now() });
+  }
+  const before = required();
+  for (const { personne_id } of children!) db.save('enfant', { personne_id, groupe_age: null });
+  assert.ok(before > 0 && required() >= before);
+});

@@ -1,5 +1,6 @@
 import { codeJour, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
+import { usualRatio } from '../analysePresences.ts';
 import type { Db } from '../db.ts';
 import { expectedOn, joursFermes } from '../ententes.ts';
 import { periodeCourante } from '../periodesEcole.ts';
@@ -178,7 +179,10 @@ function sitesOf(db: Db): Site[] {
   const periode = (isSchool && periodeCourante(db.all('service'))?.id) || undefined;
   const educators = educatorsOf(db);
   const cities = db.all('weather_mm_current');
-  const ages = db.all('groupe_age');
+  const groups = db.all('groupe_age');
+  // A new file may name none yet, or one that is gone: its child needs an educator all the same.
+  const ages = [...groups, { id: null, description: "Sans groupe d'âge", ratio: null }];
+  const ageOf = ({ groupe_age }: Stay) => groups.find(({ id }) => id === groupe_age)?.id ?? null;
   const ofChildren = new Map(
     db.all('personne', { personne_type_id: typePersonne.enfant }).map((child) => [child.id!, child]),
   );
@@ -203,10 +207,10 @@ function sitesOf(db: Db): Site[] {
         replaced.filter((row) => row['installation_id'] === id && row['date'] === date.slice(0, 10)).length,
       ages: ages.map(({ id: age, description, ratio }, i) => ({
         name: description ?? '',
-        color: ageColors[i % ageColors.length]!,
-        children: personsOf(present.filter(({ groupe_age }) => groupe_age === age)).size,
+        color: age === null ? grey : ageColors[i % ageColors.length]!,
+        children: personsOf(present.filter((stay) => stay.child && ageOf(stay) === age)).size,
         // A coordinating office has no places of its own: its providers look after their children alone.
-        ratio: installation.place_total ? ratio || 8 : Infinity,
+        ratio: installation.place_total ? ratio || usualRatio : Infinity,
       })),
       educators: staff.filter((qualified) => qualified !== undefined),
       city: cities.find((city) => city.id === meteo_id)?.nameFr ?? null,
