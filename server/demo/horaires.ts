@@ -1,6 +1,7 @@
 import type { Row } from '../../domain/entities/index.ts';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
+import { rentree } from '../../domain/rules/anneeScolaire.ts';
 import { sql } from '../sql.ts';
 import { isWorkday } from './figures/jours.ts';
 
@@ -33,7 +34,18 @@ interface Shift {
 }
 
 /** Weekly schedules of the employees, with the absences and replacements of these weeks. */
-export default demo(30_000, (d) => {
+export default demo(30_000, fill, (_, db) => {
+  // Nobody enters periods by hand: a house that goes on needs them to go on too.
+  for (const { id, type } of db.all('horaire_periode')) {
+    db.save('horaire_periode', { id, date_fin_periode: type === 1 ? endOfChildren() : endOfStaff() });
+  }
+});
+
+const endOfStaff = () => day(7 * 13 - 1, monday());
+/** In spring families register for the next school year. */
+const endOfChildren = () => `${rentree(new Date()).getFullYear() + 2}-08-31T00:00:00`;
+
+function fill(d: Demo) {
   const bc_id = clients[d.client].id;
   const [work, , , vacation, sick, , closed] = codes.map(([code, description, type, color, font_color]) =>
     d.add('horairecode', {
@@ -52,14 +64,15 @@ export default demo(30_000, (d) => {
   ) as [Code, Code, Code, Code, Code, Code, Code];
   const thisWeek = monday();
   const weeks = d.size === 'large' ? 156 : 12;
-  const bounds = { date_debut: day(-7 * weeks, thisWeek), date_fin_periode: day(7 * 13 - 1, thisWeek) };
+  const bounds = { date_debut: day(-7 * weeks, thisWeek), date_fin_periode: endOfStaff() };
   const periode = d.add('horaire_periode', {
     ...bounds,
     type: 0,
     description: 'Horaire du personnel',
     bc_id,
   });
-  d.add('horaire_periode', { ...bounds, type: 1, description: 'Horaire des enfants', bc_id });
+  const ofChildren = { ...bounds, date_fin_periode: endOfChildren() };
+  d.add('horaire_periode', { ...ofChildren, type: 1, description: 'Horaire des enfants', bc_id });
   d.add('liste_rappel_param', {
     horairecode_default_id: work.id,
     pay_week: 2,
@@ -81,7 +94,7 @@ export default demo(30_000, (d) => {
     addHolidays(d, model, closed, shift, bounds);
     addAbsences(d, model, work, [vacation, sick], shift, [...onRecall]);
   }
-});
+}
 
 type Code = Row<'horairecode'>;
 
