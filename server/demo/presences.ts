@@ -1,10 +1,10 @@
 import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { dayNumber, weekdays } from '../../domain/rules/cycle.ts';
-import { isExpected, semainesOf, type Entente } from '../../domain/rules/ententes.ts';
+import { dayNumber } from '../../domain/rules/cycle.ts';
 import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
 import { at, day, demo, now, type Demo } from '../demo.ts';
+import { joursEntente } from '../ententes.ts';
 import { sql } from '../sql.ts';
 import { periodeCourante } from '../periodesEcole.ts';
 import { clock, seconds } from '../time.ts';
@@ -36,7 +36,7 @@ export default demo(
 /** Fills the days before today, and today. */
 function fillDays(d: Demo, days: number) {
   const closed = new Set(d.all('ferie').map(({ date_ferie }) => date_ferie));
-  const children = childrenOf(d);
+  const children = childrenOf(d, days);
   const employees = employeesOf(d);
   const record = recorderOf(d);
   for (let offset = -days; offset < 0; offset++) {
@@ -62,43 +62,44 @@ function sendHome(db: Db) {
   }
 }
 
-/** Who is expected on a date, by the agreements. */
-function childrenOf(d: Demo): (date: Date) => Stay[] {
+/** Who is expected on a date, by the agreements: neither who has left nor twice who has changed groups. */
+function childrenOf(d: Demo, days: number): (date: Date) => Stay[] {
   const services = d.client === 'ecole' ? d.all('service').filter(({ heure_debut }) => heure_debut) : [];
-  const ententes = d.all('contrat').map((contrat) => ({
-    personne: d.one('personne', { id: contrat.personne_id })!,
-    entente: {
-      ...contrat,
-      date_debut: new Date(contrat.date_debut!),
-      date_fin: contrat.date_fin ? new Date(contrat.date_fin) : null,
-    } satisfies Entente,
-    semaines: d.all('contrat_detail', { contrat_id: contrat.id }),
-    // Families have their habits: the same hours, give or take some minutes.
-    arrival: 435 + Math.floor(d.random() * 110),
-    departure: 935 + Math.floor(d.random() * 135),
-  }));
+  const habits = new Map(
+    d.all('contrat').map(({ id, personne_id }) => [
+      id,
+      {
+        personne: d.one('personne', { id: personne_id })!,
+        // Families have their habits: the same hours, give or take some minutes.
+        arrival: 435 + Math.floor(d.random() * 110),
+        departure: 935 + Math.floor(d.random() * 135),
+      },
+    ]),
+  );
+  const jours = Map.groupBy(joursEntente(d, day(-days), day()), ({ date }) => date);
   return (date) =>
-    ententes.flatMap(({ personne, entente, semaines, arrival, departure }) =>
-      semainesOf(entente, semaines, date)
-        .filter((semaine) => isExpected(semaine, date))
-        .filter(({ service_id }) => !services.length || services.some(({ id }) => id === service_id))
-        .map(({ service_id, ...semaine }) => {
-          const isRemplacement = semaine[`${weekdays[date.getDay()]!}_type`] === 1;
-          const service = services.find(({ id }) => id === service_id);
-          if (!service) {
-            const [from, to] = [around(d, arrival), around(d, departure)];
-            return { personne, arrival: from, departure: to, isRemplacement };
-          }
-          const [from, to] = [service.heure_debut, service.heure_fin].map((text) => seconds(text!)! / 60);
-          return {
-            personne,
-            service_id,
-            isRemplacement,
-            arrival: from! + Math.floor(d.random() * 20),
-            departure: to! - Math.floor(d.random() * 10),
-          };
-        }),
-    );
+    (jours.get(day(0, date)) ?? [])
+      .filter(
+        ({ code, semaine }) =>
+          code && (!services.length || services.some(({ id }) => id === semaine.service_id)),
+      )
+      .map(({ code, contrat, semaine: { service_id } }) => {
+        const { personne, arrival, departure } = habits.get(contrat.id)!;
+        const isRemplacement = code === 'R';
+        const service = services.find(({ id }) => id === service_id);
+        if (!service) {
+          const [from, to] = [around(d, arrival), around(d, departure)];
+          return { personne, arrival: from, departure: to, isRemplacement };
+        }
+        const [from, to] = [service.heure_debut, service.heure_fin].map((text) => seconds(text!)! / 60);
+        return {
+          personne,
+          service_id,
+          isRemplacement,
+          arrival: from! + Math.floor(d.random() * 20),
+          departure: to! - Math.floor(d.random() * 10),
+        };
+      });
 }
 
 /** Who works on a date, by the schedule models. */
