@@ -39,7 +39,12 @@ export class EntityModel {
     const model = await kept(this.url);
     if (!model || this.isThere()) return false;
     const { metadataStore, dataService } = this.manager;
-    metadataStore.importMetadata(model);
+    try {
+      metadataStore.importMetadata(model);
+    } catch (error) {
+      console.warn('The kept entity model makes no sense.', error);
+    }
+    if (metadataStore.isEmpty()) return false;
     metadataStore.addDataService(dataService);
     this.factory.extendMetadata();
     return true;
@@ -49,7 +54,10 @@ export class EntityModel {
   private async renew(): Promise<void> {
     try {
       const request = { ...quietly, url: this.url, responseType: 'text' } as const;
-      await keep(this.url, (await this.networkManager.http<string>(request)).data);
+      const { data } = await this.networkManager.http<string>(request);
+      // A gateway may answer with a page of its own.
+      if ((JSON.parse(data) as { structuralTypes?: object[] }).structuralTypes?.length)
+        await keep(this.url, data);
     } catch {
       // The kept one serves once more.
     }
