@@ -33,7 +33,7 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   await direction.tap('Signer');
   await draw(direction);
   await direction.tap('Signer');
-  await direction.sees(/^Signature de :/);
+  await direction.sees(/^Signature de\s:/);
   await direction.work.getByRole('button', { name: 'Ajouter', exact: true }).dblclick();
   await until(() => incidents().length > before);
   const incident = incidents().at(-1)!;

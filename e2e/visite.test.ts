@@ -117,7 +117,7 @@ test('two agents visit one provider: what one has had signed no longer changes u
   await agente.sees('Envoyer');
 
   await collegue.fill('5.1 Points forts', 'Trop tard');
-  await collegue.sees(/Ce rapport est signé et ne change plus.*« Trop tard »/);
+  await collegue.sees(/Ce rapport est signé et ne change plus.*«\sTrop tard\s»/);
   await collegue.tap('Fermer');
   await collegue.isAt(path.replace('detail', 'sommaire'));
   await collegue.sees('Envoyer');

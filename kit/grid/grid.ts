@@ -34,6 +34,7 @@ import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
 import { toggled } from '../values/toggled.ts';
+import { unbroken } from '../text/unbroken.ts';
 import {
   type GridColumn,
   type GridOptions,
@@ -197,6 +198,7 @@ export class Grid<T> {
   private readonly isEditing = computed(() => !!this.editing.open());
   protected readonly choicesOf = choicesOf;
   protected readonly hasMenu = hasMenu;
+  protected readonly unbroken = unbroken;
   protected readonly failure = signal('');
   protected readonly menu = signal<{ readonly head: GridHead<T>; readonly origin: HTMLElement } | null>(null);
 

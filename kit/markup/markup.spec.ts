@@ -11,6 +11,12 @@ test('values put into markup stay text; markup put into markup stays markup', ()
   expect(html`<i>${items}</i>${null}${0}`.markup).toBe('<i><li>a&lt;b</li><li>c</li></i>0');
 });
 
+test('no line of a French text begins with a colon or with the end of « »', () => {
+  const expected = 'Touchez «\u00a0Ajouter\u00a0»\u00a0: à 10:30';
+  expect(lines('Touchez « Ajouter » : à 10:30').markup).toBe(expected);
+  expect(html`Touchez « ${'Ajouter'} » : à 10:30`.markup).toBe(expected);
+});
+
 test.each([
   ['scripts', '<p>a</p><script>alert(1)</script>', '<p>a</p>'],
   ['handlers', '<b onclick="alert(1)">a</b>', '<b>a</b>'],

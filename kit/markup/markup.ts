@@ -1,3 +1,5 @@
+import { unbroken } from '../text/unbroken.ts';
+
 declare const safe: unique symbol;
 
 /** Markup that is safe to show. Only `html`, `lines` and `sanitize` make it. */
@@ -37,8 +39,8 @@ export const trusted = (markup: string): Markup => ({ markup }) as Markup;
  * A value stands between elements or in a quoted attribute, never in an address, a style or a script.
  */
 export const html = (texts: TemplateStringsArray, ...parts: Part[]): Markup =>
-  trusted(texts.reduce((before, text, i) => before + partOf(parts[i - 1]) + text));
+  trusted(texts.map(unbroken).reduce((before, text, i) => before + partOf(parts[i - 1]) + text));
 
 /** A text with its line breaks. */
 export const lines = (text: Text): Markup =>
-  isMarkup(text) ? text : trusted(escape(text).replace(/\r\n|\r|\n/g, '<br>'));
+  isMarkup(text) ? text : trusted(escape(unbroken(text)).replace(/\r\n|\r|\n/g, '<br>'));
