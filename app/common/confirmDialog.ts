@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Text } from '../../kit/markup/markup.ts';
+import { type Text, html } from '../../kit/markup/markup.ts';
 import { Common } from './common.ts';
 import { ConfirmBox } from './modal/confirmBox.ts';
 import { PromptBox } from './modal/promptBox.ts';
@@ -47,5 +47,39 @@ export class ConfirmDialog {
   /** Asks for a text, and gives it without blanks at its ends; undefined when the user cancels. */
   prompt(prompt: Prompt): Promise<string | undefined> {
     return this.common.showUibModal(PromptBox, prompt, { box: true, windowClass: 'prompt-dialog' });
+  }
+
+  /** What can't be undone takes more than a tap: true once the user has written "supprimer". */
+  promptDeletion(prompt: Prompt): Promise<boolean> {
+    return this.writes(
+      prompt,
+      (typed) => typed.toLowerCase() === 'supprimer',
+      "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
+    );
+  }
+
+  /** The same for what touches many people at once, with a word that the message names. */
+  promptWord(word: string, prompt: Prompt, { exact = false } = {}): Promise<boolean> {
+    const read = (typed: string) => (exact ? typed : typed.toLowerCase());
+    return this.writes(
+      prompt,
+      (typed) => read(typed) === word,
+      (typed) =>
+        html`Vous avez inscrit '<b>${read(typed)}</b>' au lieu de '<b>${word}</b>'. La modification n'a pas
+        été effectuée.`,
+    );
+  }
+
+  /** Another word does nothing, and the user is told. */
+  private async writes(
+    prompt: Prompt,
+    isRight: (typed: string) => boolean,
+    refusal: Text | ((typed: string) => Text),
+  ): Promise<boolean> {
+    const typed = await this.prompt(prompt);
+    if (typed === undefined) return false;
+    if (isRight(typed)) return true;
+    await this.show(typeof refusal === 'function' ? refusal(typed) : refusal);
+    return false;
   }
 }

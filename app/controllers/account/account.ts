@@ -64,16 +64,8 @@ export class Account {
   }
 
   protected readonly delete = once(async () => {
-    const answer = await this.confirmDialog.prompt({
-      message: "Pour confirmer la suppression de votre compte, saisir 'supprimer'.",
-    });
-    if (answer === undefined) return;
-    if (answer.toLowerCase() !== 'supprimer') {
-      await this.confirmDialog.show(
-        "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
-      );
-      return;
-    }
+    const message = "Pour confirmer la suppression de votre compte, saisir 'supprimer'.";
+    if (!(await this.confirmDialog.promptDeletion({ message }))) return;
     if (await this.accountService.deleteAccount().catch(() => false)) this.security.logout();
     else await this.confirmDialog.show("Votre compte n'a pas pu être supprimé.");
   });

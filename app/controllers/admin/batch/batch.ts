@@ -46,19 +46,11 @@ export class Batch {
   });
 
   protected readonly run = once(async ({ id, description }: BatchCommand) => {
-    const typed = await this.confirmDialog.prompt({
+    const isConfirmed = await this.confirmDialog.promptWord(word, {
       message: html`Voulez-vous vraiment exécuter le traitement en lot : ${description} ? Écrire le mot
       '<b>${word}</b>' dans le champ ci-bas pour confirmer.`,
     });
-    if (typed === undefined) return;
-    const said = typed.trim().toLowerCase();
-    if (said !== word) {
-      await this.confirmDialog.show(
-        html`Vous avez inscrit '<b>${said}</b>' au lieu de '<b>${word}</b>'. La modification n'a pas été
-        effectuée.`,
-      );
-      return;
-    }
+    if (!isConfirmed) return;
     await this.batchService.executeCommand(id);
     await this.confirmDialog.show('Traitement effectué.');
   });

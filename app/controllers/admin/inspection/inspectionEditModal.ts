@@ -199,16 +199,11 @@ export class InspectionEditModal {
 
   protected readonly supprimer = once(async () => {
     const { id, description } = this.report();
-    const typed = await this.confirmDialog.prompt({
+    const isConfirmed = await this.confirmDialog.promptDeletion({
       title: 'Supprimer',
       message: `Pour confirmer la suppression du rapport ${description}, saisir 'supprimer'.`,
     });
-    if (typed === undefined) return;
-    if (typed.toLowerCase() !== 'supprimer') {
-      await this.confirmDialog.show(
-        "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
-      );
-    } else if (await this.service.deleteReport(id)) this.fermer(null);
+    if (isConfirmed && (await this.service.deleteReport(id))) this.fermer(null);
   });
 
   protected readonly choixDeReponses = once(async () => {

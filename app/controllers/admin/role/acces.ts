@@ -73,17 +73,11 @@ export class Acces {
   );
 
   protected readonly delete = once(async () => {
-    const answer = await this.confirmDialog.prompt({
+    const isConfirmed = await this.confirmDialog.promptDeletion({
       message:
         "L'utilisateur sera supprimé. Cette action ne pourra être annulée. Saisir 'supprimer' pour confirmer la suppression.",
     });
-    if (answer === undefined) return;
-    if (answer.toLowerCase() !== 'supprimer') {
-      await this.confirmDialog.show(
-        "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
-      );
-      return;
-    }
+    if (!isConfirmed) return;
     const personne = this.dossier.personne()!;
     const { cancel, hasChanges, save } = this.dossier.activation;
     const { statut } = personne;

@@ -115,16 +115,8 @@ export class EventEditModal {
   }
 
   protected async remove(): Promise<void> {
-    const answer = await this.confirmDialog.prompt({
-      message: "Pour confirmer la suppression de cet événement, saisir 'supprimer'.",
-    });
-    if (answer === undefined) return;
-    if (answer.trim().toLowerCase() !== 'supprimer') {
-      void this.confirmDialog.show(
-        "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
-      );
-      return;
-    }
+    const message = "Pour confirmer la suppression de cet événement, saisir 'supprimer'.";
+    if (!(await this.confirmDialog.promptDeletion({ message }))) return;
     if (await this.work(() => this.service.deleteEvent(this.event()!.id))) this.modal.close();
   }
 

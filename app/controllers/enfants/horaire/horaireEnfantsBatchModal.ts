@@ -104,19 +104,11 @@ export class HoraireEnfantsBatchModal {
         })) === 'ok'
       );
     }
-    const answer = await this.confirmDialog.prompt({
+    return this.confirmDialog.promptWord('confirmer', {
       title,
       message: html`${label} <b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot '<b>confirmer</b>'
         dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera <b>${enfants} enfants</b>.`,
     });
-    if (answer === undefined) return false;
-    const word = answer.toLowerCase();
-    if (word === 'confirmer') return true;
-    await this.confirmDialog.show(
-      html`Vous avez inscrit '<b>${word}</b>' au lieu de '<b>confirmer</b>'. La modification n'a pas été
-      effectuée.`,
-    );
-    return false;
   }
 
   /** After a failure the dialog stays, and the user knows of it. */

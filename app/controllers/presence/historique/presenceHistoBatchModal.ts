@@ -96,17 +96,10 @@ export class PresenceHistoBatchModal {
       const question = { title, message, okLabel: 'Exécuter', cancelLabel: 'Annuler' };
       return (await this.confirmDialog.show(question)) === 'ok';
     }
-    const typed = await this.confirmDialog.prompt({
-      message: html`${label}<b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot '<b>${mot}</b>'
-        dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera <b>${enfants} enfants</b>.`,
-    });
-    if (typed === undefined) return false;
-    if (typed.trim() === mot) return true;
-    await this.confirmDialog.show(
-      html`Vous avez inscrit '<b>${typed}</b>' au lieu de '<b>${mot}</b>'. La modification n'a pas été
-      effectuée.`,
-    );
-    return false;
+    const message = html`${label}<b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot
+      '<b>${mot}</b>' dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera
+      <b>${enfants} enfants</b>.`;
+    return this.confirmDialog.promptWord(mot, { message }, { exact: true });
   }
 
   private async execute({ id: action }: Correction): Promise<void> {
