@@ -28,6 +28,7 @@ import {
 } from '../tvRules.ts';
 import { TvService } from '../tvService.ts';
 import { DateTimePickerComponent } from './dayPicker.ts';
+import { OrderButtons } from './orderButtons.ts';
 import { type Section, days, sections } from './sections.ts';
 
 type Image = Entity<'source_detail_image'>;
@@ -48,7 +49,16 @@ const endTexts: Record<End, readonly string[]> = {
  */
 @Component({
   selector: 'app-content-source-edit',
-  imports: [DateTimePickerComponent, Dots, Icon, MatButton, MatIconButton, ModalFrame, TranslatePipe],
+  imports: [
+    DateTimePickerComponent,
+    Dots,
+    Icon,
+    MatButton,
+    MatIconButton,
+    ModalFrame,
+    OrderButtons,
+    TranslatePipe,
+  ],
   templateUrl: './contentSourceEdit.html',
   styleUrls: ['../tv.scss', './contentSourceEdit.scss'],
 })
