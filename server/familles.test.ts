@@ -142,6 +142,15 @@ test('what the staff notes about a child, and a journal that was not sent, stay 
     (await ask(parent, 'enfant')).map(({ note }) => note),
     [null],
   );
+  cpe.save('presence_depart_personne', {
+    personne_id: 'Alice',
+    pickup_time: day(),
+    note: 'Il sentait l’alcool.',
+  });
+  assert.deepEqual(
+    (await ask(parent, 'presence_depart_personne')).map(({ note }) => note),
+    [null],
+  );
   const [known] = await ask(await signIn('direction'), 'enfant').then((rows) =>
     rows.filter(({ personne_id }) => personne_id === 'Alice'),
   );

@@ -48,7 +48,8 @@ export const presences = rights<typeof types>({
   presence_csg: made,
   presence_debuts: punch,
   presence_debuts_reader_info: made,
-  presence_depart_personne: record,
+  // What an educator notes at the door is for her colleagues.
+  presence_depart_personne: { ...record, hidden: { note: [staff()] } },
   presence_educatrice_requise: setting,
   presence_educatrice_requise_day: setting,
   presence_educatrice_requise_heure: required,
