@@ -155,6 +155,12 @@ test('what the staff notes about a child, and a journal that was not sent, stay 
     rows.filter(({ personne_id }) => personne_id === 'Alice'),
   );
   assert.match(known!.note!, /disputent/);
+
+  // Nor does the answer to a save tell it.
+  cpe.save('personne', { id: 'parente', note: 'Retards de paiement' });
+  const answer = await save(parent, 'personne', 'Modified', { id: 'parente', couleur_photo: '#FF000000' });
+  assert.match(JSON.stringify(answer), /FF000000/);
+  assert.doesNotMatch(JSON.stringify(answer), /paiement/);
 });
 
 test('whose file is closed, or whose address was a mistake, reads nothing more where she is signed in', async () => {

@@ -87,6 +87,8 @@ export const own = (...roles: number[]): Grant =>
 export const children = (...roles: number[]): Grant => new Grant({ to: to(roles), rows: 'children' });
 /** Staff, for rows about employees and users. */
 export const colleagues = (...roles: number[]): Grant => new Grant({ to: to(roles), rows: 'colleagues' });
+/** Members of the staff, for rows about themselves. */
+export const ownAtWork = new Grant({ to: 'staff', rows: 'own' });
 /** Files whose number contains "-19" stay open to whoever sees them, the family included. */
 export const openFiles = new Grant({ to: 'everyone', rows: 'open' });
 /** Who belongs to the children of such files is for the staff that keeps files to write: the ties, and the contacts themselves. */

@@ -11,6 +11,7 @@ import {
   openFiles,
   openTies,
   own,
+  ownAtWork,
   relatives,
   rights,
   staff,
@@ -23,7 +24,7 @@ const contact = [
   ...(['telephone1', 'telephone2', 'telephone3', 'telephone4', 'autorisation_enfant', 'urgence'] as const),
 ];
 /** What colleagues need not know of one another. */
-const personal = [children(), own(), staff(droit.employes, droit.listeRappel, droit.visites)];
+const personal = [children(), ownAtWork, staff(droit.employes, droit.listeRappel, droit.visites)];
 /** The office's own notes about a home daycare and its people are not for its provider. */
 const notes = personal.map((grant) => grant.office);
 /** Of their children's contacts, parents read how to reach them, and nothing else that the house keeps about them. */

@@ -38,7 +38,7 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     } catch (error) {
       throw error instanceof RefusedRow ? refusedByRule(items, error) : error;
     }
-    const Entities = asAnswer(items.map((item) => asSaved(db, item)));
+    const Entities = asAnswer(items.map((item) => asSaved(sight, item)));
     const answer = JSON.stringify({ Entities, KeyMappings, Errors: null });
     if (tag) db.prepare('INSERT INTO _saved (tag, date, answer) VALUES (?, ?, ?)').run(tag, now(), answer);
     return answer;
@@ -125,8 +125,9 @@ function isChangedMeanwhile(db: Db, { type, row, before }: Item): boolean {
   );
 }
 
-function asSaved(db: Db, { type, row }: Item): Node {
-  return { type, row: db.columnsByKey(type, row) ?? row, links: undefined };
+/** What is hidden from her in a query isn't told by the answer to a save either. */
+function asSaved(sight: Sight, { type, row }: Item): Node {
+  return { type, row: sight.read(type, row) ?? row, links: undefined };
 }
 
 function refusedByRule(items: readonly Item[], { change, field, message }: RefusedRow): Refusal {

@@ -62,6 +62,13 @@ export class Sight {
     return !!this.#db.prepare(text).get(...values);
   }
 
+  /** A stored row as the user reads it; none when it isn't hers to read. */
+  read(type: Type, row: Readonly<Record<string, SqlValue>>): Record<string, SqlValue> | undefined {
+    const key = type.key.map((field) => sql`${new Sql(quote(field))} = ${row[field]}`);
+    const { text, values } = sql`SELECT * FROM ${this.narrow(type)} WHERE ${join(key, ' AND ')}`;
+    return this.#db.prepare(text).get(...values) as Record<string, SqlValue> | undefined;
+  }
+
   /** The grants by which the user may change a row as it stands in the database now. */
   grantsFor(type: Type, row: Readonly<Record<string, SqlValue>>): Grant[] {
     const held = rightsOf[type.name as TypeName].change.filter((grant) => grant.isHeldBy(this.#holder));
