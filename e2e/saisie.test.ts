@@ -76,7 +76,7 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
   await educatrice.tap('Fermer');
   await educatrice.tap('Mon profil');
   await educatrice.tap('Se déconnecter');
-  await educatrice.sees(/seront envoyées à votre prochaine connexion/);
+  await educatrice.sees(/seront envoyées à la prochaine connexion/);
   await educatrice.tap('Annuler');
   assert.deepEqual(enfants.slice(4).map(arrivalsOf), [0, 0, 0, 0, 0, 0]);
   await educatrice.page.context().setOffline(false);
@@ -116,7 +116,7 @@ test('the browser is killed while the network is silent: every arrival is there 
   assert.deepEqual(enfants.map(arrivalsOf), [1, 1, 1, 1]);
 });
 
-test('what waits at the sign-out is sent when the same user comes back, and no one else sees it', async () => {
+test('what waits at the sign-out is sent by the colleague who takes the tablet over', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');
   const [enfant] = await awaited(educatrice);
@@ -125,14 +125,8 @@ test('what waits at the sign-out is sent when the same user comes back, and no o
   await educatrice.sees('Pas encore enregistré : 1');
   await educatrice.signOut();
   await educatrice.page.unroute('**/SaveChanges');
-  await educatrice.signIn('direction');
-  await educatrice.open('Présence');
-  await card(educatrice, enfant!)
-    .filter({ hasText: /Attendue?/ })
-    .waitFor();
   assert.equal(arrivalsOf(enfant!), 0);
-  await educatrice.signOut();
-  await educatrice.signIn('educatrice');
+  await educatrice.signIn('direction');
   await educatrice.open('Présence');
   await card(educatrice, enfant!)
     .filter({ hasText: /Présente?/ })

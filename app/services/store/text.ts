@@ -49,11 +49,13 @@ export const formatStorageData = (exported: string, isLoaded: object): string =>
   return `[${JSON.stringify(meta)},${exported}]`;
 };
 
-function currentProfile(): Pick<Meta, 'module' | 'client'> {
-  const module = readStored('module');
+/** The house whose staff share this device; null: not known. */
+export function currentClient(): string | null {
   const id = Number(readStored('clientId'));
-  return { module, client: id ? `${databaseOf(module)} ${id}` : null };
+  return id ? `${databaseOf(readStored('module'))} ${id}` : null;
 }
+
+const currentProfile = () => ({ module: readStored('module'), client: currentClient() });
 
 /** Entities of a type, as the device keeps them; in a change set, with the changes that wait to be sent. */
 export interface StoredRow {

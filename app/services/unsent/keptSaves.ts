@@ -7,6 +7,7 @@ import { painted } from '../../../kit/timing/painted.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { SaveOptions } from '../networkManager.ts';
 import { hasLostSession, toDoAgain } from '../networkRules.ts';
+import { currentClient } from '../store/text.ts';
 import { type Suite, Unsent, type Waiting } from './unsent.ts';
 import { waitingStore } from './waitingStore.ts';
 
@@ -26,10 +27,12 @@ export interface KeptAction {
 /** What one page leaves behind. */
 export interface KeptPage {
   readonly owner: string;
+  /** Her colleagues may use the device next. */
+  readonly client?: string | null;
   readonly actions: readonly KeptAction[];
 }
 
-/** User and profile: nobody else sends or sees what they have recorded. */
+/** User and profile. */
 export const currentOwner = (): string => `${readStored('userName')} ${readStored('module')}`;
 
 interface Sending extends Omit<KeptAction, 'rows' | 'refus'> {
@@ -49,7 +52,7 @@ export class KeptSaves implements Waiting {
   readonly refus = computed(() => this.refused().flatMap(({ refus }) => refus ?? []));
   /** Begins with the time: the pages of a device are in order. */
   private readonly page = `${Date.now()} ${crypto.randomUUID()}`;
-  private owner?: string;
+  private owner?: Pick<KeptPage, 'owner' | 'client'>;
   private alive?: Promise<void>;
   private writing: Promise<void> = Promise.resolve();
   /** A write has yet to begin, and takes along what changes until then. */
@@ -110,7 +113,7 @@ export class KeptSaves implements Waiting {
   }
 
   private write(): Promise<void> {
-    this.owner ??= currentOwner();
+    this.owner ??= { owner: currentOwner(), client: currentClient() };
     if (this.isDue) return this.writing;
     this.isDue = true;
     this.writing = this.writing
@@ -133,7 +136,7 @@ export class KeptSaves implements Waiting {
       rows: sent ?? bundleOf(this.manager, entities),
     }));
     const actions = [...waiting, ...untracked(this.refused)];
-    const kept: KeptPage = { owner: this.owner!, actions };
+    const kept: KeptPage = { ...this.owner!, actions };
     await waitingStore.write(this.page, actions.length ? JSON.stringify(kept) : null);
   }
 

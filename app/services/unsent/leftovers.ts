@@ -8,7 +8,7 @@ import {
   untracked,
 } from '@angular/core';
 import { MetadataStore } from 'breeze-client';
-import { waitingLock } from '../../../bridge/storage.ts';
+import { readStored, waitingLock } from '../../../bridge/storage.ts';
 import {
   type BundleAnswer,
   type BundleRow,
@@ -20,6 +20,7 @@ import {
 } from '../../../kit/entities/bundles.ts';
 import { config } from '../../common/config.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
+import { currentClient } from '../store/text.ts';
 import { type KeptAction, type KeptPage, currentOwner } from './keptSaves.ts';
 import { Suites } from './suites.ts';
 import { NetworkManager } from '../networkManager.ts';
@@ -31,10 +32,13 @@ import { waitingStore } from './waitingStore.ts';
 /** An action of an earlier page, which the server has not answered yet, or has refused. */
 interface Reste extends KeptAction {
   readonly page: string;
-  readonly owner: string;
+  readonly of: Origin;
 }
 
-/** Sends what the user's earlier pages on this device could not. */
+/**
+ * Sends what earlier pages on this device could not: those of the user, and those of colleagues who have gone home. A
+ * child who left with her grandmother must not stay on the screens until the one who noted it is back.
+ */
 @Injectable({ providedIn: 'root' })
 export class Leftovers implements Waiting {
   private readonly injector = inject(Injector);
@@ -64,10 +68,9 @@ export class Leftovers implements Waiting {
 
   /** Once the user is signed in. A page that still lives sends its own; when it is closed, one of the others goes on. */
   async send(): Promise<void> {
-    const owner = currentOwner();
     try {
       for (const page of await waitingStore.pages()) {
-        navigator.locks.request(waitingLock(page), () => this.sendPage(page, owner)).catch(console.error);
+        navigator.locks.request(waitingLock(page), () => this.sendPage(page)).catch(console.error);
       }
     } catch (error) {
       console.error(error);
@@ -84,11 +87,12 @@ export class Leftovers implements Waiting {
     for (const reste of this.restes().filter((reste) => !isWaiting(reste))) await this.settle(reste);
   }
 
-  private async sendPage(page: string, owner: string): Promise<void> {
+  private async sendPage(page: string): Promise<void> {
     const text = await waitingStore.read(page);
     const kept = text && (JSON.parse(text) as KeptPage);
-    if (!kept || kept.owner !== owner) return;
-    const restes = kept.actions.map((action): Reste => ({ ...action, page, owner }));
+    if (!kept || !(isOwn(kept) || isOfColleague(kept))) return;
+    const { actions, ...of } = kept;
+    const restes = actions.map((action): Reste => ({ ...action, page, of }));
     this.restes.update((others) => [...others, ...restes]);
     const waiting = restes.filter(isWaiting);
     // Before their turns: other saves must not wait for it.
@@ -115,7 +119,8 @@ export class Leftovers implements Waiting {
       if (!rows.length) answer = { Entities: [], KeyMappings: [] };
       else answer = earlierAnswer(rows, stored, this.metadataStore) ?? (await this.post(rows, tag));
     } catch (error) {
-      if (hasLostSession(error) || !this.find(tag)) return;
+      // What a colleague may not save waits for its owner.
+      if (hasLostSession(error) || !this.find(tag) || !isOwn(reste.of)) return;
       console.error(error);
       const refused = { ...reste, tag: crypto.randomUUID(), rows: [], refus: toDoAgain(reste.geste, error) };
       this.restes.update((restes) => [...restes, refused]);
@@ -132,7 +137,7 @@ export class Leftovers implements Waiting {
   private readonly find = (tag: string) => untracked(this.restes).find((reste) => reste.tag === tag);
 
   /** Those behind it take over its outcome, and the device knows of it before the next one leaves. */
-  private async settle({ tag, page, owner, rows }: Reste, answer?: BundleAnswer): Promise<void> {
+  private async settle({ tag, page, of, rows }: Reste, answer?: BundleAnswer): Promise<void> {
     const follow = (later: readonly BundleRow[]) =>
       answer
         ? afterArrival(later, rows, answer, this.metadataStore)
@@ -143,7 +148,7 @@ export class Leftovers implements Waiting {
         .map((reste) => (reste.page === page ? { ...reste, rows: follow(reste.rows) } : reste)),
     );
     const actions = untracked(this.restes).filter((reste) => reste.page === page);
-    const left: KeptPage = { owner, actions };
+    const left: KeptPage = { ...of, actions };
     await waitingStore.write(page, actions.length ? JSON.stringify(left) : null).catch(console.error);
   }
 
@@ -201,6 +206,12 @@ export class Leftovers implements Waiting {
     }
   }
 }
+
+type Origin = Omit<KeptPage, 'actions'>;
+const isOwn = ({ owner }: Origin): boolean => owner === currentOwner();
+/** Parents are no colleagues. */
+const isOfColleague = ({ client }: Origin): boolean =>
+  !!client && client === currentClient() && readStored('personneType') !== '1';
 
 const isWaiting = ({ refus }: KeptAction): boolean => !refus;
 const isOld = ({ date }: KeptAction): boolean => new Date(date).toDateString() !== new Date().toDateString();

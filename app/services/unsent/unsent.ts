@@ -25,7 +25,7 @@ export interface Waiting {
  * |---|---|---|---|
  * | changes of a screen before "Enregistrer" | entity cache, gone with the page | `Saving` | shell's buttons, question on leaving |
  * | actions of this page that leave by themselves (a tap) | cache, and `waitingStore` on the device | `KeptSaves` | banner of attendance |
- * | such actions of pages that were closed | `waitingStore` | `Leftovers`, at the next start of the same user and profile | the same banner |
+ * | such actions of pages that were closed | `waitingStore` | `Leftovers`, at the next start of the same user or a colleague | the same banner |
  * | changes made without a connection | change sets in the device's database | `offline/upload.ts`, when the user says so | question on the way back |
  * | what is typed into a visit report, until its save begins | browser's storage (`visite/brouillons.ts`) | the report, or the list of reports, when it opens | the report |
  *

@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Leftovers } from '../../../services/unsent/leftovers.ts';
 import { Reload } from '../../../services/unsent/reload.ts';
@@ -35,7 +36,7 @@ const shortCut = 10_000;
         <app-icon name="fa-wifi" />
         Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même ; vous pouvez continuer.
         @if (unsent.isKept()) {
-          Si la page se ferme, il reprendra à votre prochaine connexion sur cet appareil.
+          Si la page se ferme, il reprendra à la prochaine connexion de votre équipe sur cet appareil.
         } @else {
           Ne fermez pas la page : cet appareil ne peut rien garder.
         }
@@ -126,7 +127,9 @@ export class Envois {
       const since = knownUntil();
       this.silentSince.set(null);
       if (since === null) return;
-      const timer = setTimeout(() => this.silentSince.set(since), since + shortCut - Date.now());
+      // The cards show the true time, also where the device's clock is wrong.
+      const show = () => this.silentSince.set(since + timeNow() - Date.now());
+      const timer = setTimeout(show, since + shortCut - Date.now());
       end(() => clearTimeout(timer));
     });
     effect((end) => {

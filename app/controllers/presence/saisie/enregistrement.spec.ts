@@ -318,7 +318,7 @@ describe('the page is killed while the network is silent', () => {
   });
 
   test.each([
-    ['another user', 'zoe@demo.example', 'AB12CD_7'],
+    ['a user of another house', 'zoe@demo.example', 'AB12CD_7'],
     ['another profile', 'lea@demo.example', 'EF34GH_7'],
   ])('%s neither sends nor loses it', async (_, userName, module) => {
     const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
@@ -329,6 +329,50 @@ describe('the page is killed while the network is silent', () => {
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect([server.bundles.length, enregistrement.enAttente()]).toEqual([0, 0]);
     await kept(1);
+  });
+
+  describe('on a tablet that several people use', () => {
+    beforeEach(async () => {
+      sessionStorage.setItem('clientId', '3');
+      const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
+      void enregistrement.savePresence('Arrivée', [lea]);
+      await kept(1);
+      sessionStorage.setItem('userName', 'zoe@demo.example');
+    });
+    afterEach(() => {
+      sessionStorage.removeItem('clientId');
+      sessionStorage.removeItem('personneType');
+    });
+
+    test('the colleague who comes next sends it', async () => {
+      await restart();
+      await kept(0);
+      expect(arrivees()).toEqual(['léa']);
+    });
+
+    test('what she may not save waits for its owner', async () => {
+      locks.killPages();
+      const refuse = () => Response.json({ Message: 'Il vous faut un rôle' }, { status: 400 });
+      const starting = start();
+      server.refuse = refuse;
+      await starting;
+      await vi.waitFor(() => expect(server.bundles).toHaveLength(1));
+      await vi.waitFor(() => expect(enregistrement.enAttente()).toBe(0));
+      expect(TestBed.inject(Leftovers).refus()).toEqual([]);
+      expect(await kept(1)).toMatchObject([{ geste: 'Arrivée' }]);
+      sessionStorage.setItem('userName', 'lea@demo.example');
+      await restart();
+      await kept(0);
+      expect(arrivees()).toEqual(['léa']);
+    });
+
+    test('a parent neither sends nor sees it', async () => {
+      sessionStorage.setItem('personneType', '1');
+      await restart();
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      expect([server.bundles.length, enregistrement.enAttente()]).toEqual([0, 0]);
+      await kept(1);
+    });
   });
 
   test('while it lives, its actions are its own', async () => {
