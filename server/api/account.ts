@@ -6,6 +6,7 @@ import { profilesOf } from '../accounts/profiles.ts';
 import { codePolicy } from '../accounts/secondFactor.ts';
 import { guidsOf } from '../accounts/roles.ts';
 import { api, check, droit, notFound, sql, type Call } from '../api.ts';
+import { homeOf } from '../entity-service/home.ts';
 import { childrenOf } from '../parents.ts';
 import { administratorsOnly, isParent } from '../session.ts';
 import { userNameIn } from './registration.ts';
@@ -127,12 +128,13 @@ function addressOfClient(call: Call): string {
   return person ? address : notFound("Personne n'a cette adresse.");
 }
 
-/** Where the person works; parents see the places of their children. */
+/** Where the person works; parents, and providers of home daycares, see the places of their children. */
 function installationsOf({ db, user }: Call) {
   const own = db
     .all('educatrice_installation', { personne_id: user.personneId })
     .map(({ installation_id }) => installation_id);
-  const children = db.all('personne', { id: childrenOf(db, user.personneId, user.personneTypeId) });
+  const family = homeOf(db, user)?.persons ?? childrenOf(db, user.personneId, user.personneTypeId);
+  const children = db.all('personne', { id: family });
   // A user's places narrow what she is told of; without any she looks after all of them.
   const isEverywhere = !own.length && user.personneTypeId === typePersonne.utilisateur;
   const ids = own.length ? own : children.map(({ installation_id }) => installation_id);

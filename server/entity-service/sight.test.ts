@@ -172,3 +172,21 @@ test('the provider of a home daycare sees her own home: nothing of the other hom
     status: 403,
   });
 });
+
+test('a provider who keeps attendance records her own children, and no others', async () => {
+  const { bureau } = backend.databases;
+  const { id: personne_id, mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  bureau.save('role_personne', { role_id: 7, personne_id });
+  const rsg = await signIn('rsg');
+  assert.equal((await rsg.get<object[]>('/api/Account/Installations')).length, 1);
+  const children = bureau.all('personne', { personne_type_id: -1 });
+  const own = children.find((child) => child.mf_id === mf_id)!;
+  const other = children.find((child) => child.mf_id !== mf_id)!;
+  const arrival = (child: Row<'personne'>) => ({
+    ...{ id: -1, personne_id: child.id, installation_id: child.installation_id },
+    date: new Date().toISOString(),
+    debut: new Date().toISOString(),
+  });
+  await saveOf('presence_debuts', 'Added', arrival(own), rsg);
+  await assert.rejects(saveOf('presence_debuts', 'Added', arrival(other), rsg), { status: 403 });
+});

@@ -1,6 +1,7 @@
 import type { Row, TypeName } from '../../domain/entities/index.ts';
 import type { Change, Db, State } from '../db.ts';
-import { isStaff, type ClientName } from '../session.ts';
+import { acquaintance } from '../entity-service/sight.ts';
+import { isParent, isStaff, type ClientName } from '../session.ts';
 import { localTime, now } from '../time.ts';
 import type { Hub } from './hub-server.ts';
 
@@ -58,17 +59,19 @@ export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub =>
   onRequest: true,
   methods: {
     StartFromID({ user, call, listen }, lastId) {
-      if (!isStaff(user)) return;
+      if (isParent(user)) return;
+      const db = databases[user.client];
+      const isKnown = acquaintance(db, user);
       const from = Number(lastId);
       const since = localTime(new Date(Date.now() - overlap));
-      const missed = databases[user.client]
+      const missed = db
         .prepare('SELECT id, message FROM _presence_refresh WHERE id > ? AND date >= ? ORDER BY id')
         .all(from, from >= 0 ? '' : since);
       const envelope: Envelope = {
         lastPresenceRefreshId: Number(missed.at(-1)?.['id'] ?? Math.max(from, 0)),
-        listPresenceRefreshMessages: missed.map(
-          (row) => JSON.parse(String(row['message'])) as RefreshMessage,
-        ),
+        listPresenceRefreshMessages: missed
+          .map((row) => JSON.parse(String(row['message'])) as RefreshMessage)
+          .filter(({ personne_id }) => isStaff(user) || (personne_id && isKnown(personne_id))),
       };
       call('PresenceRefreshMessage', envelope);
       listen();
