@@ -50,7 +50,13 @@ export class ChoiceField<V> extends FieldBase<V> {
     // A value that is no longer offered stays what it is until someone chooses another.
     return choices.some(this.isCurrent)
       ? choices
-      : [{ value: this.value(), text: String(this.value()) }, ...choices];
+      : [{ value: this.value(), text: withoutText(this.value(), choices) }, ...choices];
   });
   protected readonly selected = computed(() => this.offered().findIndex(this.isCurrent));
+}
+
+/** A number of minutes speaks for itself; the key of a closed group tells nobody anything. */
+function withoutText(value: unknown, choices: readonly Choice<unknown>[]): string {
+  const isSpeaking = choices.some((choice) => choice.text.includes(String(choice.value)));
+  return isSpeaking ? String(value) : choices.length ? "(n'est plus offert)" : '';
 }

@@ -121,3 +121,14 @@ test('a choice among records shows the chosen one', async () => {
   const [, groupe] = fixture.nativeElement.querySelectorAll('select') as HTMLSelectElement[];
   expect(groupe!.value).toBe('Poussins');
 });
+
+test.each([
+  ['the key of a closed group', [{ value: 'b81', text: 'Poussins' }], 'a27', "(n'est plus offert)"],
+  ['a number of minutes', [{ value: 5, text: '5 minutes' }], 7, '7'],
+])('%s that is no longer offered', async (_, choices, value, text) => {
+  const fixture = TestBed.createComponent(ChoiceField);
+  for (const [name, input] of Object.entries({ label: 'Choix', choices, value }))
+    fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  expect((fixture.nativeElement as HTMLElement).querySelector('select')!.selectedOptions[0]!.text).toBe(text);
+});
