@@ -3,6 +3,7 @@ import type { communications as types } from '../entities/communications.ts';
 import {
   administrators,
   children,
+  colleagues,
   everyone,
   family,
   list,
@@ -22,7 +23,13 @@ export const communications = rights<typeof types>({
   // The client's logo belongs to nobody, and everybody sees it.
   documents: {
     read: [staff(), family, relatives.holding('categorie_id', categorieDocument.photo)],
-    change: [staff(droit.employes), children(), own()],
+    change: [
+      staff(droit.employes),
+      children(),
+      own(),
+      // Agents take the pictures of the providers.
+      colleagues(droit.visites).holding('categorie_id', categorieDocument.photo),
+    ],
   },
   email: made,
   email_modele: made,

@@ -19,6 +19,11 @@ import {
 
 const files = colleagues(droit.employes);
 const identity = ['nom', 'prenom', 'date_naissance', 'adresse', 'ville', 'code_postal', 'usager'] as const;
+/** Diplomas and papers that somebody has or has not. */
+const proofs = [
+  ...['aec', 'dec', 'cer', 'bac'],
+  ...['acte_naissance', 'certificat_medical', 'cv', 'fumeur', 'travail_canada'],
+];
 const contact = [
   ...identity,
   ...(['telephone1', 'telephone2', 'telephone3', 'telephone4', 'autorisation_enfant', 'urgence'] as const),
@@ -29,18 +34,9 @@ const personal = [children(), ownAtWork, staff(droit.employes, droit.listeRappel
 const notes = personal.map((grant) => grant.office);
 /** Of their children's contacts, parents read how to reach them, and nothing else that the house keeps about them. */
 const kept = Object.fromEntries(
-  [
-    ...[
-      'email_work',
-      'email_other',
-      'secteur',
-      'import_key',
-      'date_embauche',
-      'date_depart',
-      'travail_canada',
-    ],
-    ...['aec', 'dec', 'cer', 'bac', 'acte_naissance', 'certificat_medical', 'cv', 'fumeur'],
-  ].map((field) => [field, [staff(), family]]),
+  [...['email_work', 'email_other', 'secteur', 'import_key', 'date_embauche', 'date_depart'], ...proofs].map(
+    (field) => [field, [staff(), family]],
+  ),
 );
 
 /** Who reads and changes persons, their ties and their roles. */
@@ -55,6 +51,8 @@ export const personnes = rights<typeof types>({
       files.except('personne_type_id', 'puce_id'),
       children(droit.enfants).only('couleur_photo'),
       own().only('couleur_photo'),
+      // What agents tick in the file of a home daycare.
+      staff(droit.visites).only(...proofs),
       openFiles.only(...identity),
       openContacts.only(...contact),
       openContacts.only(...contact, 'bc_id', 'personne_type_id', 'statut').adding,

@@ -52,14 +52,14 @@ test('a visit written with one name of its home daycare carries both', () => {
 });
 
 /** What a device sends when one answer was changed on it. */
-const saveRow = (entityTypeName: string, row: object) =>
-  bureau.post('/breeze/Breeze/SaveChanges', {
+const saveRow = (entityTypeName: string, row: object, who = bureau, entityState = 'Modified') =>
+  who.post('/breeze/Breeze/SaveChanges', {
     entities: [
       {
         ...row,
         entityAspect: {
           entityTypeName: `${entityTypeName}:#TolvanexAppWeb`,
-          entityState: 'Modified',
+          entityState,
           originalValuesMap: {},
         },
       },
@@ -99,4 +99,23 @@ test('what was signed stays as it was read, also for a colleague who still fills
   assert.equal(db.one('rapport_visite_resultat_detail', { id: other.id })!.text_value, 'À temps');
   const [letter] = backend.outbox.all('email').filter(({ recipient }) => recipient === 'bureau@demo.example');
   assert.match(JSON.stringify(letter), /5\.1 Points forts : Trop tard/);
+});
+
+test('an agent ticks what she has seen in the file of a home daycare, and takes the picture of its provider', async () => {
+  const agente = await signIn();
+  await agente.signIn('chantal.desrosiers@administration.example', 'demo');
+  const rsg = db.one('personne', { personne_type_id: 2, statut: 208 })!;
+  const conjoint = db.one('personne', { mf_id: rsg.mf_id, personne_type_id: -4 }) ?? rsg;
+  await saveRow('personne', { id: rsg.id, bac: 1 }, agente);
+  await saveRow('personne', { id: conjoint.id, acte_naissance: 1 }, agente);
+  await saveRow('milieu_familial', { id: rsg.mf_id, arme_feu: 1 }, agente);
+  const photo = { id: crypto.randomUUID(), personne_id: rsg.id, categorie_id: 1, file: 'aa' };
+  await saveRow('documents', photo, agente, 'Added');
+  assert.deepEqual(
+    [db.one('personne', { id: rsg.id })!.bac, db.one('personne', { id: conjoint.id })!.acte_naissance],
+    [1, 1],
+  );
+  await assert.rejects(saveRow('personne', { id: rsg.id, usager: 'autre@demo.example' }, agente), {
+    status: 403,
+  });
 });

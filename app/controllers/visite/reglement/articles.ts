@@ -1,11 +1,12 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
+import { fold } from '../../../../kit/text/fold.ts';
 
 export interface Article {
   readonly detail: Entity<'reglement_detail'>;
   readonly reglement: Entity<'reglement'>;
   /** Where it stands: regulation, chapter, section. */
   readonly lieu: string;
-  /** What people read of it, in small letters: a search for "strong" must not find every bold word. */
+  /** What people read of it, as they search it: "strong" must not find every bold word, and « evacuation » finds « l’évacuation ». */
   readonly texte: string;
 }
 
@@ -24,7 +25,7 @@ export const articles = (details: readonly Entity<'reglement_detail'>[]): readon
       const reglement = chapitre?.reglement;
       if (!section || !reglement) return [];
       const lieu = [reglement.code, chapitre.code, section.code].join(' ');
-      const texte = textOf(detail.description).replace(/\s+/g, ' ').toLowerCase();
+      const texte = fold(textOf(detail.description)).replace(/\s+/g, ' ');
       return [{ detail, reglement, lieu, texte }];
     })
     .sort((a, b) => order.compare(a.lieu, b.lieu));

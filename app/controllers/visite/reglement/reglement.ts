@@ -4,6 +4,7 @@ import { live } from '../../../../kit/entities/live.ts';
 import { SearchBox } from '../../../../kit/fields/searchBox.ts';
 import { ShowMarkup } from '../../../../kit/markup/show.ts';
 import { sanitize } from '../../../../kit/markup/sanitize.ts';
+import { fold } from '../../../../kit/text/fold.ts';
 import { toggled } from '../../../../kit/values/toggled.ts';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
@@ -28,7 +29,7 @@ export class Reglement {
   );
   private readonly tous = live(() => articles(this.datacontext.reglement.getAllLocalSync()));
   protected readonly trouves = computed(() => {
-    const search = this.recherche().trim().toLowerCase();
+    const search = fold(this.recherche()).trim();
     return search
       ? this.tous().filter(({ texte, reglement }) => texte.includes(search) && !this.exclus().has(reglement))
       : [];
