@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { accountsOf } from '../accounts/accounts.ts';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 
@@ -238,7 +239,7 @@ test('agreements become dated days, on which codes are planned and taken back', 
   assert.deepEqual(await calendar(), ['P', '-', 'P 242', '-', 'P']);
 });
 
-test('school periods are planned one by one', async () => {
+test('school periods are planned one by one, by parents for their own children alone', async () => {
   const ecole = await signIn('ecole');
   const school = backend.databases.ecole;
   const [matin, midi] = school.all('service').map(({ id }) => id!);
@@ -280,6 +281,32 @@ test('school periods are planned one by one', async () => {
       list: [{ serviceId, date: '2031-03-10' }],
     });
   assert.deepEqual([await isTaken(matin!), await isTaken(midi!)], [false, true]);
+
+  const accounts = accountsOf(backend.common);
+  const usager = 'parent@ecole.example';
+  const { password } = accounts.find('parent@demo.example')!;
+  accounts.save(usager, { password, active: 1 });
+  school.save('personne', { id: 'mere', personne_type_id: 1, statut: 208, usager });
+  school.save('personne_lien', { personne_id: 'eleve', personne_liee_id: 'mere', type: -106 });
+  school.save('personne', { id: 'voisin', personne_type_id: -1, statut: 208, mf_id: 'essai' });
+  const mere = await signIn();
+  await mere.signIn(usager, 'demo');
+  const seen = await mere.get<{ id: string }[]>(
+    '/api/horairesEcole/horaire_enfants?paramDateDebut=2031-03-03',
+  );
+  assert.deepEqual(
+    seen.map(({ id }) => id),
+    ['eleve'],
+  );
+  const announced = { ...change, services: [matin], note: 'Chez le dentiste' };
+  assert.equal(await mere.post('/api/horairesEcole/update_horaire', announced), 1);
+  assert.equal(
+    school.one('horaire', { service_id: matin, personne_id: 'eleve' })?.note_employe,
+    announced.note,
+  );
+  await assert.rejects(
+    mere.post('/api/horairesEcole/update_horaire', { ...announced, personneId: 'voisin' }),
+  );
 });
 
 test('parents neither see nor change the schedules of others', async () => {

@@ -1,11 +1,14 @@
 import { codeJour } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
-import { api, check, day, notFound, refuse, sql, droit } from '../api.ts';
+import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourEntente } from '../ententes.ts';
 import { enfantsOf, lieuOf } from '../horairesEnfants.ts';
+import { childrenOf } from '../parents.ts';
 import { within } from '../rules.ts';
+import { holdersOnly, isParent, type Session } from '../session.ts';
 
+const planners = [droit.enfants, droit.presences];
 const change = {
   personneId: 'text',
   paramDateDebut: 'date',
@@ -17,7 +20,7 @@ const change = {
 
 /** The planned attendance of children: agreements as dated days, and what differs from them. */
 export default api((staff) => {
-  const app = staff.for(droit.enfants, droit.presences);
+  const app = staff.for(...planners);
 
   /** Every day of every child, so that a replacement can be planned on any of them. */
   app.get('/api/horaires/ententes', ({ db, query }) => {
@@ -75,14 +78,16 @@ export default api((staff) => {
     return true;
   });
 
-  app.get('/api/horairesEcole/groupes', ({ db, query }) => {
-    const ids = new Set(enfantsOf(db, query).flatMap(({ jours }) => jours.map((jour) => lieuOf(jour).mf_id)));
+  // Parents of a school see and announce their children's days here.
+  staff.everyone.get('/api/horairesEcole/groupes', (call) => {
+    const { db } = call;
+    const ids = new Set(enfantsDe(call).flatMap(({ jours }) => jours.map((jour) => lieuOf(jour).mf_id)));
     return db
       .all('milieu_familial', sql`id IN ${[...ids]} ORDER BY sortable(nom)`)
       .map(({ id, nom }) => ({ id, nom }));
   });
-  app.get('/api/horairesEcole/searchEnfantList', ({ db, query }) => {
-    return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, mf_id, couleur_photo } }) => ({
+  staff.everyone.get('/api/horairesEcole/searchEnfantList', (call) => {
+    return enfantsDe(call).map(({ enfant: { id, nom, prenom, mf_id, couleur_photo } }) => ({
       id,
       nom,
       prenom,
@@ -90,8 +95,8 @@ export default api((staff) => {
       couleurPhoto: couleur_photo,
     }));
   });
-  app.get('/api/horairesEcole/horaire_enfants', ({ db, query }) => {
-    return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, couleur_photo, bc_id, mf_id } }) => ({
+  staff.everyone.get('/api/horairesEcole/horaire_enfants', (call) => {
+    return enfantsDe(call).map(({ enfant: { id, nom, prenom, couleur_photo, bc_id, mf_id } }) => ({
       id,
       nom,
       prenom,
@@ -100,10 +105,11 @@ export default api((staff) => {
       mf_id,
     }));
   });
-  app.get('/api/horairesEcole/ententes', ({ db, query }) => {
+  staff.everyone.get('/api/horairesEcole/ententes', (call) => {
+    const { db } = call;
     const services = new Map(db.all('service').map(({ id, description }) => [id, description]));
     const closed = joursFermes(db);
-    return enfantsOf(db, query).map(({ enfant, jours }) => ({
+    return enfantsDe(call).map(({ enfant, jours }) => ({
       personne_id: enfant.id,
       ententes: jours
         .filter(({ date }) => !closed.has(date))
@@ -115,11 +121,12 @@ export default api((staff) => {
         })),
     }));
   });
-  app.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body }) => {
+  staff.everyone.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body, user }) => {
     const { personneId, list } = check(body, {
       personneId: 'text',
       list: [{ serviceId: 'integer', date: 'date' }],
     });
+    admit(db, user, personneId);
     return list.some(({ serviceId, date }) =>
       db.one('horaire', {
         personne_id: personneId,
@@ -129,17 +136,37 @@ export default api((staff) => {
       }),
     );
   });
-  app.post('/api/horairesEcole/update_horaire', ({ db, body }) => {
-    const { services } = check(body, change);
+  staff.everyone.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
+    const { services, personneId } = check(body, change);
+    admit(db, user, personneId);
     const closed = joursFermes(db);
     // The school's schedule shows only open days: what stood on others could never be taken back.
     const isOpen = (date: string) => ![0, 6].includes(new Date(date).getDay()) && !closed.has(date);
-    return plan(db, body, ({ date, semaine }) => isOpen(date) && services.includes(semaine.service_id!));
+    const note = isParent(user) ? 'note_employe' : 'description';
+    return plan(
+      db,
+      body,
+      ({ date, semaine }) => isOpen(date) && services.includes(semaine.service_id!),
+      note,
+    );
   });
   app.post('/api/horairesEcole/delete_horaire', ({ db, body }) => {
     return unplan(db, body);
   });
 });
+
+/** Of the staff, whoever works with files or attendance plans everybody's days; parents those of their children. */
+function admit(db: Db, user: Session, personneId: string): void {
+  if (!isParent(user)) holdersOnly(user, planners);
+  else if (!childrenOf(db, user.personneId, user.personneTypeId).includes(personneId))
+    notFound('Enfant inconnu.');
+}
+
+function enfantsDe({ db, user, query }: Call) {
+  if (!isParent(user)) holdersOnly(user, planners);
+  const own = isParent(user) && childrenOf(db, user.personneId, user.personneTypeId);
+  return enfantsOf(db, query).filter(({ enfant }) => !own || own.includes(enfant.id!));
+}
 
 /** What is planned for a child on a day, apart from the agreement. */
 const jourOf = (
@@ -157,7 +184,12 @@ const jourOf = (
 });
 
 /** Writes a code on those days of the agreements that fit; what was planned there takes it over. */
-function plan(db: Db, body: unknown, fits: (jour: JourEntente) => boolean): number {
+function plan(
+  db: Db,
+  body: unknown,
+  fits: (jour: JourEntente) => boolean,
+  ownNote: 'description' | 'note_employe' = 'description',
+): number {
   const { personneId, paramDateDebut, paramDateFin, horairecodeId, note } = check(body, change);
   const enfant = db.one('personne', { id: personneId }) ?? notFound('Enfant inconnu.');
   if (!horairecodeId) return 0;
@@ -169,7 +201,7 @@ function plan(db: Db, body: unknown, fits: (jour: JourEntente) => boolean): numb
       ...(known ?? { ...jourOf(enfant, jour.date), service_id }),
       ...lieuOf(jour),
       horairecode_id: horairecodeId,
-      description: note || null,
+      [ownNote]: note || null,
     });
   }
   return jours.length;

@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { writeDate } from '../../../../kit/fields/write.ts';
@@ -9,6 +10,7 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
+import { Security } from '../../../services/security.ts';
 import { couleursDe } from '../../horaire/service/couleurs.ts';
 import { midnight } from '../horaire/calendrier.ts';
 import { EcritureHoraire } from '../horaire/ecritureHoraire.ts';
@@ -60,7 +62,11 @@ export class EditHoraire {
     couleurs: couleursDe(this.service.getHoraireCodeByCode(one.code), '#000000'),
   }));
   protected readonly selectedCode = signal(this.firstCode());
-  protected readonly note = signal<string | null>(this.params.entente.noteCPE);
+  /** Parents write a note of their own, and read that of the staff. */
+  protected readonly isParent = inject(Security).getPersonneType() === typePersonne.parent;
+  protected readonly note = signal<string | null>(
+    this.isParent ? this.params.entente.noteParent : this.params.entente.noteCPE,
+  );
   protected readonly services = signal<ReadonlySet<number | null>>(new Set([this.params.entente.service_id]));
 
   protected readonly durees = [{ ...unJour, text: 'Un jour' }, ...plusieurs, ...durees.week, autres];
@@ -122,7 +128,7 @@ export class EditHoraire {
     const rows = pairs.map(({ date, entente: { service_id, horaires } }) =>
       this.ecriture.write(horaires[0], enfant, date, {
         horairecode_id: code.id,
-        description: this.note() || null,
+        [this.isParent ? 'note_employe' : 'description']: this.note() || null,
         service_id,
       }),
     );

@@ -1,11 +1,11 @@
 import { Component, input } from '@angular/core';
 
-/** What a parent has written on a planned day. */
+/** What the other side has written on a planned day: a parent, most often. */
 @Component({
   selector: 'app-note-parent',
   template: `
     @if (note(); as note) {
-      <b>Note du parent</b>
+      <b>{{ label() }}</b>
       <p>{{ note }}</p>
     }
   `,
@@ -21,4 +21,5 @@ import { Component, input } from '@angular/core';
 })
 export class NoteParent {
   readonly note = input.required<string | null>();
+  readonly label = input('Note du parent');
 }
