@@ -66,5 +66,7 @@ const labels: Readonly<Record<string, Readonly<Record<string, string>>>> = {
 };
 
 /** The type's name may carry its namespace. */
-export const fieldLabel = (type: string, field: string): string =>
-  labels[type.split(':')[0]!]?.[field] ?? 'Non-défini';
+export const knownLabel = (type: string, field: string): string | undefined =>
+  labels[type.split(':')[0]!]?.[field];
+
+export const fieldLabel = (type: string, field: string): string => knownLabel(type, field) ?? 'Non-défini';

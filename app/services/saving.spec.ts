@@ -113,7 +113,7 @@ test('what the server refuses is shown at its field and stays pending; the next 
   };
   server.refuse = () => Response.json({ Message: 'Refusé', EntityErrors: [error] }, { status: 403 });
   expect(await datacontext.save()).toBe(false);
-  expect(await rowsShown()).toEqual([['Non-défini', 'Cette date est à venir.', new Date(2030, 0, 1)]]);
+  expect(await rowsShown()).toEqual([['Roy Léa', 'Cette date est à venir.', new Date(2030, 0, 1)]]);
   expect(stateOf(lea!)).toBe('Modified');
   server.refuse = undefined;
   expect(await datacontext.save()).toBe(true);

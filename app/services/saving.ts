@@ -2,11 +2,12 @@ import { inject, untracked } from '@angular/core';
 import type { Entity, EntityError, ValidationError } from 'breeze-client';
 import { takeBack } from '../../kit/entities/saves.ts';
 import { forgetUnread, unreadFields } from '../../kit/fields/unread.ts';
+import { valueAt } from '../../kit/grid/column.ts';
 import { Common } from '../common/common.ts';
 import { Logger } from '../common/logger.ts';
 import { Database } from './database.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
-import { fieldLabel } from './fieldDictionary.ts';
+import { fieldLabel, knownLabel } from './fieldDictionary.ts';
 import { KeptSaves } from './unsent/keptSaves.ts';
 import { NetworkManager, type SaveOptions } from './networkManager.ts';
 import { updatedLocalTableNames } from './offline/tables.ts';
@@ -165,9 +166,21 @@ const rowOf = ({ entityType }: Entity, { propertyName, errorMessage, context }: 
   value: (context as { value?: unknown } | null)?.value,
 });
 
-/** What the server says of a row, or of the whole. */
+/** By which people know a record, its own name or that of what it is about. */
+const names = [
+  'nomcomplet',
+  'nom',
+  'description',
+  'allergie.description',
+  'medicament.description',
+  'personne.nomcomplet',
+];
+const nameOf = (entity: Entity): string =>
+  String(names.map((path) => valueAt(entity, path)).find((name) => !!name) ?? '');
+
+/** What the server says of a row, or of the whole. Of many changes, the user must know which one it is. */
 const refusalOf = ({ entity, propertyName, errorMessage }: EntityError): ValidationErrorRow => ({
-  propertyLabel: entity && propertyName ? fieldLabel(entity.entityType.name, propertyName) : '',
+  propertyLabel: entity ? (knownLabel(entity.entityType.name, propertyName ?? '') ?? nameOf(entity)) : '',
   errorMessage,
   value: entity && propertyName ? entity.getProperty!(propertyName) : undefined,
 });
