@@ -32,6 +32,14 @@ test('a signed report is filed as a PDF, which the provider receives when asked'
   assert.equal(db.one('rapport_visite_resultat', { id: 'signe' })!.document_id, id);
 });
 
+test('the last report reaches a provider who has ended her activity', async () => {
+  db.save('personne', { id: rsg!.id, statut: 209 });
+  const before = letters().length;
+  await send({ rapportVisiteResultatId: 'signe', send: true });
+  db.save('personne', { id: rsg!.id, statut: 208 });
+  assert.equal(letters().length, before + 1);
+});
+
 test('a report in progress is neither filed nor sent', async () => {
   add('encours');
   await assert.rejects(send({ rapportVisiteResultatId: 'encours', send: true }), { status: 400 });

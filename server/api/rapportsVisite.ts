@@ -58,8 +58,11 @@ export default api((app) => {
 /** Draws the report anew, under the key that it had before; `send`: the provider receives it too. */
 function file({ db, user, outbox }: Call, rapport: Resultat, send: boolean): string {
   const { mf_id, rapport_description, date_rapport } = rapport;
+  // Who has ended her activity still receives the report of the last visit.
   const provider = mf_id
-    ? db.one('personne', { mf_id, personne_type_id: typePersonne.employe, statut: etat.actif })
+    ? [etat.actif, etat.inactif]
+        .map((statut) => db.one('personne', { mf_id, personne_type_id: typePersonne.employe, statut }))
+        .find((one) => !!one)
     : undefined;
   const content = rapportVisitePdf(db, rapport.id!).toString('base64');
   const name = `${rapport_description} ${(date_rapport ?? '').slice(0, 10)}`;
