@@ -45,7 +45,7 @@ export class ChoiceField<V> extends FieldBase<V> {
   protected readonly offered = computed((): readonly Choice<V | null>[] => {
     const choices = this.choices();
     const isOpen = !this.readonly() && !this.disabled();
-    const none = { value: null, text: this.empty() ?? (choices.length || !isOpen ? '' : 'Aucun choix') };
+    const none = { value: null, text: this.empty() || (choices.length || !isOpen ? '' : 'Aucun choix') };
     if (this.empty() !== undefined || (this.value() ?? null) === null) return [none, ...choices];
     // A value that is no longer offered stays what it is until someone chooses another.
     return choices.some(this.isCurrent)

@@ -12,6 +12,8 @@ import { Modal } from './modal.ts';
           <li>
             <button type="button" (click)="modal.close(item)">{{ item.description }}</button>
           </li>
+        } @empty {
+          <li>Aucun choix pour le moment.</li>
         }
       </ul>
     </app-modal>

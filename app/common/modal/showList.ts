@@ -9,6 +9,8 @@ import { Modal } from './modal.ts';
       <ul class="texts">
         @for (text of modal.params.texts; track $index) {
           <li>{{ text }}</li>
+        } @empty {
+          <li>Rien à afficher pour le moment.</li>
         }
       </ul>
     </app-modal>

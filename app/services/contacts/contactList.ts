@@ -22,7 +22,7 @@ import { type Child, type Row, isChild } from './recipients.ts';
     <app-grid
       [label]="label()"
       [rows]="rows()"
-      [options]="options"
+      [options]="options()"
       [(selection)]="ticked"
       (picked)="toggle($event.row)"
     >
@@ -51,6 +51,8 @@ import { type Child, type Row, isChild } from './recipients.ts';
 export class ContactList {
   readonly label = input.required<string>();
   readonly rows = input.required<readonly Row[]>();
+  /** Says why nobody stands there. */
+  readonly empty = input.required<string>();
   /** The parents of a child are to be chosen one by one. */
   readonly parents = output<Child>();
 
@@ -73,13 +75,17 @@ export class ContactList {
   }
 
   protected readonly isChild = isChild;
-  protected readonly options = inject(Datacontext).getGridOptions<Row>({
-    hideExcel: true,
-    hidePdf: true,
-    selectable: 'multiple',
-    // Addresses typed by hand share one id: only the record itself tells rows apart.
-    key: 'record',
-    rowClass: (row) => (this.current().includes(row) ? 'current' : ''),
-    columns: [{ field: 'name', title: 'Nom' }],
-  });
+  private readonly datacontext = inject(Datacontext);
+  protected readonly options = computed(() =>
+    this.datacontext.getGridOptions<Row>({
+      hideExcel: true,
+      hidePdf: true,
+      empty: this.empty(),
+      selectable: 'multiple',
+      // Addresses typed by hand share one id: only the record itself tells rows apart.
+      key: 'record',
+      rowClass: (row) => (this.current().includes(row) ? 'current' : ''),
+      columns: [{ field: 'name', title: 'Nom' }],
+    }),
+  );
 }

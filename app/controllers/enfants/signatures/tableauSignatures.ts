@@ -34,6 +34,7 @@ export class TableauSignatures {
   protected readonly e = computed(() => (this.feminin() ? 'e' : ''));
   protected readonly grille = computed(() =>
     this.grids.getGridOptions<Resume>({
+      empty: 'Aucun document ici. Les documents à signer s’activent dans les paramètres des signatures.',
       hideToolbar: true,
       selectable: 'cell',
       columns: [
