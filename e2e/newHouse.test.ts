@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { backend, signIn, until } from './app.ts';
+import { emptyHouse } from './newHouse.ts';
+
+const { cpe } = backend.databases;
+emptyHouse(cpe, 'direction@demo.example');
+
+const screens =
+  `/accueil /demande_employe /gestiontemps /sms /groupContacts /listeRappel /signatures /r_enfant
+  /secourismes /empechements /settingsMenu /parametre /table/groupe /table/groupe_age /table/medicament /installation
+  /users /connexions /smsusage /accessHistory /synchroDataInterne /batch /information /paramEvents /inspectionParametres
+  /tableau /door /integration /smsParametres /emailTemplate /alerteParametres /visite /inspections /rapport_visite
+  /reglement /rsgs /presence /email /enfants /chat /employes /allergies /horaire /journaux /horaireEnfant /historyMove
+  /analyse /histo_presence_enfant /events /childEvents`.split(/\s+/);
+
+test('every screen opens in a house where there is nothing yet', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Occupation et présences réelles');
+  const faults: string[] = [];
+  let open = '';
+  direction.page.on('console', (message) => {
+    if (message.type() === 'error') faults.push(`${open}: ${message.text()}`);
+  });
+  for (open of screens) {
+    await direction.goTo(open);
+    await direction.isAt(open);
+    await direction.work.locator('main :is(button, input, p)').first().waitFor();
+  }
+  assert.deepEqual(faults, []);
+});
+
+test('a director sets up her house from nothing, and takes attendance on its first day', async () => {
+  const direction = await signIn('direction');
+  const field = (name: string) => direction.work.getByRole('textbox', { name, exact: true });
+  await direction.open('Listes', 'Réglages');
+  await direction.tap('Installations');
+  await direction.tap('Ajouter');
+  await field('Nom').fill('Installation du Parc');
+  await direction.tap('Enregistrer');
+  await direction.tap('Installation du Parc');
+  await field('Nom').fill('Installation du Lac');
+  await direction.tap('Enregistrer');
+  await direction.tap('Retour');
+  await direction.tap('Groupes');
+  await direction.sees('Rien dans cette liste. Commencez-la avec « Ajouter ».');
+  await direction.tap('Ajouter');
+  await field('Nom').fill('Les Coccinelles');
+  await direction.tap('Enregistrer');
+  await direction.sees('Les Coccinelles');
+  await direction.tap('Retour');
+
+  await direction.open('Liste', 'Enfant');
+  await direction.tap(/^Changer d'installation/);
+  await direction.tap('Installation du Lac');
+  await direction.sees('Aucun enfant. Ouvrez le premier dossier avec « Ajouter ».');
+  await direction.tap('Ajouter');
+  await direction.fill('Prénom', 'Emma');
+  await direction.fill('Nom', 'Côté');
+  await direction.tap('Fréquentation');
+  await direction.tap('Modifier les jours de la semaine 1');
+  const group = direction.work.getByRole('combobox', { name: 'Groupe' });
+  await group.selectOption('Les Coccinelles');
+  await direction.tap('OK');
+  await direction.tap('Enregistrer'); // the days of the week
+  await direction.seesNo('Code');
+  await direction.tap('Enregistrer');
+  await direction.sees('Enregistrement effectué');
+  await direction.tap('Retour');
+
+  await direction.open('Présence');
+  const card = direction.work.getByRole('button', { name: 'Emma Côté' });
+  await card.waitFor();
+  assert.ok((await card.boundingBox())!.width > 80);
+  await card.click();
+  await direction.sees('Emma', 'Présent');
+  await until(() => cpe.all('presence_debuts').length === 1);
+});
