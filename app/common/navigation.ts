@@ -22,6 +22,8 @@ export class Navigation {
   /** Entries of the history that stand for layers; some may be left of those that are gone. */
   private depth = depthOf(history.state);
   private guard?: (leave: () => void) => void;
+  /** The screen was opened from another one, which the entry before it shows. */
+  private hasPrevious = false;
 
   constructor() {
     addEventListener('hashchange', () => this.follow());
@@ -36,7 +38,14 @@ export class Navigation {
     // What is left of a layer makes room for the next screen.
     const isLeft = this.depth > this.layers.length;
     history[replace || isLeft ? 'replaceState' : 'pushState'](null, '', `#!${pathOf(path)}`);
+    this.hasPrevious = !replace;
     this.read();
+  }
+
+  /** To where the user came from; to the first screen when the application has just started with this one. */
+  back(): void {
+    if (this.hasPrevious) history.back();
+    else this.go('/', { replace: true });
   }
 
   /** Until the result is called, "Back" calls this and stays on the screen. */
@@ -77,6 +86,7 @@ export class Navigation {
 
   private follow(): void {
     const { guard } = this;
+    this.hasPrevious = false;
     if (!guard) return this.read();
     const path = pathOf(location.hash);
     history.replaceState({ depth: ++this.depth }, '', `#!${this.current().path}`);

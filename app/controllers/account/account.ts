@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { PhotoFiche } from '../../layout/fiche/photo.ts';
 import { once } from '../../layout/once.ts';
@@ -43,6 +44,7 @@ export class Account {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
 
   protected readonly personne = signal<Entity<'personne'> | null>(null);
@@ -55,7 +57,7 @@ export class Account {
       showOfflineMode: false,
       editMode: true,
       load: () => this.load(),
-      back: () => history.back(),
+      back: () => this.navigation.back(),
     });
   }
 

@@ -6,6 +6,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { live } from '../../../kit/entities/live.ts';
 import { Field } from '../../../kit/fields/field.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
@@ -34,6 +35,7 @@ interface Line {
 })
 export class DownloadLocally {
   private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
 
   protected readonly isOnline = this.datacontext.database.isOnline;
@@ -71,7 +73,7 @@ export class DownloadLocally {
     autosave: true,
     search: false,
     load: () => this.start(),
-    back: () => history.back(),
+    back: () => this.navigation.back(),
   });
 
   /** Each time the choice begins anew, with the visits of the day. */
@@ -86,7 +88,7 @@ export class DownloadLocally {
 
   protected precedent(): void {
     if (this.step() === 2) this.step.set(1);
-    else history.back();
+    else this.navigation.back();
   }
 
   protected async toggle(line: Line): Promise<void> {
