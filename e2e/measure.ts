@@ -18,22 +18,31 @@ export async function median(runs: number, work: () => Promise<unknown>): Promis
   return middle(times);
 }
 
-/** Records the arrival of 100 children; gives the time until each card has changed, the shortest first. */
+/**
+ * Records the arrival of 100 children, as fast as a person taps; gives the time until each card has answered, the
+ * shortest first.
+ */
 export const tapCards = (card: Locator): Promise<number[]> =>
   card.evaluate(async () => {
     const cards = [...document.querySelectorAll('app-carte:not(.present) button:first-of-type')];
     const taps: number[] = [];
+    const wait = (time: number) => new Promise((done) => setTimeout(done, time));
     for (const button of cards.slice(0, 100) as HTMLElement[]) {
+      // Nobody taps what she does not see.
+      button.scrollIntoView({ block: 'nearest' });
+      await wait(250);
+      // A message comes right after the picture. Asked for before the tap, it overtakes the work that follows one.
+      const { port1, port2 } = new MessageChannel();
+      requestAnimationFrame(() => port2.postMessage(null));
+      const drawn = new Promise((done) => (port1.onmessage = done));
       const start = performance.now();
       button.click();
-      // A message comes right after the picture, and before the timers of what follows a tap.
-      await new Promise((drawn) => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = drawn;
-        requestAnimationFrame(() => port2.postMessage(null));
-      });
-      if (!button.closest('app-carte')!.matches('.present')) throw new Error('The card did not change.');
+      await drawn;
       taps.push(performance.now() - start);
+      const card = button.closest('app-carte')!;
+      if (!card.matches('.arrive, .present')) throw new Error('The card did not answer.');
+      await wait(250);
+      if (!card.matches('.present')) throw new Error('The arrival was not recorded.');
     }
     return taps.sort((a, b) => a - b);
   });

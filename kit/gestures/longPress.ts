@@ -12,13 +12,7 @@ const slip = 10;
   selector: '[longPress]',
   host: {
     style: 'touch-action: manipulation; -webkit-touch-callout: none',
-    '(pointerdown)': 'start($event)',
-    '(pointermove)': 'move($event)',
-    '(pointerup)': 'end()',
-    '(pointercancel)': 'end()',
-    '(pointerleave)': 'end()',
     '(contextmenu)': 'menu($event)',
-    '(touchend)': 'touchEnded.emit()',
   },
 })
 export class LongPress {
@@ -38,21 +32,27 @@ export class LongPress {
       event.preventDefault();
     };
     element.addEventListener('click', stop, { capture: true });
+    // Not by the host: every movement of a finger would refresh the screen.
+    element.addEventListener('pointerdown', (event) => this.start(event));
+    element.addEventListener('pointermove', (event) => this.move(event));
+    for (const end of ['pointerup', 'pointercancel', 'pointerleave'])
+      element.addEventListener(end, () => this.end());
+    element.addEventListener('touchend', () => this.touchEnded.emit());
     inject(DestroyRef).onDestroy(() => this.end());
   }
 
-  protected start({ button, clientX, clientY }: PointerEvent): void {
+  private start({ button, clientX, clientY }: PointerEvent): void {
     this.end();
     this.press.isDone = false;
     if (button) return;
     Object.assign(this.press, { x: clientX, y: clientY, timer: setTimeout(() => this.run(), wait) });
   }
 
-  protected move({ clientX, clientY }: PointerEvent): void {
+  private move({ clientX, clientY }: PointerEvent): void {
     if (Math.hypot(clientX - this.press.x, clientY - this.press.y) > slip) this.end();
   }
 
-  protected end(): void {
+  private end(): void {
     clearTimeout(this.press.timer);
   }
 

@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, ElementRef, Injector, afterNextRender, computed, inject, input } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
 import { aEpipen } from '../../../../domain/rules/allergies.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -12,7 +12,7 @@ import { Declarations } from './declarations.ts';
 import { Deplacement } from '../saisie/deplacement.ts';
 import { type Personne, display, getHoraireCodeByCode } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
-import { Saisie } from '../saisie/saisie.ts';
+import { type Annonce, Saisie } from '../saisie/saisie.ts';
 import { faceOf } from './visage.ts';
 
 /** A person: picture, name, what is known of her today, and her allergies. A tap records an arrival or a departure. */
@@ -28,7 +28,26 @@ export class Carte {
   protected readonly deplacement = inject(Deplacement);
   protected readonly saisie = inject(Saisie);
   private readonly jour = inject(Jour);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   readonly personne = input.required<Personne>();
+
+  constructor() {
+    // Not by the template: it would look after the whole screen before the card's first answer is painted.
+    this.element.addEventListener('click', (event) => {
+      if ((event.target as Element).closest('.carte')) {
+        void this.saisie.clickPersonne(this.personne(), event, this.annonce);
+      }
+    });
+  }
+
+  /** Changes colours alone, which needs no new layout. */
+  private readonly annonce: Annonce = (geste) => {
+    this.element.classList.add(geste);
+    const end = () => this.element.classList.remove(geste);
+    // Together with the card's new state, so that the old one never shows in between.
+    return () => afterNextRender({ write: end }, { injector: this.injector });
+  };
 
   protected readonly showPhoto = computed(() => this.jour.options().showPhoto);
   protected readonly etat = computed(() => this.jour.etat(this.personne()));

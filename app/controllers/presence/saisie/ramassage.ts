@@ -22,7 +22,7 @@ export class Ramassage {
 
   /** By the first departure the network may be gone: who fetches the children is known before. */
   async load(forceRemote: boolean): Promise<void> {
-    if (!this.isAsked()) return;
+    if (!this.isActive()) return;
     const query = { forceRemote, inBackground: true };
     await this.datacontext.personne_lien.getAllV(query).catch(console.error);
   }
@@ -30,7 +30,7 @@ export class Ramassage {
   /** Gives what to record beside the departure; nothing when the user changed her mind. */
   async selectPickup(enfant: Personne): Promise<(() => object[]) | undefined> {
     const service = this.jour.currentService();
-    if (!service || !this.lastServiceOfDay(service) || !this.isAsked()) return () => [];
+    if (!service || !this.isAsked()) return () => [];
     const { personne_lien, presence_histo } = this.datacontext;
     const [{ SelectPickup }] = await Promise.all([import('./selectPickup.ts'), this.loadNow(enfant)]);
     const liens = live(() =>
@@ -65,7 +65,13 @@ export class Ramassage {
     await Promise.race([loaded, wait(patience)]);
   }
 
-  private isAsked(): boolean {
+  /** A departure asks now who fetches the child. */
+  isAsked(): boolean {
+    const service = this.jour.currentService();
+    return !!service && this.lastServiceOfDay(service) && this.isActive();
+  }
+
+  private isActive(): boolean {
     return !!this.datacontext.bc_switch.getFirstLocal()?.show_pickup;
   }
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
+import { painted } from '../../../../kit/timing/painted.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
@@ -20,6 +21,9 @@ import { ReponsesAvis } from '../avis/reponsesAvis.ts';
 /** Milliseconds in which a second tap on the same card only ends a double tap. */
 const doubleTap = 1000;
 
+/** Shows on the card what a tap is about to record; gives what takes that back. */
+export type Annonce = (geste: 'arrive' | 'part') => () => void;
+
 /** What a tap on a card does: it records at once, or asks what to record. */
 @Injectable()
 export class Saisie {
@@ -32,11 +36,13 @@ export class Saisie {
   private readonly heures = inject(Heures);
   private readonly jour = inject(Jour);
   private readonly navigation = inject(Navigation);
+  private readonly ramassage = inject(Ramassage);
   private readonly lastTaps = new WeakMap<Personne, number>();
 
   async clickPersonne(
     personne: Personne,
-    keys: { readonly ctrlKey?: boolean; readonly shiftKey?: boolean } = {},
+    keys: { readonly ctrlKey: boolean; readonly shiftKey: boolean },
+    annonce: Annonce,
   ): Promise<void> {
     if (this.deplacement.multiSelect() || keys.ctrlKey || keys.shiftKey) {
       this.deplacement.toggle(personne);
@@ -47,8 +53,21 @@ export class Saisie {
     if (personne.personne_type_id === typePersonne.employe && !canEditPresence) {
       const message = `Une présence est débutée dans l'installation ${currentPresenceInstallation}. Vous devez inscrire une heure de départ dans cette installation.`;
       await this.confirmDialog.show({ message, okLabel: 'OK' });
-    } else if (this.recordsAtOnce(personne)) await this.gestes.notePresencePersonne(personne);
+    } else if (this.recordsAtOnce(personne)) await this.record(personne, annonce);
     else await this.showPresenceModal(personne);
+  }
+
+  /** The card answers the finger first: a cheap tablet needs a while for the rows and all that follows from them. */
+  private async record(personne: Personne, annonce: Annonce): Promise<void> {
+    const { present } = this.jour.etat(personne);
+    if (this.jour.allowEdit() && !(present && this.ramassage.isAsked())) {
+      const takeBack = annonce(present ? 'part' : 'arrive');
+      await painted();
+      takeBack();
+      // Somebody else was faster by that moment, and has recorded the same.
+      if (this.jour.etat(personne).present !== present) return;
+    }
+    await this.gestes.notePresencePersonne(personne);
   }
 
   private isDoubleTap(personne: Personne): boolean {
