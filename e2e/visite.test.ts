@@ -76,6 +76,39 @@ test('a visit without a network: the tablet is switched off in between, and the 
   assert.equal(answers.find(({ detail_code }) => detail_code === '5.1')!.text_value, 'Beau coin lecture');
 });
 
+test('the network drops during a visit: the report is completed and signed, and the office has it once the network is back', async () => {
+  const agente = await signIn('bureau', tablet);
+  await agente.sees('Accueil');
+  const { id } = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;
+  const rapport = () => bureau.one('rapport_visite_resultat', { id })!;
+  const question = bureau.one('rapport_visite_resultat_detail', {
+    rapport_visite_resultat_id: id,
+    detail_type: 0,
+  })!;
+  await agente.goTo(`/rapport_visite_detail/${id}`);
+  await agente.tap(question.categorie_description!);
+  await agente.connect(false);
+  await agente.fill(`${question.detail_code} ${question.detail_description}`, 'Accueil chaleureux');
+  await agente.tap('Compléter');
+  await agente.sees('Accueil chaleureux');
+  await agente.tap('Signer');
+  await drawSignatures(agente);
+  await agente.work.getByRole('dialog').getByRole('button', { name: 'Signer' }).click();
+  await agente.sees(/Le rapport est gardé sur cet appareil/);
+  await agente.tap('Fermer');
+  assert.equal(rapport().signature, null);
+
+  await agente.connect(true);
+  await until(() => !!rapport().signature);
+  assert.match(rapport().signature!, /^data:image\/png/);
+  const { text_value } = bureau.one('rapport_visite_resultat_detail', { id: question.id })!;
+  assert.equal(text_value, 'Accueil chaleureux');
+  await agente.tap('Envoyer');
+  await agente.tap('Enregistrer sans envoyer');
+  await until(() => !!rapport().document_id);
+  assert.ok(rapport().document_id);
+});
+
 test('an answer typed just before the tablet goes off reaches the office without its report being opened again', async () => {
   const agente = await signIn('bureau', tablet);
   const rapport = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;

@@ -25,6 +25,9 @@ export class Ouverture {
       // There the user sends them. Until then this report would look as if its answers were lost.
       return this.navigation.go(this.mode.apercu);
     }
+    // While answers are on their way, this device alone knows them; without a network nothing else can be read either.
+    const isLeaving = untracked(this.sauvegarde.isSaving) && rapport_visite.getChangesOf(id).length > 0;
+    if (isLeaving && !forceRemote) return;
     const rapport = await this.lire(id, forceRemote);
     if (rapport) void this.sauvegarde.enregistrer(rapport, true);
   }

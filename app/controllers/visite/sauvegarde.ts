@@ -1,11 +1,15 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
+import { wait } from '../../../kit/timing/wait.ts';
 import { Logger } from '../../common/logger.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { hasLostSession } from '../../services/networkRules.ts';
 import { brouillons } from './brouillons.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
+
+/** Milliseconds within which a connection that is there has saved a report. */
+const patience = 5000;
 
 /** Saves what is entered in reports: at the server, or on the device while it works without a connection. */
 @Injectable({ providedIn: 'root' })
@@ -47,6 +51,18 @@ export class Sauvegarde {
       this.hasFailed.set(!isSaved && rapport_visite.getChangesOf(rapport.id).length > 0);
     }
     return isSaved;
+  }
+
+  /**
+   * Saves while the user waits, but nobody waits for a network that is gone: the save goes on by itself until it
+   * arrives, and the visit goes on too.
+   */
+  avantDeContinuer(rapport: Rapport): Promise<'saved' | 'refused' | 'underway'> {
+    const save = this.enregistrer(rapport, true);
+    return Promise.race([
+      save.then((isSaved) => (isSaved ? 'saved' : 'refused')),
+      wait(patience).then(() => 'underway' as const),
+    ]);
   }
 }
 

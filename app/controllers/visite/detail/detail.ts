@@ -65,12 +65,15 @@ export class RapportDetail {
     return isSaved;
   }
 
-  /** The summary opens once every answer is saved. */
+  /** The summary opens once every answer is saved, or on its way. */
   protected async completer(): Promise<void> {
     // A number or a date that nobody understands: its answer would still be the old one.
     if (!this.datacontext.validate(['rapport_visite_resultat_detail'])) return;
-    if (await this.progress.during(this.enregistrer(), 'Enregistrement')) {
-      this.navigation.go(this.mode.sommaire(this.id));
-    }
+    const rapport = untracked(this.rapport);
+    const saving = rapport && this.sauvegarde.avantDeContinuer(rapport);
+    const issue = saving && (await this.progress.during(saving, 'Enregistrement'));
+    // One that a colleague has signed meanwhile takes no more answers: there it can be read.
+    if (issue === 'refused' && !rapport?.signature) return;
+    this.navigation.go(this.mode.sommaire(this.id));
   }
 }

@@ -96,8 +96,11 @@ export class RapportSommaire {
   protected readonly envoyer = once(async () => {
     const rapport = untracked(this.rapport)!;
     // A signature whose save has failed leaves first: the server draws what it has.
-    if (!(await this.enregistrer(rapport))) return;
+    const saving = this.sauvegarde.avantDeContinuer(rapport);
+    const issue = await this.progress.during(saving, 'Enregistrement du rapport');
+    if (issue === 'refused') return;
     if (!untracked(this.datacontext.database.isOnline)) return this.direHorsConnexion();
+    if (issue === 'underway') return this.direEnRoute();
     if (this.mode.isInspection) return this.sendEmail(rapport, false);
     const answer = await this.confirmDialog.show({
       title: 'Rapport',
@@ -124,6 +127,15 @@ export class RapportSommaire {
       message: this.mode.isInspection
         ? "Impossible d'effectuer la sauvegarde en mode hors-connexion. Vous pourrez sauvegarder automatiquement lors de votre prochain passage en mode Connecté."
         : "Impossible d'effectuer l'envoi du courriel en mode hors-connexion. Vous pourrez l'envoyer automatiquement lors de votre prochain passage en mode Connecté.",
+      okLabel: 'Fermer',
+    });
+  }
+
+  private async direEnRoute(): Promise<void> {
+    await this.confirmDialog.show({
+      title: 'Envoi du rapport',
+      message:
+        "Le serveur ne répond pas. Le rapport est gardé sur cet appareil et s'enregistrera dès le retour de la connexion : vous pourrez alors l'envoyer avec « Envoyer ».",
       okLabel: 'Fermer',
     });
   }
