@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Common } from '../../../common/common.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { Suites } from '../../../services/unsent/suites.ts';
@@ -27,4 +28,26 @@ test.each([
   connection.resolve(true);
   await starting;
   expect(avis.start).toHaveBeenCalledTimes(times);
+});
+
+test('a refresh does not ask again what the user has not answered yet', async () => {
+  const database = { isOnline: signal(true), hasLocalChanges: async () => true };
+  TestBed.configureTestingModule({
+    providers: [
+      HorsConnexion,
+      { provide: Avis, useValue: { start: () => undefined, load: async () => undefined } },
+      { provide: Datacontext, useValue: { database } },
+      { provide: Suites, useValue: {} },
+      { provide: Security, useValue: { hasInternetConnection: async () => true } },
+    ],
+  });
+  const answer = Promise.withResolvers<undefined>();
+  const asked = vi.spyOn(TestBed.inject(Common), 'showUibModal').mockReturnValue(answer.promise);
+  const horsConnexion = TestBed.inject(HorsConnexion);
+  const first = horsConnexion.start();
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  const second = horsConnexion.start();
+  answer.resolve(undefined);
+  await Promise.all([first, second]);
+  expect(asked).toHaveBeenCalledTimes(1);
 });

@@ -19,14 +19,21 @@ export class HorsConnexion {
   private readonly owner = inject(DestroyRef);
   private readonly security = inject(Security);
 
-  /** After each load of the screen. */
-  async start(): Promise<void> {
+  private running?: Promise<void>;
+
+  /** After each load of the screen; the question that is still open is not asked twice. */
+  start(): Promise<void> {
+    return (this.running ??= this.run().finally(() => (this.running = undefined)));
+  }
+
+  private async run(): Promise<void> {
     const { database } = this.datacontext;
     if (!untracked(database.isOnline)) return;
     const isConnected = await this.security.hasInternetConnection(true);
+    const hasLocalChanges = isConnected && (await database.hasLocalChanges());
     // The user may have left the screen meanwhile: nothing of it may cover the next one.
     if (this.owner.destroyed) return;
-    if (isConnected && (await database.hasLocalChanges()) && (await this.saveOfflineDialog())) return;
+    if (hasLocalChanges && (await this.saveOfflineDialog())) return;
     this.avis.start();
     if (isConnected) await this.avis.load();
   }
