@@ -115,3 +115,30 @@ test('the school service plans an illness for one of the services of a day', asy
   assert.equal(ecole.one('service', { id: planned!.service_id })!.description, 'Midi');
   assert.equal(others.length, 0);
 });
+
+test('a new pupil is expected in each period of the day, but for those that her file leaves out', async () => {
+  const bureau = await signIn('ecole');
+  await bureau.open('Liste', 'Enfant');
+  await bureau.tap('Ajouter');
+  await bureau.fill('Prénom', 'Rosalie');
+  await bureau.fill('Nom', 'Zabulon');
+  await bureau.tap('Fréquentation');
+  await bureau.tap('Modifier les jours de la semaine 1, Midi');
+  await bureau.work.getByRole('dialog').getByLabel('Groupe').selectOption({ label: 'Maternelle' });
+  await bureau.tap('OK');
+  for (const jour of ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'])
+    await bureau.work.getByRole('group', { name: jour }).getByLabel('Code').selectOption({ label: '-' });
+  await bureau.tap('Enregistrer');
+  await bureau.seesNo('Fréquentation : Midi');
+  await bureau.isAccessible();
+  await bureau.tap('Enregistrer');
+  await until(() => !!ecole.one('personne', { nom: 'Zabulon', statut: 208 }));
+
+  await bureau.goTo('/horaireEnfantEcole');
+  await bureau.tap('Maternelle');
+  await bureau.tap('Semaine suivante');
+  const rosalie = bureau.work.getByRole('row', { name: /Rosalie|Zabulon/ });
+  await rosalie.getByRole('button', { name: 'Matin P' }).first().waitFor();
+  await rosalie.getByRole('button', { name: 'Après-midi P' }).first().waitFor();
+  assert.equal(await rosalie.getByRole('button', { name: 'Midi P' }).count(), 0);
+});

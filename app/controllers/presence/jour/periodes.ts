@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import type { Entity } from '../../../../domain/entities/index.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { heuresDe } from './periodesScolaires.ts';
 
 interface Params {
   readonly services: readonly Entity<'service'>[];
@@ -22,9 +22,7 @@ interface Params {
             (click)="modal.close(service)"
           >
             {{ service.description }}
-            @if (service.heure_debut && service.heure_fin) {
-              <span>{{ toTime(service.heure_debut) }} à {{ toTime(service.heure_fin) }}</span>
-            }
+            <span>{{ heuresDe(service) }}</span>
           </button>
         </li>
       }
@@ -43,5 +41,5 @@ interface Params {
 })
 export class Periodes {
   readonly modal = inject<Modal<Params, Entity<'service'>>>(Modal);
-  protected readonly toTime = toTime;
+  protected readonly heuresDe = heuresDe;
 }

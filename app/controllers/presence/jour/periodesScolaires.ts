@@ -1,4 +1,6 @@
+import type { Entity } from '../../../../domain/entities/index.ts';
 import { ordonner, periodeDe } from '../../../../domain/rules/periodesEcole.ts';
+import { toTime } from '../../../../kit/fields/write.ts';
 
 /** A period of the school day, whose times are dates of one and the same day. */
 interface Periode {
@@ -7,12 +9,16 @@ interface Periode {
 }
 
 const minuteOf = (time: Date | null) => time && time.getHours() * 60 + time.getMinutes();
-const heuresOf = ({ heure_debutDateTime, heure_finDateTime }: Periode) =>
+const minutesOf = ({ heure_debutDateTime, heure_finDateTime }: Periode) =>
   [minuteOf(heure_debutDateTime), minuteOf(heure_finDateTime)] as const;
 
 export const orderedService = <P extends Periode>(services: readonly P[]): P[] =>
-  ordonner(services, heuresOf);
+  ordonner(services, minutesOf);
 
 /** The period of now. */
 export const getServiceNow = <P extends Periode>(ordered: readonly P[], now: Date): P | null =>
-  periodeDe(ordered, heuresOf, minuteOf(now)!);
+  periodeDe(ordered, minutesOf, minuteOf(now)!);
+
+/** "07:00 à 08:10" */
+export const heuresDe = ({ heure_debut, heure_fin }: Entity<'service'>): string =>
+  heure_debut && heure_fin ? `${toTime(heure_debut)} à ${toTime(heure_fin)}` : '';

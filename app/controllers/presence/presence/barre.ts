@@ -1,12 +1,12 @@
 import { CdkMenu, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject } from '@angular/core';
 import { Icon } from '../../../../kit/icons/icon.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
 import { pageWidth } from '../../../../kit/media/pageWidth.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
 import { Cloche } from '../avis/cloche.ts';
 import { HistoriqueBouton } from './historique.ts';
 import { Jour } from '../jour/jour.ts';
+import { heuresDe } from '../jour/periodesScolaires.ts';
 import { Lots } from './lots.ts';
 import { Selection } from '../jour/selection.ts';
 
@@ -29,7 +29,7 @@ export class Barre {
   protected readonly periodes = computed(() =>
     this.jour.orderedService().map((service) => ({
       service,
-      heures: `${toTime(service.heure_debut)} à ${toTime(service.heure_fin)}`,
+      heures: heuresDe(service),
     })),
   );
 }
