@@ -140,5 +140,5 @@ test('a new pupil is expected in each period of the day, but for those that her 
   const rosalie = bureau.work.getByRole('row', { name: /Rosalie|Zabulon/ });
   await rosalie.getByRole('button', { name: 'Matin P' }).first().waitFor();
   await rosalie.getByRole('button', { name: 'Après-midi P' }).first().waitFor();
-  assert.equal(await rosalie.getByRole('button', { name: 'Midi P' }).count(), 0);
+  assert.equal(await rosalie.getByRole('button', { name: 'Midi P', exact: true }).count(), 0);
 });
