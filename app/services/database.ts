@@ -33,6 +33,8 @@ export class Database {
   readonly isDatabaseLoaded = signal(false);
   /** False while the application works from the local store. */
   readonly isOnline = signal(true);
+  /** When the copies were made with which it works then, in milliseconds. */
+  readonly copiedAt = signal<number | null>(null);
   /** The device has a database of its own. */
   readonly isOfflineEnabled = signal(false);
 
@@ -51,6 +53,7 @@ export class Database {
         this.store = await (await import('./store/browserStore.ts')).openBrowserStore();
       }
       const connection = await this.store?.readParam('connection');
+      this.copiedAt.set(Number(await this.store?.readParam('copiedAt')) || null);
       this.isOnline.set(!connection || connection === 'online');
       this.isOfflineEnabled.set(!!this.store);
     } catch (error) {
@@ -93,11 +96,18 @@ export class Database {
     return !!this.store;
   }
 
-  /** Goes to work from the local store, or back. Nothing changes when the device can't note it. */
-  async toggleOnlineMode(online: boolean): Promise<void> {
-    if (!(await this.writeToStorage('connection', online ? 'online' : 'offline', true))) {
+  /**
+   * Goes to work from the local store, whose copies were made at `copiedAt`, or back. Nothing changes when the device
+   * can't note it.
+   */
+  async toggleOnlineMode(online: boolean, copiedAt: number | null = null): Promise<void> {
+    if (
+      !(await this.writeToStorage('copiedAt', copiedAt ?? '', true)) ||
+      !(await this.writeToStorage('connection', online ? 'online' : 'offline', true))
+    ) {
       throw new Error("L'appareil n'a pas pu changer de mode.");
     }
+    this.copiedAt.set(copiedAt);
     this.isOnline.set(online);
     this.common.broadcast(config.events.onlineToggled);
   }

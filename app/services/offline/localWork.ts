@@ -43,9 +43,10 @@ export class LocalWork {
     try {
       if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
       if (this.manager.hasChanges()) throw new Error('Des modifications ne sont pas encore enregistrées.');
+      const begin = Date.now();
       await this.download.run();
       await this.security.storeAllParams();
-      await this.database.toggleOnlineMode(false);
+      await this.database.toggleOnlineMode(false, begin);
       return true;
     } catch (error) {
       this.common.broadcast(config.events.refreshEnd);

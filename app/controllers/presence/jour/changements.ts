@@ -31,6 +31,7 @@ export interface Changement {
     readonly personne_id?: string | null;
     readonly service_id?: number | null;
     readonly installation_id?: number | null;
+    readonly fin?: string | null;
   };
 }
 

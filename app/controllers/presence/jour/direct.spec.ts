@@ -162,3 +162,28 @@ test('notices are told to who shows them', async () => {
     [null],
   ]);
 });
+
+test('a departure that a device without a connection tells late is not taken for the last word', async () => {
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+  const noon = new Date(at('12:00')).getTime();
+  vi.useFakeTimers({ toFake: ['Date'], now: noon });
+  try {
+    const names = () => direct.departsTardifs().map(({ personne }) => personne.id);
+    await hear(message(1, { id: 5, ...lea, debut: minutesAgo(240) }));
+    // What this device has missed itself is no news of that kind.
+    void connect();
+    await hear(message(11, { id: 7, ...lea, fin: minutesAgo(200) }));
+    expect(names()).toEqual([]);
+    await hear(message(1, { id: 6, ...lea, debut: minutesAgo(180) }));
+    await hear(message(11, { id: 8, ...lea, fin: minutesAgo(90) }));
+    expect(names()).toEqual(['lea']);
+    // She had come back, and is recorded now.
+    await hear(message(1, { id: 9, ...lea, debut: minutesAgo(0) }));
+    expect(names()).toEqual([]);
+    await hear(message(11, { id: 10, ...lea, fin: minutesAgo(-1) }));
+    direct.dropDepartsTardifs();
+    expect(names()).toEqual([]);
+  } finally {
+    vi.useRealTimers();
+  }
+});

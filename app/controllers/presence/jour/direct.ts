@@ -10,6 +10,7 @@ import { Security } from '../../../services/security.ts';
 import { type Changement, type Envelope, changementOf } from './changements.ts';
 import { type Personne, isThisCurrentService } from './etat.ts';
 import { Jour } from './jour.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { today } from '../../../../kit/timing/house.ts';
 
 type PresenceHub = {
@@ -25,6 +26,13 @@ interface Table {
   forget(id: number): void;
 }
 
+interface Depart {
+  readonly personne: Personne;
+  readonly heure: Date;
+}
+
+/** Milliseconds after which a departure is old news. */
+const late = 5 * 60_000;
 /** Milliseconds for which a card shows that another device has changed it. */
 const refreshTime = 2000;
 
@@ -49,14 +57,20 @@ export class Direct {
   private loaded: Promise<unknown> = Promise.resolve();
   private lastId = -1;
 
-  private readonly hub = inject(Hubs).open<PresenceHub>('PresenceHub', (): Promise<void> =>
-    this.hub.invoke('StartFromID', this.lastId, this.security.getDeviceId()),
-  );
+  /** The next envelope tells what this device has missed. */
+  private isCatchingUp = false;
+
+  private readonly hub = inject(Hubs).open<PresenceHub>('PresenceHub', (): Promise<void> => {
+    this.isCatchingUp = true;
+    return this.hub.invoke('StartFromID', this.lastId, this.security.getDeviceId());
+  });
 
   /** When the day was asked for last, in milliseconds. */
   private readonly loadedAt = signal(0);
   /** Until when the screen knows what other devices have recorded, in milliseconds; null: until now. */
   readonly knownUntil = computed(() => {
+    const { isOnline, copiedAt } = this.datacontext.database;
+    if (!isOnline()) return copiedAt();
     const silentSince = this.hub.silentSince();
     return silentSince && Math.max(silentSince, this.loadedAt());
   });
@@ -67,10 +81,24 @@ export class Direct {
   /** Persons whose cards show that they have just changed. */
   readonly refreshing = signal<ReadonlySet<string>>(new Set());
 
+  private readonly lateDeparts = signal<readonly Depart[]>([]);
+  /**
+   * Children who have left some time ago, as a device without a connection tells only now. Who has come back meanwhile
+   * was shown as present, so that nobody recorded her return: somebody must look.
+   */
+  readonly departsTardifs = computed(() =>
+    this.lateDeparts().filter(({ personne }) => !this.jour.etat(personne).present),
+  );
+
   constructor() {
     this.hub.on('PresenceRefreshMessage', ({ lastPresenceRefreshId, listPresenceRefreshMessages }) => {
       this.lastId = lastPresenceRefreshId;
-      const take = () => this.traiterListPresenceRefreshMessages(listPresenceRefreshMessages);
+      const isMissed = this.isCatchingUp;
+      this.isCatchingUp = false;
+      const take = () => {
+        if (!isMissed) this.noteLateDeparts(listPresenceRefreshMessages);
+        this.traiterListPresenceRefreshMessages(listPresenceRefreshMessages);
+      };
       void this.loaded.then(() => this.networkManager.betweenSaves(take));
     });
     inject(DestroyRef).onDestroy(() => this.hub.stop());
@@ -90,6 +118,11 @@ export class Direct {
   /** Milliseconds since another device recorded the person's arrival or departure. */
   sinceLastPunch({ id }: Personne): number {
     return performance.now() - (this.lastPunches.get(id ?? '') ?? -Infinity);
+  }
+
+  /** The user has looked. */
+  dropDepartsTardifs(): void {
+    this.lateDeparts.set([]);
   }
 
   /** Hears of each notice that was added or changed; null when one went, or when somebody has read one. */
@@ -136,6 +169,21 @@ export class Direct {
     if (changesRecords(changement, personne)) this.outdated.add(personne_id);
     if (isPunch(type)) this.lastPunches.set(personne_id, performance.now());
     if (this.isShown(changement)) this.setRefreshing(personne_id);
+  }
+
+  /** Before the cards follow: only of a child who is shown as present is it news. */
+  private noteLateDeparts(messages: Envelope['listPresenceRefreshMessages']): void {
+    for (const changement of messages.map(changementOf)) {
+      if (changement?.type !== 'presence_fins' || changement.isDeleted || !this.isShown(changement)) continue;
+      const { id, personne_id, fin } = changement.row;
+      const heure = new Date(fin ?? NaN);
+      if (!personne_id || !(timeNow() - heure.getTime() > late)) continue;
+      const personne = this.datacontext.personne.getLocalById(personne_id);
+      if (personne?.personne_type_id !== typePersonne.enfant) continue;
+      if (this.datacontext.presence_fins.getLocalById(id, true)) continue;
+      if (!untracked(() => this.jour.etat(personne)).present) continue;
+      this.lateDeparts.update((others) => [...others, { personne, heure }]);
+    }
   }
 
   /** Whoever came for the first time today has her card on every screen, and is counted when all must leave the house. */

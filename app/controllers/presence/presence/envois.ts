@@ -2,6 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { timeNow } from '../../../../kit/timing/clock.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Leftovers } from '../../../services/unsent/leftovers.ts';
 import { Reload } from '../../../services/unsent/reload.ts';
@@ -27,9 +28,26 @@ const shortCut = 10_000;
     @if (silentSince(); as since) {
       <p>
         <app-icon name="fa-exclamation-triangle" />
-        Sans nouvelles des autres appareils depuis {{ since | date: 'HH:mm' }} : les arrivées, les départs et
-        les déplacements qui y sont notés n'apparaissent pas encore ici.
+        Sans nouvelles des autres appareils depuis
+        {{ since | date: (isOfToday(since) ? 'HH:mm' : 'd MMMM') }}. Ce qui y est noté n'apparaît pas encore
+        ici.
       </p>
+    }
+    @if (direct.departsTardifs(); as departs) {
+      @if (departs.length) {
+        <div>
+          Un appareil sans connexion vient seulement d'envoyer ces départs. Vérifiez que personne n'est revenu
+          depuis :
+          <ul>
+            @for (depart of departs; track depart) {
+              <li>
+                {{ depart.personne.prenom }} {{ depart.personne.nom }}, à {{ depart.heure | date: 'HH:mm' }}
+              </li>
+            }
+          </ul>
+          <button type="button" (click)="direct.dropDepartsTardifs()">C'est vérifié</button>
+        </div>
+      }
     }
     @if (isLate()) {
       <p>
@@ -109,6 +127,7 @@ const shortCut = 10_000;
   imports: [DatePipe, Icon],
 })
 export class Envois {
+  protected readonly direct = inject(Direct);
   protected readonly obstacle = inject(Reload).obstacle;
   private readonly enregistrement = inject(Enregistrement);
   protected readonly enAttente = this.enregistrement.enAttente;
@@ -122,7 +141,7 @@ export class Envois {
   protected readonly silentSince = signal<number | null>(null);
 
   constructor() {
-    const { knownUntil } = inject(Direct);
+    const { knownUntil } = this.direct;
     effect((end) => {
       const since = knownUntil();
       this.silentSince.set(null);
@@ -139,6 +158,8 @@ export class Envois {
       end(() => clearTimeout(timer));
     });
   }
+
+  protected readonly isOfToday = (time: number): boolean => time >= today().getTime();
 
   /** The server may never take them: their user decides when they have waited long enough. */
   protected async dropAnciens(): Promise<void> {
