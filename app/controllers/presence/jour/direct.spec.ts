@@ -181,7 +181,6 @@ test('a departure that a device without a connection tells late is not taken for
     await hear(message(1, { id: 9, ...lea, debut: minutesAgo(0) }));
     expect(names()).toEqual([]);
     await hear(message(11, { id: 10, ...lea, fin: minutesAgo(-1) }));
-    direct.dropDepartsTardifs();
     expect(names()).toEqual([]);
   } finally {
     vi.useRealTimers();

@@ -87,7 +87,10 @@ export class Direct {
    * was shown as present, so that nobody recorded her return: somebody must look.
    */
   readonly departsTardifs = computed(() =>
-    this.lateDeparts().filter(({ personne }) => !this.jour.etat(personne).present),
+    this.lateDeparts().filter(
+      ({ personne, heure }) =>
+        this.jour.etat(personne).presenceCourrante.end_time?.getTime() === heure.getTime(),
+    ),
   );
 
   constructor() {
