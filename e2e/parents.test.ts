@@ -29,3 +29,15 @@ test('a parent opens the journal once it has been sent', async () => {
   await parent.tap(/Léa/);
   await parent.sees('Envoyé aux parents');
 });
+
+test('a page left open since before the last day of a survey tells that the answer came too late', async () => {
+  const parent = await signIn('parent', phone);
+  await parent.goTo(`/enfant/${lea.id}`);
+  await parent.tap('Calendrier');
+  await parent.sees("J'ai terminé");
+  for (const { id } of cpe.all('horaire_sondage'))
+    cpe.save('horaire_sondage', { id, fin_inscription: day(-1) });
+  await parent.tap("J'ai terminé");
+  await parent.tap('Confirmer');
+  await parent.sees('Ce sondage est terminé');
+});

@@ -67,9 +67,16 @@ export const hasLostSession = (error: unknown): boolean => (error as { status?: 
 
 /** What the user has to do again, with the server's reason where it has one for people. */
 export function toDoAgain(geste: string, error: unknown): string {
-  const { status, message, data } = error as { status?: number; message: string; data?: unknown };
-  const isReason = status === 400 || !!(data as { EntityErrors?: unknown } | undefined)?.EntityErrors;
-  return isReason ? `${geste} : ${message}` : geste;
+  const { status, message, data, entityErrors } = error as {
+    readonly status?: number;
+    readonly message: string;
+    readonly data?: { readonly EntityErrors?: unknown };
+    /** Of a save that went through the entity client. */
+    readonly entityErrors?: readonly { readonly errorMessage: string }[];
+  };
+  const refusal = entityErrors?.map(({ errorMessage }) => errorMessage).join(' ');
+  if (refusal) return `${geste} : ${refusal}`;
+  return status === 400 || data?.EntityErrors ? `${geste} : ${message}` : geste;
 }
 
 /** What a failed call deserves. `online` is false while the device works on its own: a 401 then says nothing. */

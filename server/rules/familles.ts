@@ -26,9 +26,7 @@ export default rules((on) => {
     if (row.parent_id !== user.personneId) refuse('Chaque parent répond pour lui-même.');
     const survey = db.one('horaire_sondage', { id: row.horaire_sondage_id });
     if (!survey || !estOuvert(survey, new Date())) {
-      refuse(
-        "Ce sondage est terminé : votre réponse n'a pas été enregistrée. Communiquez avec le service de garde.",
-      );
+      refuse('Ce sondage est terminé. Communiquez avec le service de garde.');
     }
   });
 

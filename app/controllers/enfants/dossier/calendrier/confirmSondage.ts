@@ -3,10 +3,12 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '../../../../../domain/entities/index.ts';
 import { Field } from '../../../../../kit/fields/field.ts';
+import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
+import { tellFailure } from '../../../../services/failure.ts';
 import type { Dossier } from '../dossier.ts';
 
 /** By which a parent says that the days of a survey are right. */
@@ -35,6 +37,7 @@ import type { Dossier } from '../dossier.ts';
   imports: [DatePipe, Field, MatButton, ModalFrame],
 })
 export class ConfirmSondage {
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   readonly modal =
     inject<Modal<{ readonly dossier: Dossier; readonly sondage: Entity<'horaire_sondage'> }, boolean>>(Modal);
@@ -53,6 +56,8 @@ export class ConfirmSondage {
         note: this.note(),
       });
       this.modal.close(true);
+    } catch (error) {
+      await tellFailure(this.confirmDialog, "Votre réponse n'a pas pu être enregistrée", error);
     } finally {
       this.isBusy.set(false);
     }
