@@ -7,7 +7,7 @@ type Reponse = Row<'rapport_visite_resultat_detail'>;
 /** A change as a save bundle carries it: of a row that stands, only the fields that it changes. */
 export interface Changed {
   readonly [field: string]: unknown;
-  readonly entityAspect: { readonly entityTypeName: string };
+  readonly entityAspect: { readonly entityTypeName: string; readonly entityState: string };
 }
 
 /** The row as it stands, and the report that it belongs to. */
@@ -38,7 +38,9 @@ export function comingTooLate<C extends Changed>(db: Db, changes: readonly C[]):
     if (type !== 'rapport_visite_resultat_detail') return signedAgain.includes(rapport?.id);
     const isOther = (field: 'text_value' | 'note') =>
       field in change && (change[field] ?? '') !== (row?.[field] ?? '');
-    return !!rapport?.signature && (isOther('text_value') || isOther('note'));
+    // New answers come with their report alone: these were signed with it, and come a second time.
+    const isNew = change.entityAspect.entityState === 'Added';
+    return !!rapport?.signature && !isNew && (isOther('text_value') || isOther('note'));
   });
 }
 

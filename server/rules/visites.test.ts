@@ -101,6 +101,21 @@ test('what was signed stays as it was read, also for a colleague who still fills
   assert.match(JSON.stringify(letter), /5\.1 Points forts : Trop tard/);
 });
 
+test('a report that was signed without a connection may come twice, when the first answer was lost', async () => {
+  const letters = () => backend.outbox.all('email').length;
+  const before = letters();
+  const statements = [
+    "INSERT INTO rapport_visite_resultat (id, mf_id, signature) VALUES ('deux', 'essai', 'data:image/png;base64,A');",
+    "INSERT INTO rapport_visite_resultat_detail (rapport_visite_resultat_id, text_value) VALUES ('deux', 'Lu');",
+    "INSERT INTO rapport_visite_resultat_signature (rapport_visite_resultat_id, signature, type) VALUES ('deux', 'data:image/png;base64,A', '1');",
+  ];
+  for (let i = 0; i < 2; i++) await bureau.post('/api/inspection/save', { statements });
+  const ofReport = { rapport_visite_resultat_id: 'deux' };
+  assert.equal(db.all('rapport_visite_resultat_detail', ofReport).length, 1);
+  assert.equal(db.all('rapport_visite_resultat_signature', ofReport).length, 1);
+  assert.equal(letters(), before);
+});
+
 test('an agent ticks what she has seen in the file of a home daycare, and takes the picture of its provider', async () => {
   const agente = await signIn();
   await agente.signIn('chantal.desrosiers@administration.example', 'demo');
