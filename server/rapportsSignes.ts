@@ -21,38 +21,45 @@ function standing(db: Db, { id, entityAspect, ...fields }: Changed) {
   return { row, type, rapport: db.one('rapport_visite_resultat', { id: String(owner) }) };
 }
 
-/** Which of these changes would change what was signed meanwhile; the same text again changes nothing. */
+/** Changes of reports that were signed meanwhile: these stay as they are. */
 export function comingTooLate<C extends Changed>(db: Db, changes: readonly C[]): readonly C[] {
   const ofReports = changes.filter(({ entityAspect }) =>
     entityAspect.entityTypeName.startsWith('rapport_visite_resultat'),
   );
   const known = new Map(ofReports.map((change) => [change, standing(db, change)]));
-  const isSignedAgain = ({ signature }: Changed, rapport?: Row<'rapport_visite_resultat'>) =>
-    !!signature && !!rapport?.signature && signature !== rapport.signature;
   const signedAgain = ofReports
-    .filter((change) => known.get(change)!.type === 'rapport_visite_resultat')
-    .filter((change) => isSignedAgain(change, known.get(change)!.rapport))
+    .filter((change) => {
+      const { type, rapport } = known.get(change)!;
+      const { signature } = change;
+      const isSigned = type === 'rapport_visite_resultat' && !!signature && !!rapport?.signature;
+      return isSigned && signature !== rapport.signature;
+    })
     .map(({ id }) => id);
   return ofReports.filter((change) => {
-    const { row, type, rapport } = known.get(change)!;
+    const { type, rapport } = known.get(change)!;
     if (type !== 'rapport_visite_resultat_detail') return signedAgain.includes(rapport?.id);
-    const isOther = (field: 'text_value' | 'note') =>
-      field in change && (change[field] ?? '') !== (row?.[field] ?? '');
     // New answers come with their report alone: these were signed with it, and come a second time.
-    const isNew = change.entityAspect.entityState === 'Added';
-    return !!rapport?.signature && !isNew && (isOther('text_value') || isOther('note'));
+    return !!rapport?.signature && change.entityAspect.entityState !== 'Added';
   });
 }
 
-/** What its author can still do with it: the office has both texts. */
-export function notTaken(db: Db, changes: readonly Changed[]): object {
-  const lines = changes.flatMap((change) => {
-    const { row, type, rapport } = standing(db, change);
-    if (type !== 'rapport_visite_resultat_detail') return [];
+/** Tells their author what is not in the reports: the office has both texts. Nothing, when all of it is there. */
+export function notTaken(db: Db, late: readonly Changed[]): object | null {
+  const isAnswer = ({ entityAspect }: Changed) =>
+    entityAspect.entityTypeName === 'rapport_visite_resultat_detail';
+  // An answer that was changed several times is what it was in the end.
+  const last = Map.groupBy(late.filter(isAnswer), ({ id }) => id);
+  const lines = [...last.values()].flatMap((changes) => {
+    const change = Object.assign({}, ...changes) as Changed;
+    const { row, rapport } = standing(db, change);
+    const isOther = (field: 'text_value' | 'note') =>
+      field in change && (change[field] ?? '') !== (row?.[field] ?? '');
+    if (!isOther('text_value') && !isOther('note')) return [];
     const answer = [change['text_value'] && reponseLisible(String(change['text_value'])), change['note']];
     const question = `${row?.detail_code ?? ''} ${row?.detail_description ?? ''}`.trim();
     return `${rapport!.rapport_description}, ${question} : ${answer.filter(Boolean).join(' – ')}`;
   });
+  if (!lines.length && late.every(isAnswer)) return null;
   const text =
     'Un rapport que vous avez rempli hors connexion a été signé entre-temps. Il reste tel qu’il a été signé.';
   return {

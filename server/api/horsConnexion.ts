@@ -28,7 +28,8 @@ export default api((app) => {
     const late = comingTooLate(db, entities);
     save(db, { ...bundle, entities: entities.filter((entity) => !late.includes(entity)) }, user);
     // The rest of her day must not wait for it, and what she wrote must not be lost.
-    if (late.length) outbox.send('email', user.email, notTaken(db, late));
+    const letter = notTaken(db, late);
+    if (letter) outbox.send('email', user.email, letter);
     return true;
   });
 

@@ -113,6 +113,12 @@ test('a report that was signed without a connection may come twice, when the fir
   const ofReport = { rapport_visite_resultat_id: 'deux' };
   assert.equal(db.all('rapport_visite_resultat_detail', ofReport).length, 1);
   assert.equal(db.all('rapport_visite_resultat_signature', ofReport).length, 1);
+
+  const { id } = db.one('rapport_visite_resultat_detail', ofReport)!;
+  const typed = ['L', 'Lu'].map(
+    (text) => `UPDATE rapport_visite_resultat_detail SET text_value = '${text}' WHERE id = '${id}';`,
+  );
+  await bureau.post('/api/inspection/save', { statements: typed });
   assert.equal(letters(), before);
 });
 
