@@ -24,6 +24,8 @@ async function drawSignatures({ page, work }: Person): Promise<void> {
 
 test('a visit without a network: the tablet is switched off in between, and the provider gets her PDF in the evening', async () => {
   const agente = await signIn('bureau', tablet);
+  // Until the first screen is there, the start may open another one over this one.
+  await agente.sees('Accueil');
   const before = reports().map(({ id }) => id);
   await agente.goTo('/download_locally');
   await agente.tap('Suivant');
@@ -131,6 +133,7 @@ test('an answer typed just before the tablet goes off reaches the office without
 
 test('two agents visit one provider: what one has had signed no longer changes under the hands of the other', async () => {
   const [agente, collegue] = await Promise.all([signIn('bureau'), signIn('bureau', tablet)]);
+  await agente.sees('Accueil');
   await agente.goTo('/rapport_visite');
   await agente.tap('Ajouter');
   await agente.tap('Visite de conformité');
