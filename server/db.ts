@@ -207,7 +207,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _file (id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT, owner_id TEXT, name TEXT, content BLOB);
     CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
     CREATE TABLE IF NOT EXISTS _closed_day (personne_id TEXT, date TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
-    CREATE TABLE IF NOT EXISTS _ended_period (service_id INTEGER, date TEXT, PRIMARY KEY (service_id, date)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS _done (what TEXT, date TEXT, PRIMARY KEY (what, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _analyse (installation_id INTEGER PRIMARY KEY, content TEXT);
     CREATE TABLE IF NOT EXISTS _hophop (personne_id TEXT PRIMARY KEY);
     CREATE TABLE IF NOT EXISTS _lien (service TEXT, site INTEGER, contenu TEXT, PRIMARY KEY (service, site));

@@ -196,8 +196,11 @@ describe('what the schedule says of today', () => {
     const { id, records } = plan(codeJour.vacances, day(3));
     assert.deepEqual(records(), []);
     db.prepare('UPDATE horaire SET start_time = ? WHERE id = ?').run(day(), id);
-    for (let minute = 0; minute < 2; minute++) beginDay(db);
+    beginDay(db);
     assert.deepEqual(records(), [codeJour.vacances]);
+    db.remove('presence_histo', { horaire_id: id });
+    beginDay(db);
+    assert.deepEqual(records(), [], 'what the office takes back stays taken back');
   });
 });
 

@@ -156,8 +156,13 @@ export function followPlan(db: Db, horaire: Row<'horaire'>, isDeleted = false): 
     });
 }
 
+/** Once a day: what somebody takes back afterwards stays taken back. */
+const isFirstToday = (db: Db, what: string): boolean =>
+  !!db.prepare('INSERT OR IGNORE INTO _done (what, date) VALUES (?, ?)').run(what, day()).changes;
+
 /** What was planned for today holds from midnight on, whether anybody is there or not. */
 export function beginDay(db: Db): void {
+  if (!isFirstToday(db, 'day')) return;
   const planned = db.all(
     'horaire',
     sql`type = 0 AND start_time = ${day()} AND id NOT IN
@@ -166,17 +171,12 @@ export function beginDay(db: Db): void {
   for (const horaire of planned) if (isAbsence(horaire.horairecode_id)) followPlan(db, horaire);
 }
 
-/**
- * At the end of a period with automatic departure the children go back to class, and nobody records it. Once a day: a
- * departure that somebody takes back stays taken back.
- */
+/** At the end of a period with automatic departure the children go back to class, and nobody records it. */
 export function endPeriods(db: Db): void {
   for (const { id: service_id, heure_fin } of db.all('service', { depart_auto: true })) {
     const end = seconds(heure_fin ?? '');
     const fin = end === undefined ? '' : at(day(), clock(end / 60));
-    if (!fin || fin > now()) continue;
-    const isNew = db.prepare('INSERT OR IGNORE INTO _ended_period VALUES (?, ?)').run(service_id, day());
-    if (!isNew.changes) continue;
+    if (!fin || fin > now() || !isFirstToday(db, `period ${service_id}`)) continue;
     const there = db.all(
       'presence_histo',
       sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL
