@@ -71,6 +71,9 @@ test('what an educator noted without a connection is sent by the colleague who t
   await tablet.signOut();
   await tablet.signIn('direction');
   await tablet.open('Présence');
+  await tablet.sees(/Des modifications ont été effectuées localement/);
+  // She reads the question first: a dialog takes no tap in the moment in which it opens.
+  await tablet.page.waitForTimeout(500);
   await tablet.tap('Mettre à jour');
   await tablet.seesNo(/Des modifications ont été effectuées localement/);
   await tablet.sees('Maélie Thibault', 'Présente');
