@@ -68,6 +68,12 @@ test('a director sets up her house from nothing, and takes attendance on its fir
   await direction.sees('Enregistrement effectué');
   await direction.tap('Retour');
 
+  // Her first choice leaves all others as they are: one tap still records an arrival.
+  await direction.goTo('/parametre');
+  await direction.tap('Présences');
+  await direction.tap('Prénom Nom');
+  await until(() => cpe.all('user_option')[0]?.presence_affichage_nom === 'PRENOM_NOM');
+  await direction.tap('Retour');
   await direction.open('Présence');
   const card = direction.work.getByRole('button', { name: 'Emma Côté' });
   await card.waitFor();

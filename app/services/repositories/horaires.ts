@@ -134,6 +134,11 @@ export class HorairesRepository {
     return param ?? null;
   }
 
+  /** Periods of two weeks, as they are counted without parameters. */
+  createParam(): Entity<'liste_rappel_param'> {
+    return this.params.create({ pay_week: 2, type_ft_employe: 0 });
+  }
+
   /** What the cached models of some periods plan in an installation, with a place for every day of the range. */
   getAllLocalByPeriode(
     periodes: number | readonly Pick<Entity<'horaire_periode'>, 'id'>[],

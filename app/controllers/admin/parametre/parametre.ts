@@ -14,6 +14,7 @@ import { once } from '../../../layout/once.ts';
 import { saveAtOnce } from '../../../layout/saveAtOnce.ts';
 import { Volet, Volets } from '../../../layout/volets.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { defaultOptions } from '../../../services/repositories/user_option.ts';
 import { Security } from '../../../services/security.ts';
 import {
   type Case,
@@ -59,7 +60,7 @@ export class Parametre {
   private readonly isAdmin = signal(false);
   protected readonly bcSwitch = live(() => this.datacontext.bc_switch.base.getFirstLocal());
   protected readonly param = signal<Entity<'liste_rappel_param'> | null>(null);
-  protected readonly options = live(() => this.datacontext.user_option.getLocal());
+  private readonly options = live(() => this.datacontext.user_option.getLocal() ?? defaultOptions);
   protected readonly codes = live(() =>
     this.datacontext.horairecode.base
       .getAllLocalSync({ predicate: { type: codeEmploye, transfert_ft: true }, order: 'description' })
@@ -108,15 +109,19 @@ export class Parametre {
   }
 
   private set(values: Partial<Entity<'user_option'>>): Promise<boolean> {
-    return this.change(() => {
-      const { user_option } = this.datacontext;
-      const row = this.options() ?? user_option.base.create({ id: this.security.getUserId() });
-      Object.assign(row, values);
-    });
+    return this.change(() => Object.assign(this.datacontext.user_option.getOwn(), values));
   }
 
-  protected setParam(values: Partial<Entity<'liste_rappel_param'>>): Promise<boolean> {
-    return this.change(() => Object.assign(this.param()!, values));
+  /** The first choice of a new service makes its parameters. */
+  protected async setParam(values: Partial<Entity<'liste_rappel_param'>>): Promise<boolean> {
+    const known = this.param();
+    const isSaved = await this.change(() => {
+      const param = this.param() ?? this.datacontext.horaires.createParam();
+      Object.assign(param, values);
+      this.param.set(param);
+    });
+    if (!isSaved) this.param.set(known);
+    return isSaved;
   }
 
   /** Holds for the whole service, so not everybody decides it. */

@@ -162,12 +162,11 @@ export class AnalysePresences {
   }
 
   protected async showOptions(): Promise<void> {
-    const option = this.datacontext.user_option.getLocal();
     const before = untracked(this.comptage);
     const isApplied = await this.common.showUibModal(ComptageModal, {
       comptage: before,
       apply: async (comptage) => {
-        if (!option) return true;
+        const option = this.datacontext.user_option.getOwn();
         Object.assign(option, enOptions(comptage));
         const isSaved = await this.datacontext.save({ only: [option] }).catch(() => false);
         // What was refused must not leave with another save.

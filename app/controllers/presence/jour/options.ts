@@ -1,5 +1,6 @@
 import { readStored, writeStored } from '../../../../bridge/storage.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
+import { defaultOptions } from '../../../services/repositories/user_option.ts';
 
 /** How a user wants the attendance screen; chosen on the settings page. */
 export interface Options {
@@ -23,16 +24,17 @@ export interface Options {
 }
 
 export function optionsOf(row: Entity<'user_option'> | null | undefined): Options {
+  const options: Partial<StoredOf<'user_option'>> = row ?? defaultOptions;
   return {
-    nomPrenomFirst: !row || row.presence_affichage_nom === 'NOM_PRENOM' ? 'nom' : 'prenom',
-    showPhoto: !row || row.presence_type_affichage === 'photos',
-    absentALaFin: !row || row.presence_absent_a_la_fin === 1,
-    showOnlyPersonneContract: row?.presence_show_personne_no_contract === 0,
-    simpleClickPresence: !row || row.presence_click_simple === 1,
-    simpleClickDepart: !row || row.depart_click_simple === 1,
-    presenceDeplacement: !row || row.presence_deplacement === 1,
-    showCadreCouleur: !row || row.presence_cadre_couleur === 1,
-    askService: !row || row.presence_ask_service === 1,
+    nomPrenomFirst: options.presence_affichage_nom === 'NOM_PRENOM' ? 'nom' : 'prenom',
+    showPhoto: options.presence_type_affichage === 'photos',
+    absentALaFin: options.presence_absent_a_la_fin === 1,
+    showOnlyPersonneContract: options.presence_show_personne_no_contract === 0,
+    simpleClickPresence: options.presence_click_simple === 1,
+    simpleClickDepart: options.depart_click_simple === 1,
+    presenceDeplacement: options.presence_deplacement === 1,
+    showCadreCouleur: options.presence_cadre_couleur === 1,
+    askService: options.presence_ask_service === 1,
   };
 }
 
