@@ -106,7 +106,7 @@ test('the network drops during a visit: the report is completed and signed, and 
   const { text_value } = bureau.one('rapport_visite_resultat_detail', { id: question.id })!;
   assert.equal(text_value, 'Accueil chaleureux');
   await agente.tap('Envoyer');
-  await agente.tap('Enregistrer sans envoyer');
+  await agente.work.getByRole('button', { name: 'Enregistrer sans envoyer' }).click();
   await until(() => !!rapport().document_id);
   assert.ok(rapport().document_id);
 });
@@ -149,7 +149,7 @@ test('two agents visit one provider: what one has had signed no longer changes u
   await agente.tap('Signer');
   await drawSignatures(agente);
   await agente.tap('Signer');
-  await agente.tap('Enregistrer sans envoyer');
+  await agente.work.getByRole('button', { name: 'Enregistrer sans envoyer' }).click();
   await agente.sees('Envoyer');
 
   await collegue.fill('5.1 Points forts', 'Trop tard');
