@@ -1,4 +1,5 @@
 import { learnTime, timeAfter, timeNow } from './clock.ts';
+import { today } from './house.ts';
 
 const at = (time: string) => new Date(`2026-03-02T${time}`);
 
@@ -26,6 +27,11 @@ describe('a device whose clock is ten minutes late', () => {
     expect(timeNow() - Date.now()).toBe(late);
     vi.advanceTimersByTime(60_000);
     expect(timeNow() - Date.now()).toBe(late);
+  });
+
+  test('whose date is wrong too lives on the day of the others', () => {
+    learnTime(answerAt(Date.now() + 2 * 24 * 60 * 60_000), Date.now());
+    expect(today()).toEqual(new Date(2026, 2, 4));
   });
 
   test('goes by its own clock once somebody has set it', () => {

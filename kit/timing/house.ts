@@ -1,3 +1,5 @@
+import { timeNow } from './clock.ts';
+
 /** The time zone in which the house stands. Empty: that of the device. */
 export const house: { zone?: string } = {};
 
@@ -5,7 +7,7 @@ export const house: { zone?: string } = {};
 let clock: { readonly zone: string; readonly format: Intl.DateTimeFormat } | undefined;
 
 /** What the clocks of the house show, as a local time of this device. */
-export function houseTime(now = new Date()): Date {
+export function houseTime(now = new Date(timeNow())): Date {
   const { zone } = house;
   if (!zone) return now;
   if (clock?.zone !== zone) {
@@ -19,8 +21,11 @@ export function houseTime(now = new Date()): Date {
   return new Date(clock.format.format(now).replace(' ', 'T'));
 }
 
-/** Midnight of today in the house, or of a day before or after: the day that its people call so, on any device. */
-export function today(offset = 0, now = new Date()): Date {
+/**
+ * Midnight of today in the house, or of a day before or after: the day that its people call so, on any device, also on
+ * one whose date is wrong.
+ */
+export function today(offset = 0, now = new Date(timeNow())): Date {
   const time = houseTime(now);
   return new Date(time.getFullYear(), time.getMonth(), time.getDate() + offset);
 }
