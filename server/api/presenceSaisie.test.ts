@@ -32,7 +32,11 @@ test('of two day codes the last one holds; waiting again takes it back', async (
     [codes, horaires].map((rows) => rows.map(({ horairecode_id }) => horairecode_id)),
     [[243], [243]],
   );
-  await direction.get(`/api/horaires/deleteHoraireToday?personneId=${personne_id}`);
+  const takeBack = `/api/horaires/deleteHoraireToday?personneId=${personne_id}`;
+  // A device that was cut off yesterday means yesterday's code.
+  await direction.get(`${takeBack}&date=${day(-1).slice(0, 10)}`);
+  assert.equal(today().horaires.length, 1);
+  await direction.get(`${takeBack}&date=${day().slice(0, 10)}`);
   assert.deepEqual(today(), { codes: [], horaires: [] });
 });
 

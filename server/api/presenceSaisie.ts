@@ -7,12 +7,17 @@ import { sendSms } from '../sms.ts';
 
 /** What recording attendance asks beside its rows. */
 export default api((app) => {
-  /** Takes back what was planned today for a person's period: the day codes go with it. */
+  /**
+   * Takes back what was planned today for a person's period: the day codes go with it. A device without a connection asks
+   * later, maybe on another day, and names the day that it means.
+   */
   app.get('/api/horaires/deleteHoraireToday', ({ db, query }) => {
-    const { personneId: personne_id, serviceId: service_id } = check(query, {
-      personneId: 'text',
-      serviceId: 'integer?',
-    });
+    const {
+      personneId: personne_id,
+      serviceId: service_id,
+      date,
+    } = check(query, { personneId: 'text', serviceId: 'integer?', date: 'date?' });
+    if (date && day(0, date) !== day()) return true;
     const ofPeriod = sql`personne_id = ${personne_id} AND service_id IS ${service_id}
       AND start_time >= ${day()} AND start_time < ${day(1)}`;
     db.remove('presence_histo', sql`${ofPeriod} AND statut = ${statutPresence.codeJour}`);

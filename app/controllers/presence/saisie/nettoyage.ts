@@ -1,3 +1,5 @@
+import { writeDate } from '../../../../kit/fields/write.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import type { Suite } from '../../../services/unsent/unsent.ts';
 import type { Personne } from '../jour/etat.ts';
 
@@ -15,6 +17,6 @@ export const nettoyage = {
   /** Takes the person's planned days of the period away, those of other devices included. */
   deleteHoraireToday: ({ id }: Personne, serviceId: number | null): Suite => ({
     path: 'horaires/deleteHoraireToday',
-    params: { personneId: id, serviceId },
+    params: { personneId: id, serviceId, date: writeDate(today()) },
   }),
 };
