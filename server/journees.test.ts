@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { codeJour } from '../domain/entities/codes.ts';
+import { codeJour, typePersonne } from '../domain/entities/codes.ts';
 import { beginDay, endPeriods } from './journees.ts';
+import type { Session } from './session.ts';
 import { backend } from './testing.ts';
 import { day, now } from './time.ts';
 
@@ -167,6 +168,15 @@ test('a late punch leaves a record alone that was entered by hand, or corrected 
   assert.deepEqual(corrected.day.records, ['08:15-16:00']);
 });
 
+test('of a day that the office has corrected, a device that was cut off tells nothing new', () => {
+  const one = newcomer();
+  const stay = { ...one.row, statut: 0, start_time: at('08:00'), end_time: at('16:00'), date_load: now() };
+  db.atomic(() => db.save('presence_histo', stay), { roles: new Set() } as unknown as Session);
+  one.isGiven(codeJour.maladie, '07:30', { isTied: false });
+  one.arrives('09:00');
+  assert.deepEqual(one.day, { records: ['08:00-16:00'], planned: [] });
+});
+
 describe('what the schedule says of today', () => {
   const plan = (horairecode_id: number, start_time = day()) => {
     const one = newcomer();
@@ -192,6 +202,31 @@ describe('what the schedule says of today', () => {
     assert.deepEqual(one.day, { records: [`${now().slice(11, 16)}-`], planned: [] });
   });
 
+  test('it holds against a code that was chosen before it and arrives after it', () => {
+    const { one } = plan(codeJour.vacances);
+    db.atomic(() => {
+      // A departure is told first, and with it the whole day.
+      db.save('presence_fins', { ...one.row, date: day(), fin: now() });
+      const code = { ...one.row, horairecode_id: codeJour.maladie, start_time: day() };
+      db.save('horaire', { ...code, type: 0, mod: 1 });
+      db.save('presence_histo', { ...code, statut: 2, date_load: day() });
+    });
+    assert.deepEqual(one.day, { records: [codeJour.vacances], planned: [codeJour.vacances] });
+  });
+
+  test('it holds again when the arrival was a mistake; a word on the day brings nothing back', () => {
+    const one = newcomer();
+    const { id } = db.save('presence_debuts', { ...one.row, date: day(), debut: now() });
+    const planned = { ...one.row, horairecode_id: codeJour.maladie, type: 0, start_time: day() };
+    const horaire = db.save('horaire', planned);
+    assert.deepEqual(one.day.records, [`${now().slice(11, 16)}-`]);
+    db.remove('presence_debuts', { id });
+    assert.deepEqual(one.day.records, [codeJour.maladie]);
+    db.remove('presence_histo', { horaire_id: horaire.id });
+    db.save('horaire', { id: horaire.id, description: 'Fièvre' });
+    assert.deepEqual(one.day.records, []);
+  });
+
   test('days planned earlier begin by themselves, once', () => {
     const { id, records } = plan(codeJour.vacances, day(3));
     assert.deepEqual(records(), []);
@@ -204,18 +239,21 @@ describe('what the schedule says of today', () => {
   });
 });
 
-test('a period with automatic departure ends for all who are there, and only once', () => {
+test('a period with automatic departure ends for all children who are there, and only once', () => {
   const { ecole } = backend.databases;
   const service_id = ecole.save('service', { heure_fin: 'PT1M', depart_auto: true }).id;
-  const arrive = (personne_id: string, debut: string) => {
-    ecole.save('personne', { id: personne_id, personne_type_id: -1, statut: 208 });
+  const arrive = (personne_id: string, debut: string, personne_type_id: number = typePersonne.enfant) => {
+    ecole.save('personne', { id: personne_id, personne_type_id, statut: 208 });
     ecole.save('presence_debuts', { personne_id, installation_id: 100, service_id, date: day(), debut });
   };
   const departures = () => ecole.all('presence_fins', { service_id }).map(({ personne_id }) => personne_id);
   arrive('at midnight', day());
   arrive('after the end', day().replace('00:00:00', '00:02:00'));
+  arrive('at work', day(), typePersonne.employe);
   endPeriods(ecole);
   assert.deepEqual(departures(), ['at midnight']);
+  arrive('told later', day());
+  assert.deepEqual(departures(), ['at midnight', 'told later']);
   ecole.remove('presence_fins', { service_id });
   endPeriods(ecole);
   assert.deepEqual(departures(), []);

@@ -89,6 +89,15 @@ export function closeCorrected(db: Db, { state, row, old }: Change<'presence_his
   if (isByHand) closeDay(db, row.personne_id, date);
 }
 
+/** A day code has its say among the punches and codes of its day; on a day that the office has corrected since, none. */
+export function tellCode(db: Db, { state, row }: Change<'presence_histo'>): void {
+  const { personne_id, start_time, date_load } = row;
+  const isOfItsDay = !!start_time && !!date_load && date_load < day(1, start_time);
+  if (state === 'Added' && isOfItsDay && isClosed(db, personne_id!, start_time))
+    removeCode(db, row, undefined);
+  else tell(db, { ...row, date: start_time });
+}
+
 /** A record that a correction takes away, with the planned day of its code. */
 export function removeRecord(db: Db, record: Histo): void {
   if (record.statut === statutPresence.codeJour) removeCode(db, record, undefined);
@@ -126,7 +135,10 @@ export function withdraw(db: Db, rows: readonly Row<'horaire'>[]): void {
  * Whom the schedule keeps away today is not awaited: the day's record says so. One who comes all the same takes it back,
  * and the planned day with it.
  */
-export function followPlan(db: Db, horaire: Row<'horaire'>, isDeleted = false): void {
+export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): void {
+  // Another rule may have taken the planned day back since it was saved.
+  const horaire = isDeleted ? saved : db.one('horaire', { id: saved.id });
+  if (!horaire) return;
   const { id, personne_id, service_id, horairecode_id, start_time } = horaire;
   const isOfToday = horaire.type === 0 && !!start_time && day(0, start_time) === day();
   const enfant = isOfToday && db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant });
@@ -136,11 +148,14 @@ export function followPlan(db: Db, horaire: Row<'horaire'>, isDeleted = false): 
     sql`personne_id = ${personne_id} AND service_id IS ${service_id}
       AND start_time >= ${day()} AND start_time < ${day(1)}`,
   );
-  const own = records.find(({ horaire_id }) => horaire_id === id);
+  const own = records.find(
+    ({ horaire_id, statut }) => horaire_id === id && statut === statutPresence.codeJour,
+  );
   if (isDeleted || !isAbsence(horairecode_id)) {
-    if (own?.statut === statutPresence.codeJour) db.remove('presence_histo', { id: own.id });
-  } else if (own) change(db, own, { horairecode_id });
-  else if (
+    if (own) db.remove('presence_histo', { id: own.id });
+  } else if (own) {
+    if (own.horairecode_id !== horairecode_id) change(db, own, { horairecode_id, date_load: now() });
+  } else if (
     !records.some((row) => row.statut === statutPresence.sejour || row.horairecode_id === horairecode_id)
   )
     db.save('presence_histo', {
@@ -171,20 +186,43 @@ export function beginDay(db: Db): void {
   for (const horaire of planned) if (isAbsence(horaire.horairecode_id)) followPlan(db, horaire);
 }
 
+const endOfPeriod = ({ heure_fin }: Row<'service'>, date: string): string | null => {
+  const end = seconds(heure_fin ?? '');
+  return end === undefined ? null : at(date, clock(end / 60));
+};
+const periodEnded = (service_id: number | null) => `period ${service_id}`;
+
 /** At the end of a period with automatic departure the children go back to class, and nobody records it. */
 export function endPeriods(db: Db): void {
-  for (const { id: service_id, heure_fin } of db.all('service', { depart_auto: true })) {
-    const end = seconds(heure_fin ?? '');
-    const fin = end === undefined ? '' : at(day(), clock(end / 60));
-    if (!fin || fin > now() || !isFirstToday(db, `period ${service_id}`)) continue;
+  for (const service of db.all('service', { depart_auto: true })) {
+    const { id: service_id } = service;
+    const fin = endOfPeriod(service, day());
+    if (!fin || fin > now() || !isFirstToday(db, periodEnded(service_id))) continue;
     const there = db.all(
       'presence_histo',
       sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL
-        AND start_time >= ${day()} AND start_time < ${fin}`,
+        AND start_time >= ${day()} AND start_time < ${fin}
+        AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
     );
     for (const { personne_id, installation_id, bc_id } of there)
       db.save('presence_fins', { personne_id, installation_id, bc_id, service_id, date: day(), fin });
   }
+}
+
+/** A device without a connection tells of an arrival when the period has ended: that child went back to class too. */
+export function endPeriodOf(db: Db, arrivee: Row<'presence_debuts'>): void {
+  const { id, personne_id, installation_id, bc_id, service_id, date, debut } = arrivee;
+  const service = service_id && db.one('service', { id: service_id, depart_auto: true });
+  const fin = service && date ? endOfPeriod(service, date) : null;
+  if (!fin || !debut || debut >= fin) return;
+  const hasEnded = db
+    .prepare('SELECT 1 FROM _done WHERE what = ? AND date = ?')
+    .get(periodEnded(service_id), day(0, date!));
+  if (!hasEnded || !db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant })) return;
+  const own = { personne_id, service_id, installation_id, date };
+  const sejours = sejoursOf(db.all('presence_debuts', own), db.all('presence_fins', own));
+  if (sejours.some(({ arrivee, depart }) => arrivee.id === id && !depart))
+    db.save('presence_fins', { ...own, bc_id, fin });
 }
 
 /**
@@ -209,9 +247,10 @@ export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
   const records = db
     .all('presence_histo', { personne_id, service_id, start_time, statut: statutPresence.codeJour })
     .map((record) => ({ ...record, planned: rows.find((one) => isOf(record, one)) }));
-  const recorded = new Set(records.flatMap(({ planned }) => planned ?? []));
+  const recorded = rows.filter((one) => records.some((record) => isOf(record, one)));
   // Of codes given on the attendance screen the one chosen last holds, whichever came first: `tell` knows.
-  if (recorded.has(row) && [...recorded].filter(hasCode).length > 1) return;
+  const chosen = new Set(recorded.filter(hasCode).map(({ horairecode_id }) => horairecode_id));
+  if (recorded.includes(row) && chosen.size > 1) return;
 
   const kept = rows.findLast(hasCode) ?? row;
   const gone = rows.filter((one) => one !== kept);
