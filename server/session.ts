@@ -69,6 +69,11 @@ export function administratorsOnly(user: Session): void {
 /** For endpoints that a numbered role opens; administrators hold them all. */
 export function holdersOnly(user: Session, roles: readonly number[]): void {
   staffOnly(user);
+  needsRole(user, roles);
+}
+
+/** Providers too may hold it, for their own homes. */
+export function needsRole(user: Session, roles: readonly number[]): void {
   if (!isAdministrator(user) && !roles.some((role) => user.roles.has(role))) {
     throw new Refusal(400, missingRole(roles));
   }

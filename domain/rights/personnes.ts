@@ -17,7 +17,8 @@ import {
   staff,
 } from './model.ts';
 
-const files = colleagues(droit.employes);
+/** A provider's file says which home is hers: the office writes it. */
+const files = colleagues(droit.employes).office;
 const identity = ['nom', 'prenom', 'date_naissance', 'adresse', 'ville', 'code_postal', 'usager'] as const;
 /** Diplomas and papers that somebody has or has not. */
 const proofs = [

@@ -5,9 +5,10 @@ import { administrators, list, own, rights, setting, staff, type Right } from '.
 const supervision = staff(droit.visites, droit.inspections);
 const report: Right = { read: [supervision], change: [supervision] };
 const template: Right = { read: [staff()], change: [administrators] };
+/** What the office asks of its providers is for the office to write. */
 const followUp: Right = {
   read: [staff()],
-  change: [staff(droit.visites, droit.employes, droit.evenementsEnfants, droit.evenementsEmployes)],
+  change: [staff(droit.visites, droit.employes, droit.evenementsEnfants, droit.evenementsEmployes).office],
 };
 
 /** Who reads and changes the supervision of home daycares. */

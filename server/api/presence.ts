@@ -9,5 +9,8 @@ export default api((app) => {
     return Number(`${sign}1`) * (Number(hours) * 60 + Number(minutes)) === -new Date().getTimezoneOffset();
   });
 
-  app.get('/api/presence/canSendSMS', ({ db }) => db.one('bc_switch', {})?.absence_sms_remplacement === 1);
+  app.staffAndProviders.get(
+    '/api/presence/canSendSMS',
+    ({ db }) => db.one('bc_switch', {})?.absence_sms_remplacement === 1,
+  );
 });

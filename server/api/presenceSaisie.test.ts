@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { sql } from '../sql.ts';
 import { day } from '../time.ts';
+import type { Visitor } from '../visitor.ts';
 
 const direction = await signIn('direction');
 const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
@@ -67,4 +69,30 @@ test('the parents are asked by SMS: those who wish it, and nobody else of the fa
   assert.match(String(sent[0]?.content), /Léa/);
   const added = sent.map(({ recipient }) => recipient).filter((to) => /\D/.test(to));
   assert.deepEqual(added, ['belle-mère']);
+});
+
+test('whoever keeps attendance takes a planned day back: a provider at her own home alone, and nobody without the role', async () => {
+  const { bureau, cpe } = backend.databases;
+  const provider = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  const children = bureau.all('personne', { personne_type_id: -1 });
+  const own = children.find(({ mf_id }) => mf_id === provider.mf_id)!;
+  const other = children.find(({ mf_id }) => mf_id !== provider.mf_id)!;
+  const takeBack = (who: Visitor, { id }: { id: string | null }) =>
+    who.get(`/api/horaires/deleteHoraireToday?personneId=${id}`);
+
+  await assert.rejects(takeBack(await signIn('rsg'), own), { status: 400 });
+  bureau.save('role_personne', { role_id: 7, personne_id: provider.id });
+  const rsg = await signIn('rsg');
+  const absence = { horairecode_id: 240, start_time: day(), end_time: day(1), mod: 1, type: 0 };
+  for (const { id: personne_id, installation_id } of [own, other])
+    bureau.save('horaire', { ...absence, personne_id, installation_id });
+  const isPlanned = ({ id }: { id: string | null }) =>
+    bureau.all('horaire', { personne_id: id, start_time: day() }).length > 0;
+  await takeBack(rsg, own);
+  await assert.rejects(takeBack(rsg, other), { status: 400 });
+  assert.deepEqual([isPlanned(own), isPlanned(other)], [false, true]);
+
+  const educatrice = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  cpe.remove('role_personne', sql`personne_id = ${educatrice.id} AND role_id IN (7, 23)`);
+  await assert.rejects(takeBack(await signIn('educatrice'), lea), { status: 400 });
 });

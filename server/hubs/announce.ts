@@ -1,9 +1,7 @@
 import type { Databases } from '../databases.ts';
-import { isProvider, isStaff, type ClientName, type Session } from '../session.ts';
-import type { Db } from '../db.ts';
-import { acquaintance } from '../entity-service/sight.ts';
+import { isStaff, type ClientName, type Session } from '../session.ts';
 import type { HubServer } from './hub-server.ts';
-import { type Envelope, recordChanges } from './presence.ts';
+import { heardBy, recordChanges } from './presence.ts';
 import { statistics } from './statistics.ts';
 
 /** The dashboard follows attendance at this distance, however many children arrive at once. */
@@ -13,7 +11,6 @@ const figuresDelay = 3000;
 export function announceSaves({ databases }: Databases, hubs: HubServer): void {
   for (const client of Object.keys(databases) as ClientName[]) {
     const db = databases[client];
-    /** Parents hear of their own children in another way. */
     const isOurs = (user: Session) => user.client === client && isStaff(user);
     let timer: NodeJS.Timeout | undefined;
     const tellFigures = () => {
@@ -28,23 +25,12 @@ export function announceSaves({ databases }: Databases, hubs: HubServer): void {
         if (!envelope) return;
         timer ??= setTimeout(tellFigures, figuresDelay).unref();
         // The author too: two devices that change one row at once end alike only when both hear of it in the same order.
-        const isAboutHerHome = about(db, envelope);
-        hubs.send(
-          'PresenceHub',
-          'PresenceRefreshMessage',
-          [envelope],
-          (user) => isOurs(user) || (user.client === client && isAboutHerHome(user)),
-        );
+        hubs.tell('PresenceHub', 'PresenceRefreshMessage', (user) => {
+          if (user.client !== client) return undefined;
+          const messages = heardBy(db, user, envelope.listPresenceRefreshMessages);
+          return messages.length ? [{ ...envelope, listPresenceRefreshMessages: messages }] : undefined;
+        });
       };
     };
   }
 }
-
-/** A provider hears of her own home alone. */
-const about =
-  (db: Db, { listPresenceRefreshMessages: messages }: Envelope) =>
-  (user: Session): boolean => {
-    if (!isProvider(user)) return false;
-    const isKnown = acquaintance(db, user);
-    return messages.every(({ personne_id }) => personne_id && isKnown(personne_id));
-  };

@@ -3,11 +3,13 @@ import { test } from 'node:test';
 import { backend } from '../testing.ts';
 import { day, now } from '../time.ts';
 
-test('an open stream tells nothing more once its device is signed out', async () => {
-  const server = await backend.listen();
+const server = await backend.listen();
+
+/** A device that shows attendance; it tells all that it heard once it is signed out. */
+async function attend(account: string) {
   const form = {
     grant_type: 'password',
-    username: 'educatrice@demo.example',
+    username: `${account}@demo.example`,
     password: 'demo',
     device_id: 'x',
   };
@@ -26,18 +28,49 @@ test('an open stream tells nothing more once its device is signed out', async ()
   const stream = (await hub('connect', connection)).body!.pipeThrough(new TextDecoderStream());
   const call = { H: 'PresenceHub', M: 'StartFromID', A: [-1], I: 0 };
   await hub('send', connection, { data: JSON.stringify(call) });
+  return {
+    async signOut() {
+      const headers = { authorization: `Bearer ${access_token}` };
+      await fetch(`${server}/api/Account/Logout`, { method: 'POST', headers });
+    },
+    async heard() {
+      let told = '';
+      for await (const text of stream) told += text;
+      return told;
+    },
+  };
+}
 
+test('an open stream tells nothing more once its device is signed out', async () => {
+  const device = await attend('educatrice');
   const { cpe } = backend.databases;
   const arrive = (personne_id: string) =>
     cpe.atomic(() => cpe.save('presence_debuts', { personne_id, date: day(), debut: now() }));
   arrive('avant');
-  await fetch(`${server}/api/Account/Logout`, {
-    method: 'POST',
-    headers: { authorization: `Bearer ${access_token}` },
-  });
+  await device.signOut();
   arrive('après');
-  let told = '';
-  for await (const text of stream) told += text;
+  const told = await device.heard();
   assert.match(told, /avant/);
   assert.doesNotMatch(told, /après/);
+});
+
+test('of what the office saves for several homes at once, a provider hears what is about her own', async () => {
+  const { bureau } = backend.databases;
+  const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  const children = bureau.all('personne', { personne_type_id: -1 });
+  const own = children.find((child) => child.mf_id === mf_id)!.id!;
+  const other = children.find((child) => child.mf_id !== mf_id)!.id!;
+  const device = await attend('rsg');
+  const arrive = (...persons: string[]) =>
+    bureau.atomic(() => {
+      for (const personne_id of persons)
+        bureau.save('presence_debuts', { personne_id, date: day(), debut: now() });
+    });
+  arrive(own, other);
+  await device.signOut();
+  // The next message ends the stream of a device that was signed out.
+  arrive(own);
+  const told = await device.heard();
+  assert.ok(told.includes(own));
+  assert.ok(!told.includes(other));
 });

@@ -68,8 +68,14 @@ export class HubServer {
 
   /** Calls a method on every connected device whose user fits. */
   send(hub: string, method: string, args: readonly unknown[], to: (user: Session) => boolean): void {
+    this.tell(hub, method, (user) => (to(user) ? args : undefined));
+  }
+
+  /** The same, with what is for each user; nothing for some. */
+  tell(hub: string, method: string, argsFor: (user: Session) => readonly unknown[] | undefined): void {
     for (const connection of this.#connections.values()) {
-      if (!connection.heard.has(hub.toLowerCase()) || !to(connection.user)) continue;
+      const args = connection.heard.has(hub.toLowerCase()) ? argsFor(connection.user) : undefined;
+      if (!args) continue;
       // A device that was signed out or blocked hears no more, however long its stream has been open.
       if (accountsOf(this.#common).isSignedIn(connection.user.signIn))
         this.#push(connection, hub, method, args);

@@ -1,7 +1,7 @@
 import type { Row, TypeName } from '../../domain/entities/index.ts';
 import type { Change, Db, State } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
-import { isParent, isStaff, type ClientName } from '../session.ts';
+import { isParent, isStaff, type ClientName, type Session } from '../session.ts';
 import { localTime, now } from '../time.ts';
 import type { Hub } from './hub-server.ts';
 
@@ -51,6 +51,18 @@ export function recordChanges(db: Db, changes: readonly Change[]): Envelope | un
   return { lastPresenceRefreshId: Number(ids.at(-1)), listPresenceRefreshMessages: messages };
 }
 
+/** Parents hear of their own children in another way, a provider of her own home alone. */
+export function heardBy(
+  db: Db,
+  user: Session,
+  messages: readonly RefreshMessage[],
+): readonly RefreshMessage[] {
+  if (isStaff(user)) return messages;
+  if (isParent(user)) return [];
+  const isKnown = acquaintance(db, user);
+  return messages.filter(({ personne_id }) => personne_id && isKnown(personne_id));
+}
+
 /** A screen loads its rows first and connects then: what was saved in between is told again. */
 const overlap = 5 * 60_000;
 
@@ -61,7 +73,6 @@ export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub =>
     StartFromID({ user, call, listen }, lastId) {
       if (isParent(user)) return;
       const db = databases[user.client];
-      const isKnown = acquaintance(db, user);
       const from = Number(lastId);
       const since = localTime(new Date(Date.now() - overlap));
       const missed = db
@@ -69,9 +80,11 @@ export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub =>
         .all(from, from >= 0 ? '' : since);
       const envelope: Envelope = {
         lastPresenceRefreshId: Number(missed.at(-1)?.['id'] ?? Math.max(from, 0)),
-        listPresenceRefreshMessages: missed
-          .map((row) => JSON.parse(String(row['message'])) as RefreshMessage)
-          .filter(({ personne_id }) => isStaff(user) || (personne_id && isKnown(personne_id))),
+        listPresenceRefreshMessages: heardBy(
+          db,
+          user,
+          missed.map((row) => JSON.parse(String(row['message'])) as RefreshMessage),
+        ),
       };
       call('PresenceRefreshMessage', envelope);
       listen();
