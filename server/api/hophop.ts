@@ -49,8 +49,8 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
-  app.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
+  app.staffAndProviders.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
+  app.staffAndProviders.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
   app.get(
     '/api/presence/hophopcanmanage',
     ({ db, query, user }) => isAdministrator(user) && usesHophop(db, query),

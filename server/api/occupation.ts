@@ -1,6 +1,7 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
 import { api, check, day, now, sql } from '../api.ts';
 import { statistics } from '../hubs/statistics.ts';
+import { isProvider } from '../session.ts';
 
 interface Educatrices {
   readonly installation_id: number;
@@ -10,7 +11,9 @@ interface Educatrices {
 
 export default api((app) => {
   /** How full an installation is now. Each figure has its place in the list as its number: the screen asks by it. */
-  app.get('/api/presence/occupation_stat', ({ db, query }) => {
+  app.staffAndProviders.get('/api/presence/occupation_stat', ({ db, query, user }) => {
+    // These count the children of all homes.
+    if (isProvider(user)) return [];
     const { installationId: id } = check(query, { installationId: 'integer?' });
     const places = db.one('installation', { id })?.place_total ?? 0;
     const present = db.all(

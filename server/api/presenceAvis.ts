@@ -14,7 +14,7 @@ const delay = 500;
 /** Parents' arrivals and departures, and the pick-up app through which some of them announce themselves. */
 export default api((app) => {
   /** Parents announce themselves where a board hangs at the door. */
-  app.get('/api/presence/notification', ({ db, query }) => {
+  app.staffAndProviders.get('/api/presence/notification', ({ db, query }) => {
     const { installationId: installation_id } = check(query, { installationId: 'integer' });
     return !!db.one('tableau', { installation_id });
   });

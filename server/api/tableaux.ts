@@ -1,10 +1,10 @@
 import { api, check } from '../api.ts';
-import { staffOnly } from '../session.ts';
+import { isProvider } from '../session.ts';
 
 export default api((app) => {
-  /** Badge boards of an installation that have fallen silent. */
-  app.get('/api/presence/pannes', ({ db, query, user }) => {
-    staffOnly(user);
+  /** Badge boards of an installation that have fallen silent; none hangs in a home daycare. */
+  app.staffAndProviders.get('/api/presence/pannes', ({ db, query, user }) => {
+    if (isProvider(user)) return [];
     const { installationId: installation_id } = check(query, { installationId: 'integer?' });
     const tableaux = db.all('tableau', { installation_id });
     return db.all('tableau_panne', { tableau_id: tableaux.map(({ id }) => id) }).map((panne) => {
