@@ -10,6 +10,9 @@ interface Parameters {
 
 let opened: Promise<Parameters> | undefined;
 
+/** The next question opens the database anew. */
+export const forgetDatabase = (): void => void (opened = undefined);
+
 /** Undefined when it cannot be read. */
 export const readParameter = (id: string): Promise<string | undefined> => use(({ get }) => get(id));
 
@@ -23,7 +26,7 @@ async function use<T>(work: (parameters: Parameters) => Promise<T>): Promise<T |
     return await work(await (opened ??= device ? openOnDevice(device) : openInBrowser()));
   } catch (error) {
     console.error('The local database cannot be used:', error);
-    opened = undefined;
+    forgetDatabase();
     return undefined;
   }
 }
@@ -43,6 +46,8 @@ async function openOnDevice(device: DeviceDatabases): Promise<Parameters> {
 
 async function openInBrowser(): Promise<Parameters> {
   const database = await openBrowserDatabase();
+  // Another tab deletes it, or brings it up to date: this connection has ended.
+  database.addEventListener('versionchange', forgetDatabase);
   const params = (mode?: IDBTransactionMode) => database.transaction('params', mode).objectStore('params');
   return {
     get: (id) => done<string | undefined>(params().get(id)),

@@ -4,6 +4,7 @@ import { provideRouter } from '@angular/router';
 import { provideTranslateService } from '@ngx-translate/core';
 import settings from '../environment.json';
 import { AppConfig } from './config.ts';
+import { forgetDatabase } from './parameters.ts';
 
 export interface Sent {
   readonly method: string;
@@ -19,6 +20,7 @@ type Answer = (request: Sent) => unknown;
  */
 export function setUpShell(answers: Record<string, Answer> = {}): Sent[] {
   indexedDB = new IDBFactory();
+  forgetDatabase();
   sessionStorage.clear();
   localStorage.clear();
   const sent: Sent[] = [];
