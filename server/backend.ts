@@ -9,6 +9,7 @@ import type { UploadedFile } from './check.ts';
 import { addDemoChat } from './chat/demo.ts';
 import { sendDue } from './courriels.ts';
 import { openDatabases, type Databases } from './databases.ts';
+import type { Db } from './db.ts';
 import { beginAgreements } from './ententes.ts';
 import { openSchedulePeriods } from './periodesHoraire.ts';
 import { addEntityServices } from './entity-service/service.ts';
@@ -104,15 +105,20 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
 
 /** Planned e-mails leave at their hour; agreements, planned days and periods keep theirs, whether anybody is there or not. */
 function keepTime(databases: Databases['databases'], outbox: Outbox): void {
+  const duties = [
+    (db: Db) => sendDue(db, outbox),
+    beginAgreements,
+    beginDay,
+    endPeriods,
+    openSchedulePeriods,
+  ];
   for (const db of Object.values(databases)) {
-    try {
-      db.atomic(() => sendDue(db, outbox));
-      db.atomic(() => beginAgreements(db));
-      db.atomic(() => beginDay(db));
-      db.atomic(() => endPeriods(db));
-      db.atomic(() => openSchedulePeriods(db));
-    } catch (error) {
-      console.error(error); // the next minute tries again
+    for (const duty of duties) {
+      try {
+        db.atomic(() => duty(db));
+      } catch (error) {
+        console.error(error); // the next minute tries again, and the others are not held up
+      }
     }
   }
 }
