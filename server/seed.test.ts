@@ -76,10 +76,19 @@ test('a database that is opened again days later has gone on living', async () =
   const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
   const data = join(folder, 'demo.sqlite');
   mock.timers.enable({ apis: ['Date'], now: Date.now() - 5 * 24 * 3600_000 });
-  await (await createBackend({ data })).close();
+  const before = await createBackend({ data });
   mock.timers.reset();
+  // It ran past midnight: a planned absence of today has begun by itself.
+  const { cpe } = before.databases;
+  const away = cpe.one('contrat', sql`date_fin IS NULL ORDER BY id DESC`)!.personne_id;
+  cpe.save('presence_histo', { personne_id: away, start_time: day(), statut: 2, horairecode_id: 246 });
+  await before.close();
 
   const { databases, close } = await createBackend({ data });
+  assert.equal(
+    databases.cpe.all('presence_histo', sql`personne_id = ${away} AND start_time >= ${day()}`).length,
+    1,
+  );
   const dates = new Set(
     databases.cpe.all('presence_histo').map(({ start_time }) => start_time!.slice(0, 10)),
   );

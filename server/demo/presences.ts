@@ -27,7 +27,8 @@ export default demo(
   (d) => fillDays(d, d.size === 'large' && d.client === 'cpe' ? 3 * 365 : weeksOfPunches * 7),
   (d, db) => {
     sendHome(db);
-    const [last] = db.all('presence_histo', sql`TRUE ORDER BY start_time DESC LIMIT 1`);
+    // Planned absences begin by themselves, also while nobody records anything.
+    const [last] = db.all('presence_histo', sql`statut = 0 ORDER BY start_time DESC LIMIT 1`);
     const days = last ? dayNumber(new Date()) - dayNumber(new Date(last.start_time!)) : 0;
     if (days) fillDays(d, days - 1);
   },
@@ -133,9 +134,12 @@ function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
   const current = periodeCourante(d.all('service'))?.id;
   const byDay = minute >= 510 && minute < 1020;
   const first = expected[0]?.personne.id;
+  const known = new Set(
+    d.all('presence_histo', sql`start_time >= ${day()}`).map(({ personne_id }) => personne_id),
+  );
   for (const stay of expected) {
     const chance = d.random();
-    if (stay.personne.id === first) continue;
+    if (stay.personne.id === first || known.has(stay.personne.id)) continue;
     if (chance < 0.08) record.absence(day(), stay);
     else if (chance < 0.2) continue;
     else if (!byDay && (chance < 0.75 || stay.service_id)) {
