@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { HttpAborted, HttpFailure } from '../../kit/http/http.ts';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
+import { DeviceStore } from './deviceStore.ts';
 import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { NetworkManager } from './networkManager.ts';
@@ -82,6 +83,21 @@ test('a session that ends while it is being renewed stays ended', async () => {
   answer();
   expect(await renewed).toBe(false);
   expect([get(StorageService).token(), await auth.isAuthenticated()]).toEqual(['', false]);
+});
+
+test('a session that another tab ends while this one renews it stays ended', async () => {
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
+  const sent = setUpShell({ token: () => late.then(() => grantOf(two)) });
+  await signedIn(tokenOf({}, -10));
+  const renewed = get(AuthService).refresh_token();
+  await vi.waitUntil(() => sent.some(({ path }) => path === 'token'));
+  const device = new DeviceStore(get(StorageService).name);
+  await device.set(['id_token', 'refresh_token', 'authentication'].map((key) => [key, undefined]));
+  answer();
+  expect(await renewed).toBe(false);
+  const left = await device.getAll();
+  expect(['id_token', 'refresh_token', 'authentication'].filter((key) => left.has(key))).toEqual([]);
 });
 
 test('what one user has under way does not go on as the next one', async () => {

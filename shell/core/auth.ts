@@ -183,10 +183,8 @@ export class AuthService {
   }
 
   /** The frame, or another tab, has renewed the session. */
-  private async take({ replaced, accessToken, refreshToken }: Renewal): Promise<void> {
-    const { refresh_token, token } = this.storage;
-    if (refresh_token() !== replaced) return;
-    await Promise.all([token.set(accessToken), refresh_token.set(refreshToken)]);
+  private async take(renewal: Renewal): Promise<void> {
+    if (this.storage.refresh_token() === renewal.replaced) await this.storage.renew(renewal);
   }
 
   /**
@@ -267,10 +265,18 @@ export class AuthService {
     if (!claims || typeof refresh_token !== 'string') {
       throw new HttpFailure(status, null, 'The token endpoint has answered without tokens.');
     }
-    await Promise.all([
-      this.storage.token.set(access_token as string),
-      this.storage.refresh_token.set(refresh_token),
-    ]);
+    const { refresh_token: replaced } = form;
+    const { storage } = this;
+    if (!replaced) {
+      await Promise.all([
+        storage.token.set(access_token as string),
+        storage.refresh_token.set(refresh_token),
+      ]);
+    } else if (
+      !(await storage.renew({ replaced, accessToken: access_token as string, refreshToken: refresh_token }))
+    ) {
+      throw new HttpAborted();
+    }
     return claims;
   }
 

@@ -1,3 +1,9 @@
+type Entries = Iterable<readonly [key: string, value: string | undefined]>;
+export interface Condition {
+  readonly key: string;
+  readonly values: readonly (string | undefined)[];
+}
+
 /**
  * The device's key-value store: the session lives here, since the local storage is emptied at a sign-out of the
  * management application.
@@ -22,9 +28,15 @@ export class DeviceStore {
   }
 
   /** Writes all entries at once; an undefined value removes its key. */
-  async set(entries: Iterable<readonly [key: string, value: string | undefined]>): Promise<void> {
+  async set(entries: Entries): Promise<void> {
+    await this.setWhile(undefined, entries);
+  }
+
+  /** The same, only while a key has one of these values; false when it has another. */
+  async setWhile(only: Condition | undefined, entries: Entries): Promise<boolean> {
     const transaction = (await this.database).transaction('values', 'readwrite');
     const values = transaction.objectStore('values');
+    if (only && !only.values.includes(await done<string | undefined>(values.get(only.key)))) return false;
     for (const [key, value] of entries) {
       if (value === undefined) values.delete(key);
       else values.put(value, key);
@@ -33,6 +45,7 @@ export class DeviceStore {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error);
     });
+    return true;
   }
 }
 

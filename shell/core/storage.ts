@@ -1,10 +1,11 @@
 import { Injectable, signal } from '@angular/core';
 import { currentDevice } from '../../bridge/device.ts';
+import type { Renewal } from '../../bridge/renewals.ts';
 import { type StorageKeyName, forgetOwn, readStored, writeStored } from '../../bridge/storage.ts';
 import { bureauDatabase } from '../../domain/rules/clientType.ts';
 import { type Authentication, convertAuthentication } from './authentication.ts';
 import { describeDevice } from './device/description.ts';
-import { DeviceStore } from './deviceStore.ts';
+import { type Condition, DeviceStore } from './deviceStore.ts';
 import { readParameter, writeParameter } from './parameters.ts';
 
 /** One value of the session: read at once, from memory; templates that read it follow its changes. */
@@ -111,9 +112,9 @@ export class StorageService {
   }
 
   /** Ends the session; saved user names and the device's identity stay. */
-  clear(): Promise<void> {
+  async clear(): Promise<void> {
     for (const key of ['lastroute', 'lastRoot', 'dontShowWarningNoTvAgain'] as const) writeStored(key, null);
-    return this.write([...this.values.keys()].filter((key) => !this.kept.has(key)).map((key) => [key, '']));
+    await this.write([...this.values.keys()].filter((key) => !this.kept.has(key)).map((key) => [key, '']));
   }
 
   /** Another tab has chosen a profile, or has signed in anew, since this one asked. */
@@ -122,15 +123,32 @@ export class StorageService {
     return !!this.loginPending() && !!stored.get('refresh_token') && !stored.get('loginPending');
   }
 
-  private write(entries: readonly (readonly [key: string, text: string])[]): Promise<void> {
+  /**
+   * Takes over new tokens. False: another tab has ended the session that they belong to, or somebody else has signed in
+   * there, and it stays so.
+   */
+  renew({ replaced, accessToken, refreshToken }: Renewal): Promise<boolean> {
+    const tokens = [
+      ['id_token', accessToken],
+      ['refresh_token', refreshToken],
+    ] as const;
+    return this.write(tokens, { key: 'refresh_token', values: [replaced, refreshToken] });
+  }
+
+  private write(
+    entries: readonly (readonly [key: string, text: string])[],
+    only?: Condition,
+  ): Promise<boolean> {
     for (const [key, text] of entries) {
       this.writtenSinceLoad.add(key);
       this.values.get(key)?.change(text);
     }
-    // Without its store the session still lasts as long as the page.
-    return this.store
-      .set(entries.map(([key, text]) => [key, text || undefined]))
-      .catch((error: unknown) => console.error('The session is not stored:', error));
+    const stored = entries.map(([key, text]) => [key, text || undefined] as const);
+    return this.store.setWhile(only, stored).catch((error: unknown) => {
+      // Without its store the session still lasts as long as the page.
+      console.error('The session is not stored:', error);
+      return true;
+    });
   }
 
   deviceId(): string {
@@ -237,7 +255,9 @@ export class StorageService {
     if (atSignOut === 'keep') this.kept.add(key);
     if (shared) this.shared.add(key);
     return Object.assign(read, {
-      set: (text: string | undefined) => (text === undefined ? Promise.resolve() : this.write([[key, text]])),
+      set: async (text: string | undefined) => {
+        if (text !== undefined) await this.write([[key, text]]);
+      },
     });
   }
 }
