@@ -194,6 +194,8 @@ export class Person {
       try {
         return await found.click({ timeout: 5000 });
       } catch (error) {
+        // The click is on its way, and the page too busy to say so: a second one would meet what has taken its place.
+        if (/performing click action(?!.*retrying)/s.test((error as Error).message)) return;
         // It has gone meanwhile, as a menu does when a file opens: she looks again.
         if (Date.now() > end) throw error;
       }
