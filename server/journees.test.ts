@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { codeJour, typePersonne } from '../domain/entities/codes.ts';
+import type { Row } from '../domain/entities/index.ts';
 import { beginDay, endPeriods } from './journees.ts';
 import type { Session } from './session.ts';
 import { backend } from './testing.ts';
@@ -169,12 +170,22 @@ test('a late punch leaves a record alone that was entered by hand, or corrected 
 });
 
 test('of a day that the office has corrected, a device that was cut off tells nothing new', () => {
-  const one = newcomer();
-  const stay = { ...one.row, statut: 0, start_time: at('08:00'), end_time: at('16:00'), date_load: now() };
-  db.atomic(() => db.save('presence_histo', stay), { roles: new Set() } as unknown as Session);
-  one.isGiven(codeJour.maladie, '07:30', { isTied: false });
-  one.arrives('09:00');
-  assert.deepEqual(one.day, { records: ['08:00-16:00'], planned: [] });
+  const { absence, maladie, vacances } = codeJour;
+  const office = { roles: new Set() } as unknown as Session;
+  const correct = (record: Partial<Row<'presence_histo'>>) =>
+    db.atomic(() => db.save('presence_histo', record), office);
+  const comes = newcomer();
+  const stay = { start_time: at('08:00'), end_time: at('16:00') };
+  correct({ ...comes.row, ...stay, statut: 0, date_load: now() });
+  comes.isGiven(maladie, '07:30', { isTied: false });
+  comes.arrives('09:00');
+  assert.deepEqual(comes.day, { records: ['08:00-16:00'], planned: [] });
+
+  const away = newcomer();
+  away.isGiven(absence, '07:00');
+  correct({ id: db.one('presence_histo', away.row)!.id, horairecode_id: vacances });
+  away.isGiven(maladie, '07:30', { isTied: false });
+  assert.deepEqual(away.day.records, [vacances]);
 });
 
 describe('what the schedule says of today', () => {

@@ -81,8 +81,9 @@ export function closeCorrected(db: Db, { state, row, old }: Change<'presence_his
     // Devices without a connection send the codes of their day later.
     Added: !isMarked && (isStay || day(0, row.date_load ?? date) > date),
     Modified:
-      (['start_time', 'end_time', 'statut'] as const).some((field) => row[field] !== old?.[field]) &&
-      !(isStay && isMarked && isPunched(db, row)),
+      (['start_time', 'end_time', 'statut', 'horairecode_id'] as const).some(
+        (field) => row[field] !== old?.[field],
+      ) && !(isStay && isMarked && isPunched(db, row)),
     // The rule itself lets a record go before it removes it.
     Deleted: isMarked,
   }[state];
