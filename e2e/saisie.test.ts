@@ -146,6 +146,28 @@ test('a double tap records one arrival', async () => {
   assert.equal(arrivalsOf(enfant!), 1);
 });
 
+test('a tap counts when its card goes from the screen at once, and a page that closes then asks first', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Présence');
+  const [first, second, third] = await awaited(direction);
+  await direction.tap(first!);
+  direction.page.once('dialog', (question) => question.dismiss());
+  const button = (enfant: string) => direction.work.getByRole('button', { name: enfant, exact: true });
+  // In one go: nobody's fingers are as fast as the rows are made here, but a cheap tablet takes longer.
+  await button(second!).evaluate((element: HTMLElement) => {
+    element.click();
+    top!.location.reload();
+  });
+  await isThere(direction, second!, 5000);
+  const employes = await direction.work.getByRole('button', { name: 'Employés' }).elementHandle();
+  await button(third!).evaluate((element: HTMLElement, filter) => {
+    element.click();
+    (filter as HTMLElement).click();
+  }, employes);
+  await areStored(first!, second!, third!);
+  assert.deepEqual([first!, second!, third!].map(arrivalsOf), [1, 1, 1]);
+});
+
 test('an arrival that the server refuses for good leaves the card, and the educator learns it', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');

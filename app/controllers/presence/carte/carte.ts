@@ -1,5 +1,13 @@
 import { DatePipe } from '@angular/common';
-import { Component, ElementRef, Injector, afterNextRender, computed, inject, input } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  EnvironmentInjector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+} from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
 import { aEpipen } from '../../../../domain/rules/allergies.ts';
 import { live } from '../../../../kit/entities/live.ts';
@@ -29,7 +37,8 @@ export class Carte {
   protected readonly saisie = inject(Saisie);
   private readonly jour = inject(Jour);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
+  /** That of the application: the card may go, with a tap on it that still has to be recorded. */
+  private readonly injector = inject(EnvironmentInjector);
   readonly personne = input.required<Personne>();
 
   constructor() {

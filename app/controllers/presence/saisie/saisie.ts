@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
+import { holdPage } from '../../../../kit/page/hold.ts';
 import { painted } from '../../../../kit/timing/painted.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -62,7 +63,10 @@ export class Saisie {
     const { present } = this.jour.etat(personne);
     if (this.jour.allowEdit() && !(present && this.ramassage.isAsked())) {
       const takeBack = annonce(present ? 'part' : 'arrive');
+      // What the card shows already must not go with the page unasked.
+      const release = holdPage();
       await painted();
+      release();
       takeBack();
       // Somebody else was faster by that moment, and has recorded the same.
       if (this.jour.etat(personne).present !== present) return;
