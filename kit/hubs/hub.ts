@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { learnTime } from '../timing/clock.ts';
 
 // Parameters of unknown kind: each hub writes down its own.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
@@ -283,12 +284,15 @@ export class Hub<H extends HubMethods> {
   ): Promise<T> {
     const { token, headers } = await this.options.credentials();
     const timeout = AbortSignal.timeout(limit * 1000);
+    const asked = Date.now();
     const answer = await fetch(this.addressOf(command, token, link), {
       headers,
       cache: 'no-store',
       signal: link && command !== 'abort' ? AbortSignal.any([link.end, timeout]) : timeout,
       ...(form && { method: 'POST', body: new URLSearchParams(form) }),
     });
+    // After a sleep it is often the first to answer.
+    if (!link) learnTime(answer, asked);
     if (!answer.ok) throw new Error(`${this.options.name}: ${command} ${answer.status}`);
     return answer.json() as Promise<T>;
   }

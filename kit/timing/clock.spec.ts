@@ -34,6 +34,12 @@ describe('a device whose clock is ten minutes late', () => {
     expect(today()).toEqual(new Date(2026, 2, 4));
   });
 
+  test('still knows the time of the others after it has slept', () => {
+    learnTime(answerAt(Date.now() + late), Date.now());
+    vi.setSystemTime(Date.now() + 60 * 60_000);
+    expect(timeNow() - Date.now()).toBe(late);
+  });
+
   test('goes by its own clock once somebody has set it', () => {
     learnTime(answerAt(Date.now() + late), Date.now());
     vi.setSystemTime(Date.now() + late);

@@ -21,8 +21,11 @@ export function learnTime(answer: Response, asked: number): void {
 
 /** Now, in milliseconds, also on a device whose clock is wrong by minutes: the hours of a day come from several devices. */
 export function timeNow(): number {
-  const isValid = known && Math.abs(start() - known.start) < 5000;
-  return Date.now() + (isValid ? known!.ahead : 0);
+  if (!known) return Date.now();
+  const moved = start() - known.start;
+  // By as much as it was wrong: somebody has set it. Else the device has slept, unless it went back.
+  const isRight = Math.abs(moved - known.ahead) < tolerance;
+  return Date.now() + (isRight ? 0 : known.ahead - Math.min(moved, 0));
 }
 
 /**
