@@ -3,6 +3,7 @@ import type { Entity } from 'breeze-client';
 import { readStored, waitingLock } from '../../../bridge/storage.ts';
 import { type BundleRow, bundleOf } from '../../../kit/entities/bundles.ts';
 import { holdPage } from '../../../kit/page/hold.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { painted } from '../../../kit/timing/painted.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { SaveOptions } from '../networkManager.ts';
@@ -73,7 +74,7 @@ export class KeptSaves implements Waiting {
     entities: readonly Entity[],
     save: (options: SaveOptions) => Promise<boolean>,
   ): Promise<boolean> {
-    const action: Sending = { geste, puis, tag: crypto.randomUUID(), date: Date.now(), entities };
+    const action: Sending = { geste, puis, tag: crypto.randomUUID(), date: timeNow(), entities };
     this.waiting.update((others) => [...others, action]);
     // First of all its user sees it.
     await painted();

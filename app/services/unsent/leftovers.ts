@@ -18,6 +18,7 @@ import {
   earlierAnswer,
   withoutUnknown,
 } from '../../../kit/entities/bundles.ts';
+import { today } from '../../../kit/timing/house.ts';
 import { config } from '../../common/config.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { currentClient } from '../store/text.ts';
@@ -214,7 +215,7 @@ const isOfColleague = ({ client }: Origin): boolean =>
   !!client && client === currentClient() && readStored('personneType') !== '1';
 
 const isWaiting = ({ refus }: KeptAction): boolean => !refus;
-const isOld = ({ date }: KeptAction): boolean => new Date(date).toDateString() !== new Date().toDateString();
+const isOld = ({ date }: KeptAction): boolean => date < today().getTime();
 
 /** Without its day, what is left of yesterday would pass for something of today. */
 const dated = (action: KeptAction, text = action.geste): string =>

@@ -19,6 +19,7 @@ import {
 } from './groupes.ts';
 import { instSrcOf, optionsOf } from './options.ts';
 import { getServiceNow, orderedService } from './periodesScolaires.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { houseTime, today } from '../../../../kit/timing/house.ts';
 
 /** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
@@ -120,7 +121,7 @@ export class Jour {
     };
     this.deplacements();
     return untracked(() => {
-      const now = new Date();
+      const now = new Date(timeNow());
       const here = personnes.filter(
         (personne) =>
           isPersonneActive(personne, now) &&
