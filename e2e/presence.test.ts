@@ -1,7 +1,9 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
-import { now } from '../server/time.ts';
-import { backend, signIn } from './app.ts';
+import { day, now } from '../server/time.ts';
+import { backend, signIn, until } from './app.ts';
+import { beginMorning } from './morning.ts';
 
 test('an arrival recorded on one device shows on the other, and so does the departure', async () => {
   const [salle, bureau] = await Promise.all([signIn('educatrice'), signIn('direction')]);
@@ -81,4 +83,32 @@ test("a school is asked for its period first, and parents' notices come after", 
   await ecole.sees('Notifications');
   await ecole.tap('Fermer');
   await ecole.sees('Midi');
+});
+
+test('the provider of a home daycare keeps the attendance that her office has given her: an absence, and an arrival after all', async () => {
+  const { bureau } = backend.databases;
+  beginMorning(bureau);
+  const { id, mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  bureau.save('role_personne', { role_id: 7, personne_id: id });
+  bureau.save('user_option', { id, presence_click_simple: 0, presence_affichage_nom: 'PRENOM_NOM' });
+  const children = bureau.all('personne', { personne_type_id: -1, mf_id });
+  const hasCome = (enfant: (typeof children)[number]) =>
+    !!bureau.one('presence_debuts', { personne_id: enfant.id, date: day() });
+  const enfant = children.find((one) => !hasCome(one))!;
+  const name = `${enfant.prenom} ${enfant.nom}`;
+  const isPlanned = () => !!bureau.one('horaire', { personne_id: enfant.id, start_time: day() });
+
+  const rsg = await signIn('rsg');
+  await rsg.open('Présence');
+  await rsg.sees(name, /Attendue?/);
+  await rsg.tap(name);
+  await rsg.tap('Absent');
+  await rsg.sees(name, 'Absence');
+  await until(isPlanned);
+  assert.ok(isPlanned());
+  await rsg.tap(name);
+  await rsg.tap('Présent');
+  await rsg.sees(name, /Présente?/);
+  await until(() => hasCome(enfant) && !isPlanned());
+  assert.deepEqual([hasCome(enfant), isPlanned()], [true, false]);
 });
