@@ -53,7 +53,7 @@ function child(prenom: string): void {
   cpe.save('enfant_document', { ...about, enfant_document_type_id: 5, date: day() });
 }
 
-const save = (who: Visitor, type: TypeName, entityState: 'Added' | 'Modified', entity: object) =>
+const save = (who: Visitor, type: TypeName, entityState: 'Added' | 'Modified' | 'Deleted', entity: object) =>
   who.post('/breeze/Breeze/SaveChanges', {
     entities: [
       {
@@ -179,6 +179,20 @@ test('whose file is closed, or whose address was a mistake, reads nothing more w
     await assert.rejects(employee.get('/api/chat/activated'), { status: 401 });
     if ('statut' in change) await assert.rejects(inbox(), { status: 403 });
   }
+});
+
+test('a file that is deleted, or a role that is taken back, opens nothing more where she is signed in', async () => {
+  const direction = await signIn('direction');
+  const id = 'cuisiniere';
+  const cook = await person(id, {}, { personne_type_id: 2 });
+  const change = () =>
+    save(cook, 'allergie_personne', 'Added', { id: -1, personne_id: 'Alice', allergie_id: 2 });
+  const role = cpe.save('role_personne', { role_id: 10, personne_id: id });
+  await change();
+  cpe.remove('role_personne', role);
+  await assert.rejects(change(), { status: 403 });
+  await save(direction, 'personne', 'Deleted', { id });
+  await assert.rejects(ask(cook, 'personne'), { status: 401 });
 });
 
 test('a survey takes no answer after its last day, and nobody signs the history for another', async () => {

@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { holderOf } from './accounts/profiles.ts';
+import { holderOf, withRoles } from './accounts/profiles.ts';
 import type { Api, Call, OpenCall, Routes } from './api.ts';
 import type { Databases } from './databases.ts';
 import { Html } from './html.ts';
@@ -40,7 +40,7 @@ export function apiOf(
     routes<Call>((request, reply, handler) => {
       const session = sessionOf(request.raw, common);
       const db = databases[session.client];
-      const user = session.signIn ? session : holderOf(db, session);
+      const user = session.signIn ? withRoles(db, session) : holderOf(db, session);
       admit(user);
       return db.atomic(() => handler({ ...openCall(request, reply), db, user }), user);
     });

@@ -71,8 +71,13 @@ export function holderOf(db: Db, session: Session): Session {
   if (!person || opensNothing(person) || !addresses.includes(session.email)) {
     throw new Refusal(401, "Ce profil n'ouvre plus rien.");
   }
+  return withRoles(db, { ...session, personneTypeId: person.personne_type_id ?? 0 });
+}
+
+/** With the roles that she holds now: a token lasts for an hour, and names those of its beginning. */
+export function withRoles(db: Db, session: Session): Session {
   const roles = db.all('role_personne', { personne_id: session.personneId }).map(({ role_id }) => role_id!);
-  return { ...session, personneTypeId: person.personne_type_id ?? 0, roles: new Set(roles) };
+  return { ...session, roles: new Set(roles) };
 }
 
 /** Every person, at every client, to whom this e-mail address belongs. */

@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { withRoles } from '../accounts/profiles.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
 import { sessionOf } from '../session.ts';
@@ -19,6 +20,10 @@ export function addEntityServices(
   { common, databases }: Databases,
   rules: RuleBook,
 ): void {
+  const userOf = (request: FastifyRequest) => {
+    const session = sessionOf(request.raw, common);
+    return withRoles(databases[session.client], session);
+  };
   for (const service of ['Breeze', 'BreezeTV', 'BreezeJira'] as const) {
     const resources = resourcesOf(service);
     const metadata = JSON.stringify(metadataOf(service));
@@ -27,12 +32,12 @@ export function addEntityServices(
       return reply.type(json).send(metadata);
     });
     app.post(`/breeze/${service}/SaveChanges`, (request, reply) => {
-      const user = sessionOf(request.raw, common);
+      const user = userOf(request);
       return reply.type(json).send(save(databases[user.client], request.body, user));
     });
 
     const answer = (request: FastifyRequest<{ Params: { resource: string } }>, options: URLSearchParams) => {
-      const user = sessionOf(request.raw, common);
+      const user = userOf(request);
       const db = databases[user.client];
       const name = request.params.resource;
       const type = resources.get(name.toLowerCase());

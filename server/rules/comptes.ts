@@ -23,9 +23,9 @@ export default rules((on) => {
   });
 
   // Whose file is closed, or who has another address, reads nothing more from now on, wherever she is signed in.
-  on.saved('personne', ({ row, old, db, common, user }) => {
+  on.saved('personne', ({ row, old, state, db, common, user }) => {
     if (!old || row.personne_type_id === typePersonne.enfant) return;
-    const open = opensNothing(row) ? [] : addressesOf(row);
+    const open = state === 'Deleted' || opensNothing(row) ? [] : addressesOf(row);
     const closed = opensNothing(old) ? [] : addressesOf(old).filter((address) => !open.includes(address));
     db.afterCommit(() => {
       // Who changes her own address still has her new account to make.
