@@ -64,7 +64,8 @@ export class Rechargement {
     return Promise.race([this.security.hasInternetConnection(), silence]);
   }
 
-  private checkDay(): void {
+  /** A day has begun, or the true time is known only now: the cards are those of today at once, and load behind it. */
+  checkDay(): void {
     if (this.jour.beginNewDay()) this.common.broadcast(config.events.refresh);
   }
 

@@ -38,6 +38,7 @@ export class Saisie {
   private readonly jour = inject(Jour);
   private readonly navigation = inject(Navigation);
   private readonly ramassage = inject(Ramassage);
+  private readonly rechargement = inject(Rechargement);
   private readonly lastTaps = new WeakMap<Personne, number>();
 
   async clickPersonne(
@@ -50,6 +51,7 @@ export class Saisie {
       if (this.deplacement.multiSelect()) return;
     }
     if (this.isDoubleTap(personne)) return;
+    this.rechargement.checkDay();
     const { canEditPresence, currentPresenceInstallation } = this.jour.etat(personne);
     if (personne.personne_type_id === typePersonne.employe && !canEditPresence) {
       const message = `Une présence est débutée dans l'installation ${currentPresenceInstallation}. Vous devez inscrire une heure de départ dans cette installation.`;
