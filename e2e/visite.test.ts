@@ -106,7 +106,7 @@ test('the network drops during a visit: the report is completed and signed, and 
   const { text_value } = bureau.one('rapport_visite_resultat_detail', { id: question.id })!;
   assert.equal(text_value, 'Accueil chaleureux');
   await agente.tap('Envoyer');
-  await agente.work.getByRole('button', { name: 'Enregistrer sans envoyer' }).click();
+  await agente.tap('Enregistrer sans envoyer');
   await until(() => !!rapport().document_id);
   assert.ok(rapport().document_id);
 });
@@ -148,8 +148,13 @@ test('two agents visit one provider: what one has had signed no longer changes u
   await agente.tap('Compléter');
   await agente.tap('Signer');
   await drawSignatures(agente);
+  // On a slow line she is told to wait, and goes on by herself once the report has arrived.
+  const hasRead = Promise.withResolvers<void>();
+  await agente.page.route('**/SaveChanges', (save) => hasRead.promise.then(() => save.continue()));
   await agente.tap('Signer');
-  await agente.work.getByRole('button', { name: 'Enregistrer sans envoyer' }).click();
+  await agente.sees(/Le rapport est gardé sur cet appareil/);
+  hasRead.resolve();
+  await agente.tap('Enregistrer sans envoyer');
   await agente.sees('Envoyer');
 
   await collegue.fill('5.1 Points forts', 'Trop tard');

@@ -13,6 +13,8 @@ export interface Question {
   readonly otherLabel?: string;
   readonly other2Label?: string;
   readonly cancelLabel?: string;
+  /** What it tells holds until this ends: then it closes by itself. */
+  readonly until?: Promise<unknown>;
 }
 
 export type Answer = 'ok' | 'other' | 'other2' | 'cancel';

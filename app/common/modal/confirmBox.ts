@@ -16,6 +16,10 @@ export class ConfirmBox {
   protected readonly title =
     this.question.title || (this.question.okLabel && this.question.cancelLabel ? 'Confirmation' : 'Message');
   protected readonly buttons = buttonsOf(this.question);
+
+  constructor() {
+    void this.question.until?.then(() => this.modal.close());
+  }
 }
 
 function buttonsOf({ okLabel, otherLabel, other2Label, cancelLabel }: Question) {

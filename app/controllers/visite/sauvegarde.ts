@@ -7,6 +7,7 @@ import { hasLostSession } from '../../services/networkRules.ts';
 import { brouillons } from './brouillons.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
+type Issue = 'saved' | 'refused' | 'underway';
 
 /** Milliseconds within which a connection that is there has saved a report. */
 const patience = 5000;
@@ -55,14 +56,11 @@ export class Sauvegarde {
 
   /**
    * Saves while the user waits, but nobody waits for a network that is gone: the save goes on by itself until it
-   * arrives, and the visit goes on too.
+   * arrives, and the visit goes on too. `arrival` ends with the save.
    */
-  avantDeContinuer(rapport: Rapport): Promise<'saved' | 'refused' | 'underway'> {
-    const save = this.enregistrer(rapport, true);
-    return Promise.race([
-      save.then((isSaved) => (isSaved ? 'saved' : 'refused')),
-      wait(patience).then(() => 'underway' as const),
-    ]);
+  async avantDeContinuer(rapport: Rapport): Promise<{ issue: Issue; arrival: Promise<Issue> }> {
+    const arrival = this.enregistrer(rapport, true).then((isSaved): Issue => (isSaved ? 'saved' : 'refused'));
+    return { issue: await Promise.race([arrival, wait(patience).then((): Issue => 'underway')]), arrival };
   }
 }
 

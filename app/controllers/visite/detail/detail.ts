@@ -71,9 +71,9 @@ export class RapportDetail {
     if (!this.datacontext.validate(['rapport_visite_resultat_detail'])) return;
     const rapport = untracked(this.rapport);
     const saving = rapport && this.sauvegarde.avantDeContinuer(rapport);
-    const issue = saving && (await this.progress.during(saving, 'Enregistrement'));
+    const save = saving && (await this.progress.during(saving, 'Enregistrement'));
     // One that a colleague has signed meanwhile takes no more answers: there it can be read.
-    if (issue === 'refused' && !rapport?.signature) return;
+    if (save?.issue === 'refused' && !rapport?.signature) return;
     this.navigation.go(this.mode.sommaire(this.id));
   }
 }

@@ -97,10 +97,11 @@ export class RapportSommaire {
     const rapport = untracked(this.rapport)!;
     // A signature whose save has failed leaves first: the server draws what it has.
     const saving = this.sauvegarde.avantDeContinuer(rapport);
-    const issue = await this.progress.during(saving, 'Enregistrement du rapport');
+    const { issue, arrival } = await this.progress.during(saving, 'Enregistrement du rapport');
     if (issue === 'refused') return;
     if (!untracked(this.datacontext.database.isOnline)) return this.direHorsConnexion();
-    if (issue === 'underway') return this.direEnRoute();
+    // On a slow line it may arrive while she reads that: then she goes on with the report.
+    if (issue === 'underway' && !(await this.attendre(arrival))) return;
     if (this.mode.isInspection) return this.sendEmail(rapport, false);
     const answer = await this.confirmDialog.show({
       title: 'Rapport',
@@ -131,13 +132,16 @@ export class RapportSommaire {
     });
   }
 
-  private async direEnRoute(): Promise<void> {
-    await this.confirmDialog.show({
+  /** True when the report has arrived before she went on to something else. */
+  private async attendre(arrival: Promise<string>): Promise<boolean> {
+    const answer = await this.confirmDialog.show({
       title: 'Envoi du rapport',
+      until: arrival,
       message:
         "Le serveur ne répond pas. Le rapport est gardé sur cet appareil et s'enregistrera dès le retour de la connexion : vous pourrez alors l'envoyer avec « Envoyer ».",
       okLabel: 'Fermer',
     });
+    return answer !== 'ok' && (await arrival) === 'saved';
   }
 
   private async sendEmail(rapport: Rapport, send: boolean): Promise<void> {
