@@ -28,7 +28,8 @@ test('a new badge board is given to its installation, and tells its subscribers 
   await refuse();
   await direction.tap('Enregistrer');
   await direction.tap('Associer');
-  await direction.work.getByText('Refusé').first().waitFor();
+  await direction.sees('Refusé');
+  await direction.tap('OK');
   await direction.tap('Enregistrer');
   await direction.tap('Associer');
   await direction.sees('Vestiaire', 'Installation de la Rivière');
@@ -42,6 +43,8 @@ test('a new badge board is given to its installation, and tells its subscribers 
     .getByRole('button', { name: 'Je veux les recevoir' });
   await refuse();
   await subscribe.click();
+  await direction.sees('Refusé');
+  await direction.tap('OK');
   await subscribe.click();
   await direction.sees('Vestiaire', 'Je ne veux plus les recevoir');
   assert.equal(db.all('tableau_personne', { tableau_id: tableau.id }).length, 1);
