@@ -106,6 +106,8 @@ test('the provider of a home daycare keeps the attendance that her office has gi
   await rsg.sees(name, 'Absence');
   await until(isPlanned);
   assert.ok(isPlanned());
+  // Sooner, it would be a double tap.
+  await pause(1000);
   await rsg.tap(name);
   await rsg.tap('Présent');
   await rsg.sees(name, /Présente?/);
