@@ -48,6 +48,8 @@ test('two phones record one child without a connection, and one is switched off 
     await phone.sees('Léa Tremblay', 'Présente');
   }
 
+  // Sooner after the arrival was told, it would be a double tap.
+  await second.page.waitForTimeout(1500);
   await second.tap('Léa Tremblay');
   for (const phone of phones) await phone.sees('Léa Tremblay', 'Partie');
   const { cpe } = backend.databases;
