@@ -111,6 +111,8 @@ export class Attachments {
       } catch (error) {
         const { status, message } = error as { status?: number; message: string };
         void this.confirmDialog.show(status === 400 ? message : failed);
+      } finally {
+        this.progress.set(null);
       }
     });
   }
