@@ -156,16 +156,22 @@ export default api((staff) => {
 });
 
 /** Of the staff, whoever works with files or attendance plans everybody's days; parents those of their children. */
+function plannedBy(db: Db, user: Session): (personneId: string) => boolean {
+  if (!isParent(user)) {
+    holdersOnly(user, planners);
+    return () => true;
+  }
+  const own = childrenOf(db, user.personneId, user.personneTypeId);
+  return (personneId) => own.includes(personneId);
+}
+
 function admit(db: Db, user: Session, personneId: string): void {
-  if (!isParent(user)) holdersOnly(user, planners);
-  else if (!childrenOf(db, user.personneId, user.personneTypeId).includes(personneId))
-    notFound('Enfant inconnu.');
+  if (!plannedBy(db, user)(personneId)) notFound('Enfant inconnu.');
 }
 
 function enfantsDe({ db, user, query }: Call) {
-  if (!isParent(user)) holdersOnly(user, planners);
-  const own = isParent(user) && childrenOf(db, user.personneId, user.personneTypeId);
-  return enfantsOf(db, query).filter(({ enfant }) => !own || own.includes(enfant.id!));
+  const isTheirs = plannedBy(db, user);
+  return enfantsOf(db, query).filter(({ enfant }) => isTheirs(enfant.id!));
 }
 
 /** What is planned for a child on a day, apart from the agreement. */

@@ -33,7 +33,7 @@ export class Sight {
     this.#home = homeOf(db, user);
     this.#holder = { isParent: isParent(user), isProvider: !!this.#home, roles: user.roles };
     this.#family = this.#holder.isParent ? familyOf(db, user) : [];
-    this.#relatives = [...this.#family, ...contactsOf(db, this.#family)];
+    this.#relatives = withContacts(db, this.#family);
   }
 
   /** The rows of a type, or of some of its rows, that the user may read; what is hidden from her is empty. */
@@ -125,9 +125,13 @@ const familyOf = (db: Db, { personneId, personneTypeId }: Session): readonly str
   ...childrenOf(db, personneId, personneTypeId),
 ];
 
-/** Who is tied to these persons. */
-const contactsOf = (db: Db, persons: readonly string[]): readonly string[] =>
-  db.all('personne_lien', { personne_id: persons }).flatMap(({ personne_liee_id }) => personne_liee_id ?? []);
+/** These persons, and whoever is tied to them. */
+const withContacts = (db: Db, persons: readonly string[]): readonly string[] => [
+  ...persons,
+  ...db
+    .all('personne_lien', { personne_id: persons })
+    .flatMap(({ personne_liee_id }) => personne_liee_id ?? []),
+];
 
 /** Tells of many persons whether their files and documents are for this user. */
 export function acquaintance(db: Db, user: Session): (personneId: string) => boolean {
@@ -144,8 +148,7 @@ export const mayMeet = (db: Db, user: Session, personneId: string): boolean =>
 /** Tells of many persons whether the user may know who they are, by name and picture: her family and its contacts. */
 export function recognition(db: Db, user: Session): (personneId: string) => boolean {
   if (!isParent(user)) return acquaintance(db, user);
-  const family = familyOf(db, user);
-  const known = [...family, ...contactsOf(db, family)];
+  const known = withContacts(db, familyOf(db, user));
   return (personneId) => known.includes(personneId);
 }
 

@@ -1,4 +1,4 @@
-import { statutPresence } from '../../domain/entities/codes.ts';
+import { statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes } from '../ententes.ts';
@@ -17,7 +17,9 @@ const jours = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
  */
 export function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes) {
   const enfants = new Map(
-    db.all('personne', { personne_type_id: -1 }).map((enfant) => [enfant.id, enfant] as const),
+    db
+      .all('personne', { personne_type_id: typePersonne.enfant })
+      .map((enfant) => [enfant.id, enfant] as const),
   );
   const closed = joursFermes(db);
   const prevues = joursEntente(db, debut, fin).flatMap((jour) => {
