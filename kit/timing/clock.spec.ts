@@ -18,6 +18,8 @@ describe('a device whose clock is ten minutes late', () => {
 
   beforeEach(() => vi.useFakeTimers({ toFake: ['Date', 'performance'], now: at('08:00:00') }));
   afterEach(() => {
+    // The next test file runs on the same page: by a clock that was right in 1970, no other date has gone back.
+    vi.setSystemTime(1000);
     learnTime(answerAt(Date.now()), Date.now());
     vi.useRealTimers();
   });
