@@ -17,6 +17,12 @@ const types = () => posted.map(({ type }) => type);
 const isOnline = signal(true);
 const isTokenValid = vi.fn();
 const http = vi.fn();
+// Five seconds after a start the page brings the rest of the application: other tests run by then.
+Object.assign(window, {
+  Worker: class {
+    postMessage() {}
+  },
+});
 
 /** Starts the frame with a session that the shell left; `held` are the roles that the server lists. */
 function start(held: readonly string[] | null = Object.values(roles), address = '#!/') {

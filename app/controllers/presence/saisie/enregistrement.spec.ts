@@ -26,6 +26,7 @@ async function start(module?: string): Promise<void> {
 beforeEach(async () => {
   indexedDB = new IDBFactory();
   locks = new TestLocks();
+  sessionStorage.clear();
   sessionStorage.setItem('userName', 'lea@demo.example');
   await start();
 });
