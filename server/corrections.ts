@@ -114,10 +114,14 @@ function corrigerJour(action: Correction, jour: Jour): void {
   }
   const [kept, ...others] = rows.toSorted((a, b) => Number(isSejour(a)) - Number(isSejour(b)));
   for (const row of others) removeRecord(db, row);
-  const values = { horairecode_id: codes[action], start_time: date, end_time: null };
+  writeCode(jour, codes[action], kept);
+}
+
+function writeCode(jour: Jour, horairecode_id: number, kept?: Histo): void {
+  const { db, date, rows } = jour;
   db.save('presence_histo', {
     ...(kept ? { id: kept.id } : rowOf(jour)),
-    ...values,
+    ...{ horairecode_id, start_time: date, end_time: null },
     statut: statutPresence.codeJour,
     imported: stateAfter(rows),
   });
@@ -143,10 +147,12 @@ const habitudeOf = ({ db, enfant, date }: Jour): Habitude =>
 const timeOn = (date: string, second: number): string =>
   at(date, new Date(second * 1000).toISOString().slice(11, 19));
 
+/** Whoever is expected on a holiday stays at home all the same. */
 function addSejour(jour: Jour): void {
   const { db, enfant, date, rows, prevu } = jour;
-  const { arrivee, depart } = habitudeOf(jour);
   closeDay(db, enfant.id, date);
+  if (db.one('ferie', { date_ferie: date })) return writeCode(jour, codeJour.ferie);
+  const { arrivee, depart } = habitudeOf(jour);
   db.save('presence_histo', {
     ...rowOf(jour),
     start_time: timeOn(date, arrivee),

@@ -119,6 +119,20 @@ test('a week goes back to the agreement, and missing departures are filled in', 
   assert.equal(recorded(id).length, 4);
 });
 
+test('nobody was there on a holiday, whatever the agreement says', async () => {
+  const id = enfant();
+  const { id: ferie } = cpe.save('ferie', { description: 'Congé', date_ferie: day(1, lundi) });
+  const period = { paramDateDebut: debut.slice(0, 10), paramDateFin: fin.slice(0, 10) };
+  const query = new URLSearchParams({ ...period, personneId: id, installationId: '0' });
+  await direction.get(`/api/presence/create_presence_moyenne?${query}`);
+  const week = ['08:00-16:30', codeJour.ferie, '08:00-16:30', '08:00-16:30'];
+  assert.deepEqual(recorded(id), week);
+  await correct('absence', [id], [1, 2]);
+  await correct('reset', [id], [1, 2, 3, 4, 5]);
+  assert.deepEqual(recorded(id), week);
+  cpe.remove('ferie', { id: ferie });
+});
+
 test('a record corrected by hand keeps its hours, its absence and its deletion', () => {
   const user = { personneId: 'direction' } as never;
   const corrections = [
