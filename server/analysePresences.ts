@@ -9,6 +9,7 @@ import {
 } from '../domain/rules/analysePresences.ts';
 import { compter, type Journee, journeesOf, type Sejour } from './comptePresences.ts';
 import type { Db } from './db.ts';
+import { joursFermes } from './ententes.ts';
 import { sql } from './sql.ts';
 import { clock, seconds } from './time.ts';
 
@@ -32,10 +33,15 @@ export function analyser(db: Db, { installationId, debut, fin, comptage }: Deman
       ![0, 6].includes(new Date(date).getDay()) || installation?.weekend || enfants.length,
   );
   const slots = slotsOf(installation, jours, comptage);
-  const base = baseOf(db, installationId);
+  const declared = baseOf(db, installationId);
+  const fermes = joursFermes(db);
   const ages = db.all('groupe_age', sql`TRUE ORDER BY age_min`);
   const rowsOf = (fits: (sejour: Sejour) => boolean) =>
-    jours.map((jour) => rowOf({ jour, slots, comptage, ages, base, fits }));
+    jours.map((jour) => {
+      // Nobody is at work on a holiday.
+      const base: Base = fermes.has(jour.date) ? () => 0 : declared;
+      return rowOf({ jour, slots, comptage, ages, base, fits });
+    });
   return {
     Regroupements: regroupementsOf(db, vue, { jours, ages, rowsOf, slots, comptage }),
     startMinutes: slots[0]!,

@@ -7,7 +7,7 @@ import {
   type SemaineEnfant,
 } from '../domain/rules/semaineEnfant.ts';
 import type { Db } from './db.ts';
-import { joursEntente, type JourEntente } from './ententes.ts';
+import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
 import { sql } from './sql.ts';
 import { day, daysBetween, seconds } from './time.ts';
 
@@ -49,6 +49,7 @@ export function semainesEnfants(
   );
   const ententes = Map.groupBy(joursEntente(db, debut, fin, only), ({ contrat }) => contrat.personne_id);
   const dates = daysBetween(day(0, debut), fin).map((date) => day(0, date));
+  const fermes = joursFermes(db);
   const codes = new Map(db.all('horairecode', { type: 2 }).map(({ id, code }) => [id, code ?? '']));
   const fermetures = new Map(
     db.all('installation').map(({ id, heure_fermeture }) => [id, seconds(heure_fermeture ?? '') ?? Infinity]),
@@ -65,7 +66,8 @@ export function semainesEnfants(
     const jours = dates.map((date) => {
       const prevu = prevus.find((jour) => jour.date === date);
       const rows = own.filter((row) => day(0, row.start_time!) === date);
-      return jourDe({ date, prevu, lieu: prevu && lieuPrevu(prevu, enfant), rows, codes, fermetures });
+      const lieu = prevu && lieuPrevu(prevu, enfant);
+      return jourDe({ date, prevu, isFerme: fermes.has(date), lieu, rows, codes, fermetures });
     });
     const total = (test: (jour: (typeof jours)[number]) => boolean) => jours.filter(test).length;
     const { id, nom, prenom, couleur_photo, mf_id } = enfant;
@@ -88,6 +90,8 @@ export function semainesEnfants(
 interface Journee {
   readonly date: string;
   readonly prevu: JourEntente | undefined;
+  /** A holiday of the house. */
+  readonly isFerme: boolean;
   readonly lieu: ReturnType<typeof lieuPrevu> | undefined;
   readonly rows: readonly Histo[];
   readonly codes: ReadonlyMap<number | null, string>;
@@ -95,7 +99,7 @@ interface Journee {
   readonly fermetures: ReadonlyMap<number | null, number>;
 }
 
-function jourDe({ date, prevu, lieu, rows, codes, fermetures }: Journee) {
+function jourDe({ date, prevu, isFerme, lieu, rows, codes, fermetures }: Journee) {
   const sejours = rows.filter(isSejour).sort((a, b) => a.start_time!.localeCompare(b.start_time!));
   const recorded = sejours[0] ?? rows[0];
   const elsewhere = {
@@ -117,7 +121,7 @@ function jourDe({ date, prevu, lieu, rows, codes, fermetures }: Journee) {
   const last = sejours.some(({ end_time }) => !end_time) ? null : sejours.at(-1)?.end_time;
   const jour: JourSemaine = {
     date,
-    code: prevu?.code ?? '',
+    code: prevu ? (isFerme ? (codes.get(codeJour.ferie) ?? 'F') : prevu.code) : '',
     code_histo: recorded ? letterOf(recorded, codes) : '',
     installation_id: lieu?.installation_id ?? null,
     mf_id: lieu?.mf_id ?? null,

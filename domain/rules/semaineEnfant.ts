@@ -7,7 +7,7 @@ export const longueJournee = 600;
 /** One day of a child: what the agreement planned beside what was recorded. */
 export interface JourSemaine {
   readonly date: string;
-  /** `P` presence, `R` replacement; empty when nothing was planned. */
+  /** `P` presence, `R` replacement, `F` where a holiday took the planned day; empty when nothing was planned. */
   readonly code: string;
   /** Letter of the recorded code; empty when nothing was recorded. */
   readonly code_histo: string;

@@ -126,6 +126,11 @@ test('nobody was there on a holiday, whatever the agreement says', async () => {
   const query = new URLSearchParams({ ...period, personneId: id, installationId: '0' });
   await direction.get(`/api/presence/create_presence_moyenne?${query}`);
   const week = ['08:00-16:30', codeJour.ferie, '08:00-16:30', '08:00-16:30'];
+  const [semaine] = await summary(id);
+  assert.deepEqual(
+    semaine!.ententes.map(({ code }) => code),
+    ['P', 'F', 'P', 'P', '', '', ''],
+  );
   assert.deepEqual(recorded(id), week);
   await correct('absence', [id], [1, 2]);
   await correct('reset', [id], [1, 2, 3, 4, 5]);

@@ -208,6 +208,8 @@ export class Planning {
       .filter((quart) => !plan.isReplaced(quart))
       .map((quart) =>
         Object.assign(horaires.createFromModel(quart), {
+          // Its days may still name whoever had it before.
+          personne_id: null,
           horaire_base_id: null,
           description: modele.horaire_base_description,
         }),
@@ -331,5 +333,6 @@ const semaine = (lundi: Date): Date[] => [0, 1, 2, 3, 4].map((offset) => plusDay
 
 /** The employee's file opens the schedule on a day; its month counts from 0. */
 function dateOf({ year, month, day }: Readonly<Record<string, string | undefined>>): Date {
-  return year && month && day ? new Date(Number(year), Number(month), Number(day)) : today();
+  const date = new Date(Number(year), Number(month), Number(day));
+  return Number.isNaN(Number(date)) ? today() : date;
 }

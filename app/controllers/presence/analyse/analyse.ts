@@ -6,6 +6,7 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import type { Analyse as Reponse } from '../../../../domain/rules/analysePresences.ts';
 import { ChartView } from '../../../../kit/chart/chart.ts';
 import { live } from '../../../../kit/entities/live.ts';
+import { readDate } from '../../../../kit/fields/read.ts';
 import { writeDate, writeDateTime } from '../../../../kit/fields/write.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
@@ -98,9 +99,7 @@ export class AnalysePresences {
   protected readonly isArchive = computed(() => this.mode().id === archive);
   protected readonly isSommaire = computed(() => this.mode().id === sommaire);
   protected readonly sommaireRatio = signal(0);
-  protected readonly date = signal(
-    this.params['start'] ? new Date(`${this.params['start']}T00:00`) : houseTime(),
-  );
+  protected readonly date = signal(readDate(this.params['start'] ?? '') ?? houseTime());
   protected readonly downloading = signal(false);
 
   private readonly reponse = signal<Reponse | null>(null);

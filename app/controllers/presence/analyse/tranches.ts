@@ -96,6 +96,7 @@ export function graphique({ Regroupements, startMinutes, endMinutes }: Analyse):
     type: 'line',
     data: { labels: tranchesEntre(startMinutes, endMinutes, 15).map(getTimeDisplayLabel), datasets },
     options: {
+      plugins: { legend: { display: false } },
       scales: { y: { min: 0, suggestedMax: 100 } },
       interaction: { mode: 'index', intersect: false },
     },

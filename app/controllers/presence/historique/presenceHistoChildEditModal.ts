@@ -60,7 +60,10 @@ export class PresenceHistoChildEditModal {
   /** Until something changes, the other records of the day have their say too. */
   protected readonly examen = live(() => {
     const { ligne, semaine } = this.modal.params;
-    return ligne && !this.hasChanges() ? ligne : examiner(this.presence, this.service.reperes(semaine));
+    if (ligne && !this.hasChanges()) return ligne;
+    const { errors, warnings } = examiner(this.presence, this.service.reperes(semaine));
+    const arrivee = this.isWithoutArrival() ? ["Une heure d'arrivée doit être sélectionnée."] : [];
+    return { errors: [...arrivee, ...errors], warnings };
   });
   protected readonly titre = live(() =>
     this.presence.start_time ? writeDate(this.presence.start_time) : 'Nouvelle présence',
@@ -70,6 +73,11 @@ export class PresenceHistoChildEditModal {
     () => !!this.presence.start_time && this.presence.start_time >= today(),
   );
   protected readonly hasHours = live(() => estPresence(this.presence.horairecode?.code));
+  /** An absence, like a day that was just chosen, begins at midnight: no child arrives then, unless somebody says so. */
+  private readonly hasArrival = signal(!!this.modal.params.ligne?.start_display);
+  protected readonly isWithoutArrival = live(
+    () => this.hasHours() && !this.hasArrival() && !!this.presence.start_time,
+  );
   /** Without its last record a planned day would be empty. */
   protected readonly canDelete = computed(() => {
     const { ligne } = this.modal.params;
@@ -81,6 +89,7 @@ export class PresenceHistoChildEditModal {
 
   protected setDay(date: string | null): void {
     const day = date ? new Date(`${date}T00:00`) : null;
+    this.hasArrival.set(false);
     // A stay needs a departure of its own.
     this.change({ start_time: day, end_time: this.hasHours() ? null : day });
   }
@@ -90,9 +99,9 @@ export class PresenceHistoChildEditModal {
   }
 
   protected setArrival(heure: string | null): void {
-    const { start_time } = this.presence;
-    const time = heureSur(start_time, heure);
-    if (time) this.change({ start_time: time });
+    const time = heureSur(this.presence.start_time, heure);
+    this.hasArrival.set(!!time);
+    this.change(time ? { start_time: time } : {});
   }
 
   protected setDeparture(heure: string | null): void {

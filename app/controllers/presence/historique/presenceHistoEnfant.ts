@@ -61,7 +61,7 @@ const ecran = 'presenceHistoEnfant';
   selector: 'app-presence-histo-enfant',
   templateUrl: './presenceHistoEnfant.html',
   styleUrl: './presenceHistoEnfant.scss',
-  host: { class: 'list-page' },
+  host: { class: 'list-page scrolls' },
   providers: [Exportation],
   imports: [
     Avatar,

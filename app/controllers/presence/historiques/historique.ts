@@ -67,7 +67,7 @@ const [large, small] = ['(min-width: 1025px)', '(max-width: 1024.98px)'];
   selector: 'app-historique',
   templateUrl: './historique.html',
   styleUrl: './historique.scss',
-  host: { class: 'list-page' },
+  host: { class: 'list-page scrolls' },
   imports: [Avatar, Grid, GridCell, GridExport, MatButton, PageHeaderFilter, WeekFilter],
 })
 export class Historique {
