@@ -65,7 +65,7 @@ test('a week is corrected for twenty children, one of whom is just being exporte
   cpe.raw.prepare('UPDATE presence_histo SET imported = 0 WHERE id = ?').run(leaving.id);
 });
 
-test('a stay that the office adds needs its departure, in whatever order it is entered', async () => {
+test('a stay that the office adds needs both its hours, in whatever order they are entered', async () => {
   const direction = await signIn('direction');
   await direction.sees('Accueil');
   await direction.goTo('/histo_presence_enfant');
@@ -78,9 +78,11 @@ test('a stay that the office adds needs its departure, in whatever order it is e
   await direction.tap(/Présence$/);
   await direction.tap(/^lun\. le/);
   await direction.sees('Une heure de départ doit être sélectionnée.');
-  await direction.fill('Arrivée', '08:00');
   await direction.fill('Départ', '08:15');
   await direction.seesNo('Une heure de départ doit être sélectionnée.');
+  await direction.sees("Une heure d'arrivée doit être sélectionnée.");
+  await direction.fill('Arrivée', '08:00');
+  await direction.seesNo("Une heure d'arrivée doit être sélectionnée.");
   await direction.tap('Enregistrer');
   await direction.sees('08:15');
 });

@@ -1,4 +1,5 @@
-import { api, check, sql } from '../api.ts';
+import { typePersonne } from '../../domain/entities/codes.ts';
+import { api, check, day, sql } from '../api.ts';
 import { within } from '../rules.ts';
 import { administratorsOnly } from '../session.ts';
 import { countWaiting, requestPresences, takeBack } from '../transferts.ts';
@@ -23,7 +24,10 @@ export default api((app) => {
     const whose = selection.length
       ? sql`personne_id IN ${selection}`
       : sql`installation_id IN ${installationIds}`;
-    requestPresences(db, sql`${within('start_time', startDate, endDate)} AND ${whose}`);
+    const children = sql`personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`;
+    // Today goes on: it leaves once it is over.
+    const isOver = sql`${within('start_time', startDate, endDate)} AND start_time < ${day()}`;
+    requestPresences(db, sql`${isOver} AND ${children} AND ${whose}`);
     return true;
   });
   app.get('/api/presence/inprogress', ({ db }) => countWaiting(db, 'presence_histo'));
