@@ -6,10 +6,16 @@ import {
   provideNativeDateAdapter,
 } from '@angular/material/core';
 import { MatDatepickerIntl } from '@angular/material/datepicker';
+import { today } from '../timing/house.ts';
 
 /** Weeks begin on Monday, as schedules do, and not on Sunday, as the locale says. */
 @Injectable()
 class Calendar extends NativeDateAdapter {
+  /** The house's, also on a device whose date is wrong. */
+  override today(): Date {
+    return today();
+  }
+
   override getFirstDayOfWeek(): number {
     return 1;
   }

@@ -5,12 +5,14 @@ import { Field } from '../../../kit/fields/field.ts';
 import { readTime } from '../../../kit/fields/read.ts';
 import { toTime } from '../../../kit/fields/write.ts';
 import { frenchCalendar } from '../../../kit/layout/calendar.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
+import { houseTime } from '../../../kit/timing/house.ts';
 import type { DateQuestion } from '../choices.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal } from './modal.ts';
 
 const inYears = (years: number): Date => {
-  const date = new Date();
+  const date = houseTime();
   date.setFullYear(date.getFullYear() + years);
   return date;
 };
@@ -61,7 +63,7 @@ const inYears = (years: number): Date => {
 })
 export class SelectDate {
   readonly modal = inject<Modal<DateQuestion, Date>>(Modal);
-  protected readonly now = new Date();
+  protected readonly now = this.modal.params.time ? new Date(timeNow()) : houseTime();
   protected readonly min = this.modal.params.min ?? inYears(-10);
   protected readonly max = this.modal.params.max ?? inYears(10);
   protected readonly date = signal(

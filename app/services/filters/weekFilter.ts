@@ -14,7 +14,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { writeDate } from '../../../kit/fields/write.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
 import { media } from '../../../kit/media/media.ts';
-import { today } from '../../../kit/timing/house.ts';
+import { houseTime, today } from '../../../kit/timing/house.ts';
 import { Choices } from '../../common/choices.ts';
 import { getMonday } from '../../common/dates.ts';
 import { type Range, type WeekMode, rangeOf, step } from './weeks.ts';
@@ -59,7 +59,7 @@ export class WeekFilter {
     ): Date => {
       if (before && oneDayMode && !before.source.oneDayMode) return today();
       if (before && before.source.date === date) return before.value;
-      return date ?? (oneDayMode ? today() : new Date());
+      return date ?? today();
     },
   });
   private readonly range = computed(() => rangeOf(this.selectedDate(), this.mode()));
@@ -95,7 +95,7 @@ export class WeekFilter {
   }
 
   protected async open(): Promise<void> {
-    const max = this.allowFuture() ? undefined : new Date();
+    const max = this.allowFuture() ? undefined : houseTime();
     const date = await this.choices.selectDate({ date: this.selectedDate(), max, today: true });
     if (date) this.selectedDate.set(date);
   }

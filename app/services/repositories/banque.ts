@@ -1,4 +1,5 @@
 import type { Entity } from '../../../domain/entities/index.ts';
+import { today } from '../../../kit/timing/house.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, RemoteQuery } from './query.ts';
 
@@ -40,11 +41,11 @@ export class BanqueRepository {
     { id: banque_id }: Pick<Entity<'banque'>, 'id'>,
     { id: horairecode_id }: Pick<Entity<'horairecode'>, 'id'>,
   ): Entity<'banque_calcul'> {
-    return this.calculs.create({ banque_id, horairecode_id, date_debut: new Date(), type: -1 });
+    return this.calculs.create({ banque_id, horairecode_id, date_debut: today(), type: -1 });
   }
 
   /** A balance that holds from today on, of no bank and nobody yet. */
   createSolde(): Entity<'educatrice_banque'> {
-    return this.soldes.create({ date_solde: new Date() });
+    return this.soldes.create({ date_solde: today() });
   }
 }

@@ -1,7 +1,8 @@
-import { DateTime } from 'luxon';
 import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
 import { ententesDuJour } from '../../../domain/rules/ententes.ts';
 import { followAll } from '../../../kit/entities/live.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
+import { today } from '../../../kit/timing/house.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, Projection, RemoteQuery } from './query.ts';
 
@@ -51,8 +52,8 @@ export class ContratRepository {
     return this.base.create({
       personne_id,
       periodicite: 1,
-      date_debut: DateTime.now().startOf('day').toJSDate(),
-      check_histo: new Date(),
+      date_debut: today(),
+      check_histo: new Date(timeNow()),
     });
   }
 
@@ -61,7 +62,7 @@ export class ContratRepository {
     values: Pick<StoredOf<'contrat_detail'>, 'contrat_id' | 'semaine'> &
       Partial<Pick<StoredOf<'contrat_detail'>, 'mf_id' | 'installation_id'>>,
   ): Semaine {
-    return this.semaines.create({ ...values, check_histo: new Date() });
+    return this.semaines.create({ ...values, check_histo: new Date(timeNow()) });
   }
 
   removeContratDetail(semaine: Semaine): void {

@@ -1,4 +1,5 @@
 import type { Entity } from '../../../domain/entities/index.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 
@@ -35,7 +36,7 @@ export class DemandeEmployeRepository {
 
   /** A new request; a manager names the employee later. */
   create(personne?: Pick<Entity<'personne'>, 'id' | 'bc_id' | 'usager'>): Demande {
-    const date = new Date();
+    const date = new Date(timeNow());
     return this.base.create({
       ...(personne && {
         personne_id: personne.id,
@@ -51,7 +52,13 @@ export class DemandeEmployeRepository {
 
   /** `type`: 0 from the employee's side, 1 from the manager's. Without a sender, the system writes. */
   createConversation(demande: Demande, type: 0 | 1, de: string, message: string) {
-    return this.conversations.create({ demande_employe_id: demande.id, date: new Date(), type, de, message });
+    return this.conversations.create({
+      demande_employe_id: demande.id,
+      date: new Date(timeNow()),
+      type,
+      de,
+      message,
+    });
   }
 
   /** One that could not be saved. */

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { categorieDocument } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { Common } from '../../common/common.ts';
 import { Database } from '../database.ts';
 import { PersonPhotos } from '../files/photos.ts';
@@ -42,7 +43,7 @@ export class DocumentsRepository {
   readonly getAuthorizedFileExtensionList = this.transfers.getAuthorizedFileExtensionList;
 
   create(): Document {
-    return this.base.create({ id: crypto.randomUUID(), date: new Date(), mf_id: '-1' });
+    return this.base.create({ id: crypto.randomUUID(), date: new Date(timeNow()), mf_id: '-1' });
   }
 
   /** Keeps the pending documents on the device; true while changes wait there to be sent. */
@@ -75,7 +76,7 @@ export class DocumentsRepository {
     const document = personne.documents.findLast(isPhoto) ?? this.createPhoto(personne);
     void this.photos.forget(personne.id!);
     return Object.assign(document, {
-      date: new Date(),
+      date: new Date(timeNow()),
       type: 'JPG',
       file_name: 'Photo',
       file: pictures[0].data,

@@ -1,5 +1,6 @@
 import type { Entity } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { AbstractRepository } from './abstract.ts';
 
 /** What the screens ask for of a period. */
@@ -67,7 +68,7 @@ export class EnfantRepository {
 
   /** Notes a change in a child's file, in a sentence; the next save sends it. */
   createEnfantModif(personne_id: string, usager: string, modifications: string): Entity<'enfant_modif'> {
-    return this.modifs.create({ personne_id, date_modif: new Date(), usager, modifications });
+    return this.modifs.create({ personne_id, date_modif: new Date(timeNow()), usager, modifications });
   }
 
   /** The weights or initials of a child, as the server has them now. */
@@ -87,7 +88,13 @@ export class EnfantRepository {
 
   /** A weight of 0 on a document, to be filled in. */
   createDocumentPoids(enfant_document_id: number, parent_id: string | null): Entity<'enfant_document_poids'> {
-    return this.poids.create({ enfant_document_id, date: new Date(), parent_id, poids: 0, poidsCalc: 0 });
+    return this.poids.create({
+      enfant_document_id,
+      date: new Date(timeNow()),
+      parent_id,
+      poids: 0,
+      poidsCalc: 0,
+    });
   }
 
   /** A child's drug authorisations, as the server has them now. */
@@ -156,7 +163,7 @@ export class EnfantRepository {
     const [activation] = this.getAllDocumentTypeDefautSync({ enfant_document_type_id });
     if (!activation) return null;
     const { nom_autorise, element_autorise, duree_autorisation } = activation;
-    const date = new Date();
+    const date = new Date(timeNow());
     const { id } = this.documents.create({ personne_id, date, poids: 0, enfant_document_type_id });
     return this.details.create({
       enfant_document_id: id,

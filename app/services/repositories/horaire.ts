@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, Projected, RemoteQuery } from './query.ts';
@@ -65,7 +66,7 @@ export class HoraireRepository {
 
   /** Notes who changed a row, and sends that alone. */
   async createHoraireModification(horaire_id: number, personne_id: string): Promise<void> {
-    const values = { horaire_id, personne_id, date_modification: new Date() };
+    const values = { horaire_id, personne_id, date_modification: new Date(timeNow()) };
     await this.networkManager.saveChanges(this.base.manager, { only: [this.modifications.create(values)] });
   }
 }

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import type { Entity } from '../../../domain/entities/index.ts';
 import type { Where } from '../../../domain/entities/where.ts';
 import { concerne, estOuvert } from '../../../domain/rules/sondages.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
@@ -51,7 +52,7 @@ export class HorairePeriodeRepository {
 
   /** The cached surveys that parents can answer on their portal now. */
   getAllPortailOuvertsSync(): Sondage[] {
-    const now = new Date();
+    const now = new Date(timeNow());
     return this.sondages
       .getAllLocalSync({ predicate: { type: portail }, order: 'dateDebut' })
       .filter((sondage) => estOuvert(sondage, now));
@@ -69,7 +70,7 @@ export class HorairePeriodeRepository {
 
   /** The cached surveys that ask about a date and can be answered now. */
   getAllHoraireSondageByDateSync(date: Date, predicate?: Where<'horaire_sondage'>): Sondage[] {
-    const now = new Date();
+    const now = new Date(timeNow());
     return this.sondages
       .getAllLocalSync({ predicate, order: 'dateDebut' })
       .filter((sondage) => concerne(sondage, date) && estOuvert(sondage, now));
@@ -113,7 +114,7 @@ export class HorairePeriodeRepository {
   async addSondageAnswer(
     answer: Pick<Reponse, 'horaire_sondage_id' | 'parent_id' | 'personne_id' | 'note'>,
   ): Promise<void> {
-    const reponse = this.reponses.create({ ...answer, date_reponse: new Date() });
+    const reponse = this.reponses.create({ ...answer, date_reponse: new Date(timeNow()) });
     try {
       await this.networkManager.saveChanges(this.base.manager, { only: [reponse] });
     } catch (error) {

@@ -3,6 +3,7 @@ import { DateTime } from 'luxon';
 import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
 import { expandPeriodes } from '../../../domain/rules/modeles.ts';
 import { follow } from '../../../kit/entities/live.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
@@ -71,7 +72,7 @@ export class HorairesRepository {
   /** A shift of an employee, or of nobody yet; without a day it begins now. */
   create({
     periode,
-    day = new Date(),
+    day = new Date(timeNow()),
     ...values
   }: Pick<StoredOf<'horaire'>, 'debut' | 'fin' | 'installation_id' | 'horairecode_id'> & {
     readonly personne_id?: string | null;

@@ -1,4 +1,5 @@
 import type { Entity } from '../../../domain/entities/index.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { Projected } from './query.ts';
 
@@ -137,7 +138,7 @@ export class ListeRappelRepository {
       statut,
       personne_id: personne.id,
       horaire_id: horaire.id,
-      date: new Date(),
+      date: new Date(timeNow()),
       date_remplacement: horaire.start_time,
       debut_remplacement: horaire.debut,
       fin_remplacement: horaire.fin,

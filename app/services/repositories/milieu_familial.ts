@@ -1,6 +1,7 @@
 import { etat } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { type PersonneEnGroupe, tailleGroupe } from '../../../domain/rules/tailleGroupe.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 
@@ -40,7 +41,7 @@ export class MilieuFamilialRepository {
 
   /** A new active group, whose key is made on the device. */
   create(): Groupe {
-    const now = new Date();
+    const now = new Date(timeNow());
     return this.base.create({
       id: crypto.randomUUID(),
       statut: etat.actif,

@@ -221,7 +221,7 @@ export class PresenceHistoRepository {
       ...noAnswers,
       personne_id: personne.id,
       bc_id: personne.bc_id,
-      date: new Date(),
+      date: new Date(timeNow()),
       personne_formulaire_id,
     });
   }
@@ -258,7 +258,7 @@ export class PresenceHistoRepository {
       ...values,
       personne_id: personne.id,
       bc_id: personne.bc_id,
-      date_modif: new Date(),
+      date_modif: new Date(timeNow()),
     });
   }
 }

@@ -8,6 +8,7 @@ import {
   resumeRapports,
 } from '../../../domain/rules/rapports.ts';
 import { takeBack } from '../../../kit/entities/saves.ts';
+import { timeNow } from '../../../kit/timing/clock.ts';
 import { Database } from '../database.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
@@ -129,7 +130,7 @@ export class RapportVisiteRepository {
 
   /** A new report by the signed-in user, with an answer to fill in for each question of the template. */
   create(modele: Modele, proprietaire: Proprietaire): Resultat {
-    const now = new Date();
+    const now = new Date(timeNow());
     const resultat = this.resultats.create({
       ...proprietaire,
       id: cleRapport(proprietaire, now.getTime()),

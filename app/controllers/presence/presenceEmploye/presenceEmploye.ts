@@ -4,6 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { houseTime, today } from '../../../../kit/timing/house.ts';
 import { Logger } from '../../../common/logger.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -23,7 +24,7 @@ export class PresenceEmploye {
   private readonly datacontext = inject(Datacontext);
   private readonly log = inject(Logger).getLogFn('presenceEmploye', 'log');
 
-  protected readonly clock = signal(new Date());
+  protected readonly clock = signal(houseTime());
   protected readonly installations = signal<readonly Entity<'installation'>[]>([]);
   protected readonly filteredInstallation = signal<number | null>(null);
   protected readonly horairecodesDefaut = signal<readonly Entity<'horairecode'>[]>([]);
@@ -39,7 +40,7 @@ export class PresenceEmploye {
 
   constructor() {
     activate({ title: 'Présences', load: () => this.load() });
-    const timer = setInterval(() => this.clock.set(new Date()), 1000);
+    const timer = setInterval(() => this.clock.set(houseTime()), 1000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 
@@ -50,17 +51,17 @@ export class PresenceEmploye {
 
   protected addCode(code: Entity<'horairecode'>): void {
     this.inProgress.set(true);
-    const ligne = commencer(code, this.filteredInstallation(), new Date());
+    const ligne = commencer(code, this.filteredInstallation(), houseTime());
     this.lignes.update((lignes) => [ligne, ...lignes]);
   }
 
   protected terminer(ligne: Ligne): void {
-    this.lignes.update((lignes) => lignes.map((one) => (one === ligne ? terminer(one, new Date()) : one)));
+    this.lignes.update((lignes) => lignes.map((one) => (one === ligne ? terminer(one, houseTime()) : one)));
   }
 
   protected terminerAll(): void {
     this.inProgress.set(false);
-    this.lignes.update((lignes) => lignes.map((one) => terminer(one, new Date())));
+    this.lignes.update((lignes) => lignes.map((one) => terminer(one, houseTime())));
   }
 
   private async load(): Promise<void> {
@@ -78,12 +79,11 @@ export class PresenceEmploye {
   /** What employees have today in the chosen installation, beside the lines that were begun here. */
   private async loadPresences(): Promise<void> {
     const installation_id = this.filteredInstallation();
-    const today = (hours: number, minutes: number) => new Date(new Date().setHours(hours, minutes, 0, 0));
     const rows = await this.datacontext.presence_histo.getAll({
       forceRemote: true,
       predicate: {
         installation_id,
-        start_time: { ge: today(0, 0), lt: today(23, 59) },
+        start_time: { ge: today(), lt: new Date(today().setHours(23, 59)) },
         horairecode_id: { ne: null },
         personne: { personne_type_id: typePersonne.employe },
       },
