@@ -8,6 +8,7 @@ import { plusDays } from '../../../../domain/rules/periodePaie.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
@@ -37,7 +38,10 @@ export class Fte {
   private readonly ftService = inject(FtService);
   private readonly progress = inject(Progress);
   private readonly personneId = inject(Security).getUserId()!;
-  private readonly start = new Date(`${routeParams()['date']}T00:00`);
+  private readonly date = routeParams()['date'];
+  private readonly start = new Date(`${this.date}T00:00`);
+  /** The address was typed by hand, and names no day. */
+  protected readonly isUnknown = jourDe(this.start) !== this.date;
 
   protected readonly periode = computed(() => {
     const days = this.ftService.param()?.pay_week === 1 ? 7 : 14;
@@ -181,7 +185,7 @@ export class Fte {
   protected async submit(): Promise<void> {
     const periode = this.periode();
     if (!this.ftService.validateFt(this.personneId, periode)) return;
-    const isFuture = dayNumber(periode.end) > dayNumber(new Date());
+    const isFuture = dayNumber(periode.end) > dayNumber(today());
     const warning = isFuture ? ' Attention: La feuille de temps porte sur des jours futurs.' : '';
     const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning} Voulez-vous poursuire ?`;
     if (!(await this.agrees(message, 'Soumettre', 'Annuler'))) return;
@@ -196,6 +200,7 @@ export class Fte {
   }
 
   private async load(): Promise<void> {
+    if (this.isUnknown) return;
     const { ftService, personneId } = this;
     await ftService.getParam();
     const periode = this.periode();
