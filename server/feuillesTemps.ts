@@ -29,12 +29,27 @@ export const rowsOf = (db: Db, { personneId, start, end }: Periode): Ft[] =>
   );
 const of = (rows: readonly Ft[], type: number) => rows.filter(({ type_ft }) => type_ft === type);
 
-/** The active employees by name: all of them, or those who fit. */
-export const employesActifs = (db: Db, who: Sql = sql`TRUE`): Row<'personne'>[] =>
+const isActif = sql`statut = ${etat.actif}`;
+
+/** The employees by name: the active ones, or those who fit. */
+export const employesOf = (db: Db, who = isActif): Row<'personne'>[] =>
   db.all(
     'personne',
-    sql`personne_type_id = ${typePersonne.employe} AND statut = ${etat.actif} AND ${who}
-      ORDER BY sortable(nom), sortable(prenom)`,
+    sql`personne_type_id = ${typePersonne.employe} AND ${who} ORDER BY sortable(nom), sortable(prenom)`,
+  );
+
+/** Whose timesheets a period has: also who worked in it and has left since is paid for her last days. */
+export const employesDe = (
+  db: Db,
+  { start, end }: Pick<Periode, 'start' | 'end'>,
+  who: Sql = sql`TRUE`,
+): Row<'personne'>[] =>
+  employesOf(
+    db,
+    sql`${who} AND (${isActif} OR statut IN ${[etat.inactif, etat.archive]} AND id IN (
+      SELECT personne_id FROM presence_ft WHERE statut = ${statutFt.comptee} AND ${within('start_time', start, end)}
+      UNION SELECT personne_id FROM presence_histo
+        WHERE statut = 0 AND end_time IS NOT NULL AND ${within('start_time', start, end)}))`,
   );
 
 /** The code that a planned code has on timesheets; none when it does not belong there. */
@@ -180,13 +195,13 @@ export function submit(db: Db, periode: Periode): void {
     for (const row of of(rows, typeFt.employe).filter(({ start_time }) => left.has(day(0, start_time!)))) {
       if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
       if (row.statut !== statutFt.comptee || kept.has(day(0, row.start_time!))) continue;
-      const { note_employe: _, ...values } = row;
       db.save('presence_ft', {
-        ...values,
+        ...row,
         id: null,
         type_ft: typeFt.officielle,
         approuve_employe: true,
         approuve_cpe: false,
+        export: exportation.non,
       });
     }
   });
@@ -230,7 +245,7 @@ export function approve(db: Db, periode: Periode): void {
 }
 
 /** What payroll lacks of a timesheet as it stands now: the rest would be paid twice. `again`: rows that never arrived. */
-export const dueForPayroll = (db: Db, periode: Periode, again?: ReadonlySet<number>): Ft[] =>
+export const dueForPayroll = (db: Db, periode: Periode, again?: ReadonlyMap<number, unknown>): Ft[] =>
   of(rowsOf(db, periode), typeFt.officielle).filter(
     (row) =>
       row.approuve_cpe &&

@@ -6,7 +6,7 @@ import {
   complete,
   copy,
   dueForPayroll,
-  employesActifs,
+  employesDe,
   payWeekOf,
   type Periode,
   reopen,
@@ -27,8 +27,9 @@ export default api((app) => {
     staffOnly(user);
     const given = check(query, { personneId: 'text?', paramDateDebut: 'date', paramDateFin: 'date' });
     const one = isManager(db, user) ? given.personneId || null : user.personneId;
-    return employesActifs(db, sql`id = ifnull(${one}, id)`).map(({ id }) =>
-      summaryOf(db, { personneId: id!, start: given.paramDateDebut, end: given.paramDateFin }),
+    const periode = { start: given.paramDateDebut, end: given.paramDateFin };
+    return employesDe(db, periode, sql`id = ifnull(${one}, id)`).map(({ id }) =>
+      summaryOf(db, { ...periode, personneId: id! }),
     );
   });
 

@@ -6,7 +6,7 @@ import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import { api, check, day, refuse, sql } from '../api.ts';
 import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
-import { employesActifs, rowsOf } from '../feuillesTemps.ts';
+import { employesDe, rowsOf } from '../feuillesTemps.ts';
 import { sendFile } from '../files.ts';
 import { drawTable } from '../paper.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
@@ -34,7 +34,7 @@ export default api((app) => {
     });
     const periode = { start: given.DateDebut, end: given.DateFin };
     const chosen = given.EmployeId[0] === 'all' ? sql`TRUE` : sql`id IN ${given.EmployeId}`;
-    const feuilles = employesActifs(db, chosen)
+    const feuilles = employesDe(db, periode, chosen)
       .map((employe): Feuille => {
         const all = rowsOf(db, { ...periode, personneId: employe.id! }).filter(
           ({ type_ft }) => type_ft === typeFt.officielle,

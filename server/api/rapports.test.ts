@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBackend } from '../backend.ts';
+import { day } from '../time.ts';
 import { signIn } from '../visitor.ts';
 
 const backend = await createBackend();
@@ -30,6 +31,20 @@ test('reports of the month come as files', async () => {
     const { content } = await direction.file('/api/Reports/', { report, parameters: month });
     assert.ok(isPdf(content));
   }
+});
+
+test('an employee reads her own hours of the month, not those of the others', async () => {
+  const educatrice = await signIn(backend, 'educatrice');
+  const pages = async (visitor: typeof direction) => {
+    const parameters = { personneIds: ['all'], dateDebut: day(-60), dateFin: day() };
+    const { content } = await visitor.file('/api/Reports/', {
+      report: 'CumulatifPourEmploye.trdx',
+      parameters,
+    });
+    return content.toString('latin1').match(/\/Type \/Page\b/g)!.length;
+  };
+  assert.equal(await pages(educatrice), 1);
+  assert.ok((await pages(direction)) > 1);
 });
 
 test('a report is refused to whoever lacks its roles, and an invented address shows nothing', async () => {

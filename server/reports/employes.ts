@@ -1,28 +1,30 @@
-import { droit, typeFt } from '../../domain/entities/codes.ts';
+import { droit, statutFt, typeFt } from '../../domain/entities/codes.ts';
 import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { check, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import { employesActifs, rowsOf } from '../feuillesTemps.ts';
+import { employesDe, employesOf, rowsOf } from '../feuillesTemps.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { within } from '../rules.ts';
+import { isManager } from '../rules/feuillesTemps.ts';
 
 const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 const hours = (n: number) => n.toLocaleString('fr-CA', { maximumFractionDigits: 2 });
 
-/** "all" stands for every active employee. */
+/** "all" stands for every employee of the period. */
 function asked({ db, body }: Asked) {
   const given = check(body, { personneIds: ['text'], dateDebut: 'date', dateFin: 'date' });
   const who = given.personneIds.includes('all') ? sql`TRUE` : sql`id IN ${given.personneIds}`;
-  return { ...given, employes: employesActifs(db, who) };
+  const period = { start: given.dateDebut, end: given.dateFin };
+  return { ...given, employes: employesDe(db, period, who) };
 }
 const period = ({ dateDebut, dateFin }: { dateDebut: string; dateFin: string }) =>
   `Du ${dateDebut.slice(0, 10)} au ${dateFin.slice(0, 10)}`;
 
 function anciennete(db: Db): Buffer {
   const cumuls = new Map(db.all('educatrice_anciennete').map((row) => [row.personne_id, row.cumul ?? 0]));
-  const rows = employesActifs(db)
+  const rows = employesOf(db)
     .map((employe) => ({ employe, cumul: cumuls.get(employe.id) ?? 0 }))
     .sort((a, b) => b.cumul - a.cumul)
     .map(({ employe, cumul }, i) => [
@@ -39,12 +41,16 @@ function anciennete(db: Db): Buffer {
 
 /** Hours of the official timesheets, code by code. */
 function cumulatif(request: Asked): Buffer {
-  const { employes, dateDebut: start, dateFin: end } = asked(request);
-  const { db } = request;
+  const { employes: chosen, dateDebut: start, dateFin: end } = asked(request);
+  const { db, user } = request;
+  // An employee reads her own hours alone.
+  const readsAll =
+    user.roles.has(droit.administration) || user.roles.has(droit.bureau) || isManager(db, user);
+  const employes = chosen.filter(({ id }) => readsAll || id === user.personneId);
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
   const rows = employes.flatMap((employe) => {
     const own = rowsOf(db, { personneId: employe.id!, start, end }).filter(
-      ({ type_ft }) => type_ft === typeFt.officielle,
+      ({ type_ft, statut }) => type_ft === typeFt.officielle && statut === statutFt.comptee,
     );
     const minutes = Map.groupBy(own, ({ horairecode_id }) => horairecode_id);
     return [...minutes].map(([code, days]) => {
