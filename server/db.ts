@@ -214,6 +214,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _exportation (id INTEGER PRIMARY KEY AUTOINCREMENT, destination INTEGER, date TEXT, nom TEXT, type TEXT, erreur TEXT, donnees TEXT);
     CREATE TABLE IF NOT EXISTS _demande (genre TEXT, ligne INTEGER, avant INTEGER, PRIMARY KEY (genre, ligne)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _copie (ligne INTEGER PRIMARY KEY, valeurs TEXT);
+    CREATE TABLE IF NOT EXISTS _paye (ligne INTEGER PRIMARY KEY, valeurs TEXT);
     CREATE TABLE IF NOT EXISTS _place05 (id INTEGER PRIMARY KEY AUTOINCREMENT, numero TEXT UNIQUE, personne_id TEXT, contenu TEXT);
     CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT);
     DELETE FROM _presence_refresh WHERE date < '${day()}'`);

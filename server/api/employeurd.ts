@@ -13,10 +13,10 @@ import { administratorsOnly } from '../session.ts';
 /** The payroll service Employeur D, which takes approved timesheets as a spreadsheet. */
 export default api((app) => {
   /**
-   * The hours in the last file of each manager. A file may be lost on its way: asked for again before anything else is
-   * looked up, it holds them once more.
+   * The hours in the last file of each manager, with what payroll had of them before. A file may be lost on its way:
+   * asked for again before anything else is looked up, it holds the same once more.
    */
-  const sent = new Map<string, ReadonlySet<number>>();
+  const sent = new Map<string, ReadonlyMap<number, Ft | null>>();
 
   app.get('/api/employeurd/isActive', ({ db }) => !!lienAvec(db, 'employeurd')?.active);
   app.get('/api/employeurd/getConfiguration', ({ db, user }) => {
@@ -57,26 +57,32 @@ export default api((app) => {
     if (!isManager(db, user)) refuse(forManagers);
     const { cie_number, active } = lienAvec(db, 'employeurd') ?? { cie_number: '', active: false };
     if (!active) refuse("L'intégration avec Employeur D n'est pas active.");
-    const feuilles = approved(db, body, sent.get(user.key));
+    const again = sent.get(user.key);
+    const feuilles = approved(db, body, again);
     const [error] = errorsOf(feuilles);
     if (error) refuse(error);
     // Before the file is written: of two managers at the same moment only one gets them.
-    const ids = feuilles.flatMap(({ rows }) => rows.map(({ id }) => id!));
+    const before = new Map(
+      feuilles
+        .flatMap(({ rows }) => rows)
+        .map((row) => [row.id!, again?.has(row.id!) ? again.get(row.id!)! : paidOf(db, row)]),
+    );
     db.atomic(() => {
-      for (const id of ids) db.save('presence_ft', { id, export: exportation.faite });
+      for (const id of before.keys()) db.save('presence_ft', { id, export: exportation.faite });
     });
-    sent.set(user.key, new Set(ids));
-    return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', await sheetOf(db, cie_number, feuilles));
+    sent.set(user.key, before);
+    return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', await sheetOf(db, cie_number, feuilles, before));
   });
 });
 
+type Ft = Row<'presence_ft'>;
 interface Feuille {
   readonly employe: Row<'personne'>;
-  readonly rows: readonly Row<'presence_ft'>[];
+  readonly rows: readonly Ft[];
 }
 
 /** The approved hours of the period that payroll lacks, employee by employee. Those who have none are left out. */
-function approved(db: Db, body: unknown, again?: ReadonlySet<number>): Feuille[] {
+function approved(db: Db, body: unknown, again?: ReadonlyMap<number, unknown>): Feuille[] {
   const { employeeIds, startDate, endDate } = check(body, {
     employeeIds: ['text'],
     startDate: 'date',
@@ -104,19 +110,35 @@ function errorsOf(feuilles: readonly Feuille[]): string[] {
 
 const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 
-/** One line a transaction. */
-function sheetOf(db: Db, compagnie: string, feuilles: readonly Feuille[]): Promise<Buffer> {
+/** What payroll has of a row that was changed since. */
+function paidOf(db: Db, row: Ft): Ft | null {
+  if (row.export !== exportation.changeeDepuis) return null;
+  const found = db.prepare('SELECT valeurs FROM _paye WHERE ligne = ?').get(row.id!);
+  return found ? (JSON.parse(found['valeurs'] as string) as Ft) : null;
+}
+
+/** One line a transaction. A changed day goes out whole: what payroll has of it already is taken back, and paid once. */
+function sheetOf(
+  db: Db,
+  compagnie: string,
+  feuilles: readonly Feuille[],
+  before: ReadonlyMap<number, Ft | null>,
+): Promise<Buffer> {
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
   const head = ['Compagnie', 'Employé', 'Nom', 'Date', 'Code', 'Heures'];
-  const lines = feuilles.flatMap(({ employe, rows }) =>
-    rows.map((row) => [
+  const lines = feuilles.flatMap(({ employe, rows }) => {
+    const lineOf = (row: Ft, sign: 1 | -1) => [
       compagnie,
       employe.import_key,
       nameOf(employe),
       row.start_time!.slice(0, 10),
       codes.get(row.horairecode_id) ?? '',
-      Math.round((getDuree(row.debut, row.fin, row.pause_non_remu) / 60) * 100) / 100,
-    ]),
-  );
+      (sign * Math.round((getDuree(row.debut, row.fin, row.pause_non_remu) / 60) * 100)) / 100,
+    ];
+    return rows.flatMap((row) => {
+      const paid = before.get(row.id!);
+      return paid ? [lineOf(paid, -1), lineOf(row, 1)] : [lineOf(row, 1)];
+    });
+  });
   return writeExcel([head.map((value) => ({ value, fontWeight: 'bold' as const })), ...lines]).toBuffer();
 }

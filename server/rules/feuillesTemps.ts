@@ -1,4 +1,4 @@
-import { droit, statutFt, typeFt } from '../../domain/entities/codes.ts';
+import { droit, exportation, statutFt, typeFt } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { check, day, rules, sql, within } from '../rules.ts';
@@ -19,6 +19,18 @@ export default rules((on) => {
     if (rows.some((version) => submission(db, version!.personne_id, version!.start_time))) {
       refuse("La feuille de temps a été soumise. Il n'est pas possible d'effectuer de modification.");
     }
+  });
+
+  /** Payroll has a row as it was before the change: the next export takes that back. */
+  on.saved('presence_ft', ({ db, row, old }) => {
+    const before = old?.export ?? exportation.non;
+    const waits: readonly number[] = [exportation.demandee, exportation.changeeDepuis];
+    if (row.export !== exportation.changeeDepuis || waits.includes(before)) return;
+    const paid = before === exportation.faite ? old : null;
+    db.prepare('INSERT OR REPLACE INTO _paye (ligne, valeurs) VALUES (?, ?)').run(
+      row.id!,
+      JSON.stringify(paid),
+    );
   });
 
   /** Two people may note the same day at once. */

@@ -101,6 +101,15 @@ export class PersonneRepository {
     return this.base.getAllLocalSync({ predicate: active(typePersonne.employe, predicate) });
   }
 
+  /** The cached employees whose timesheets somebody looks at: the active ones, and these, who may have left. */
+  getAllEmployeFtSync(ids: readonly string[]): Personne[] {
+    const predicate = {
+      personne_type_id: typePersonne.employe,
+      or: [{ statut: etat.actif }, { id: { in: ids } }],
+    };
+    return this.base.getAllLocalSync({ predicate });
+  }
+
   /** The active providers, with the size of their home daycares. */
   async getRsgListe({ forceRemote, predicate }: Asked = {}) {
     await this.base.getAll({ forceRemote, predicate: active(typePersonne.employe, predicate) });

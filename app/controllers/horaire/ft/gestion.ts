@@ -3,6 +3,7 @@ import { typeFt } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { periodePaie, plusDays } from '../../../../domain/rules/periodePaie.ts';
 import { live } from '../../../../kit/entities/live.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { activate } from '../../../layout/activate.ts';
 import { EmployeurDService } from '../../../services/employeurDService.ts';
@@ -65,7 +66,7 @@ export class Gestion {
   readonly approbation = computed(() => (this.isManager() ? 'Approuver' : 'Soumettre'));
   readonly statuts = signal<readonly StatutJour[]>([]);
 
-  readonly date = signal(new Date());
+  readonly date = signal(today());
   readonly periode = computed(() => periodePaie(this.ftService.param(), this.date()));
   readonly periodeDesc = computed(() => `${jourDe(this.periode().start)} au ${jourDe(this.periode().end)}`);
   readonly vue = signal<Vue>(vues[0]);
@@ -75,9 +76,15 @@ export class Gestion {
   readonly options = signal(readOptionsFt());
   readonly filtreExport = signal<FiltreExport>(filtresExport[0]);
 
-  /** Those whose timesheets the user sees, by name. */
-  readonly employes = live(() =>
+  /** Those whose hour banks the user sees, by name. */
+  readonly actifs = live(() =>
     this.datacontext.personne.getAllEmployeSync(this.isManager() ? undefined : { id: this.userId }),
+  );
+  /** Those whose timesheets she sees: also who has left since she worked in this period. */
+  readonly employes = live(() =>
+    this.isManager()
+      ? this.datacontext.personne.getAllEmployeFtSync(this.sommaires().map(({ personneId }) => personneId))
+      : this.actifs(),
   );
   readonly codes = live(() =>
     this.datacontext.horairecode.getAllLocalSync({ predicate: { type: { in: [0, 1] } } }),
@@ -187,6 +194,7 @@ export class Gestion {
     const params = { personneId, paramDateDebut: jourDe(start), paramDateFin: jourDe(end) };
     try {
       const answer = await this.ftService.get<readonly Sommaire[]>('summary_ft', params);
+      await Promise.all(answer.map((own) => this.datacontext.personne.getArchiveById(own.personneId)));
       // The user may have gone on to another period meanwhile.
       if (start.getTime() !== this.periode().start.getTime()) return;
       const others = this.sommaires().filter((other) => personneId && other.personneId !== personneId);

@@ -18,7 +18,7 @@ import { ErreursBanques } from '../banques/erreursBanques.ts';
 import type { Ouverture } from '../ft/edition.ts';
 import type { Dossier, Gestion } from '../ft/gestion.ts';
 import { banquesEnErreur, FtService } from '../service/ftService.ts';
-import { type Ft } from '../service/temps.ts';
+import { type Ft, jourDe } from '../service/temps.ts';
 import { type LigneFt, aExporter, isLibre } from './ligne.ts';
 import { type Champ, RangeeFt } from './rangeeFt.ts';
 import { SaisieFt } from './saisie.ts';
@@ -73,7 +73,7 @@ export class EditFtDialog {
       .weeks.flatMap(({ days }) => days)
       .map((jour) => ({
         jour,
-        lignes: this.saisie.lignes().filter(({ row }) => +row.start_time! === +jour.jour),
+        lignes: this.saisie.lignes().filter(({ row }) => jourDe(row.start_time!) === jour.date),
       }))
       .filter(({ jour, lignes }) => (this.jour ? jour.date === this.jour.date : lignes.length)),
   );
@@ -113,7 +113,7 @@ export class EditFtDialog {
       fin: hour === undefined ? null : hour < 23 ? at(hour + 1) : at(23, 59),
       horairecode_id: first?.horairecode_id ?? null,
       installation_id: first ? first.installation_id : this.installationId,
-      fonction_id: first ? first.fonction_id : (this.fonctions[0]?.id ?? null),
+      fonction_id: first ? first.fonction_id : this.ftService.getFonctionUsuelle(this.personne.id),
     });
     this.saisie.load();
   }

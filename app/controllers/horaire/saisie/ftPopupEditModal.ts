@@ -169,7 +169,7 @@ export class FtPopupEditModal {
       pause_non_remu: 0,
       horairecode_id: first ? first.horairecode_id : (this.ftService.param()?.horairecode_default_id ?? null),
       installation_id,
-      fonction_id: first ? first.fonction_id : (this.fonctions[0]?.id ?? null),
+      fonction_id: first ? first.fonction_id : this.ftService.getFonctionUsuelle(this.personne.id),
       ...this.heuresOuvertes(start_time, installation_id),
     });
     this.saisie.load();

@@ -85,6 +85,15 @@ export class FtService {
       .sort((a, b) => (a.description ?? '').localeCompare(b.description ?? '', 'fr'));
   }
 
+  /** What an employee works as unless somebody says otherwise: the first function that she was given. */
+  getFonctionUsuelle(personne_id: string | null): number | null {
+    const predicate = { personne_id };
+    const [first] = this.datacontext.fonction
+      .getAllEducatriceFonctionLocalSync({ predicate, order: 'id' })
+      .filter(({ fonction }) => fonction);
+    return first?.fonction_id ?? null;
+  }
+
   /** Every row of an editor offers them. */
   private readonly codes = live(() =>
     this.datacontext.horairecode
