@@ -74,7 +74,7 @@ export function edit({ saving, saved, cancelled, ...options }: EditOptions): Edi
     common.broadcast(events.disableSave);
     try {
       await saving?.();
-      if (!(await edition.save())) return false;
+      if (!(await edition.save({ withoutDeleted: true }))) return false;
       free();
       await saved?.();
       return true;

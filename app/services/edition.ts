@@ -6,6 +6,7 @@ import {
   type EntityManager,
   type EntityState,
 } from 'breeze-client';
+import type { SaveOptions } from './networkManager.ts';
 import type { Saving } from './saving.ts';
 
 /** What one screen or dialog changes in the entity cache, from its opening on: these rows and no others. */
@@ -13,9 +14,9 @@ export interface Edition {
   readonly changes: Signal<readonly object[]>;
   /**
    * Saves these changes alone. False: something is not valid or was refused, a dialog names the field, and everything
-   * stays on the screen.
+   * stays on the screen. Of a file with many parts, those that somebody else has deleted may be left out and named.
    */
-  save(): Promise<boolean>;
+  save(options?: Pick<SaveOptions, 'withoutDeleted'>): Promise<boolean>;
   /** Takes these changes back: what was pending before the opening is so again. */
   cancel(silent?: boolean): void;
 }
@@ -56,11 +57,11 @@ export class OpenEdition implements Edition {
     this.subscription = manager.entityChanged.subscribe((change) => this.note(change));
   }
 
-  async save(): Promise<boolean> {
+  async save(options?: Pick<SaveOptions, 'withoutDeleted'>): Promise<boolean> {
     const only = this.changes();
     this.sent.add(only);
     try {
-      return await this.saving.save({ only });
+      return await this.saving.save({ ...options, only });
     } finally {
       this.sent.delete(only);
       this.revision.update((count) => count + 1);

@@ -49,6 +49,8 @@ export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSetting
 export interface SaveOptions extends Partial<SubSettings> {
   /** Sends these entities alone; every other change goes on waiting. */
   readonly only?: readonly object[];
+  /** Rows that somebody else has deleted meanwhile are named and given up: they don't hold up the others. */
+  readonly withoutDeleted?: boolean;
   /** The user goes on meanwhile: nothing covers the page or asks, and it is tried until it arrives. */
   readonly inBackground?: boolean;
   /** Names the action for its user; the device keeps it until the server has answered. */

@@ -119,6 +119,41 @@ test('what the server refuses is shown at its field and stays pending; the next 
   expect(await datacontext.save()).toBe(true);
 });
 
+test('a file is saved without what somebody else has deleted, which is named with what was written there', async () => {
+  const key = { personne_id: 'a', personne_liee_id: 'b' };
+  server.rows['personne'] = [
+    { id: 'a', nom: 'Roy', prenom: 'Léa' },
+    { id: 'b', nom: 'Cyr', prenom: 'Ève' },
+  ];
+  server.rows['allergie_personne'] = [{ id: 4, personne_id: 'a', allergie_id: 3 }];
+  server.rows['personne_lien'] = [{ id: 7, ...key, type: 1 }];
+  const [lea] = await datacontext.personne.getAll();
+  const [lien] = await datacontext.personne_lien.base.getAll();
+  const [allergie] = await datacontext.allergie_personne.getAll();
+  const edition = TestBed.runInInjectionContext(() => datacontext.edit());
+  lien!.type = -106;
+  allergie!.note = 'EpiPen dans le sac';
+  const errors = [lien!, allergie!].map((row) => ({
+    ErrorName: 'deleted',
+    EntityTypeName: `${(row as unknown as Cached).entityType.shortName}:#TolvanexAppWeb`,
+    KeyValues: [row.id],
+    ErrorMessage: 'Supprimé',
+  }));
+  server.refuse = () =>
+    server.bundles.at(-1)!.entities.length > 1 || !lea!.nom!.includes('-')
+      ? Response.json({ Message: 'Refusé', EntityErrors: errors }, { status: 403 })
+      : undefined;
+  // Without anything else to save it is refused as a whole.
+  expect(await edition.save({ withoutDeleted: true })).toBe(false);
+  lea!.nom = 'Roy-Cyr';
+  shown = undefined;
+  expect(await edition.save({ withoutDeleted: true })).toBe(true);
+  expect([stateOf(lea!), stateOf(lien!), edition.changes()]).toEqual(['Unchanged', 'Detached', []]);
+  const { message } = shown as unknown as { message: string };
+  expect(message).toContain('Contact : Cyr Ève\n');
+  expect(message).toContain('EpiPen dans le sac');
+});
+
 test('a failed save loses nothing', async () => {
   const [lea] = await datacontext.personne.getAll();
   lea!.nom = 'Roy-Cyr';

@@ -2,10 +2,11 @@ import { inject, untracked } from '@angular/core';
 import type { Entity, EntityError, ValidationError } from 'breeze-client';
 import { takeBack } from '../../kit/entities/saves.ts';
 import { forgetUnread, unreadFields } from '../../kit/fields/unread.ts';
-import { valueAt } from '../../kit/grid/column.ts';
 import { Common } from '../common/common.ts';
+import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { Logger } from '../common/logger.ts';
 import { Database } from './database.ts';
+import { deletedRows, nameOf, tellDeleted, withNewParts } from './deletedRows.ts';
 import { EntityManagerFactory } from './entityManagerFactory.ts';
 import { fieldLabel, knownLabel } from './fieldDictionary.ts';
 import { KeptSaves } from './unsent/keptSaves.ts';
@@ -29,6 +30,7 @@ const isWritten = ({ entityAspect }: Entity): boolean => entityAspect.entityStat
 /** Checks the pending changes, sends them or takes them back. Whatever is not saved stays pending. */
 export class Saving {
   private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly database = inject(Database);
   private readonly keptSaves = inject(KeptSaves);
   private readonly logger = inject(Logger);
@@ -68,12 +70,27 @@ export class Saving {
     } catch (error) {
       const { status, entityErrors } = error as { status?: number; entityErrors?: readonly EntityError[] };
       if (entityErrors?.length) {
+        const deleted = withNewParts(options.withoutDeleted ? deletedRows(entityErrors) : [], only ?? []);
+        const rest = new Set([...(only ?? [])].filter((row) => !deleted.has(row)));
+        if (deleted.size && rest.size) return this.sendWithout(deleted, options, rest);
         void this.show(entityErrors.map(refusalOf));
         return false;
       }
       throw status === 0 ? new Error(noConnection, { cause: error }) : error;
     }
     if (!options.inBackground) this.logger.getLogFn('datacontext', 'save')('');
+    return true;
+  }
+
+  /** What somebody else has deleted goes once the rest is saved, and its user is told. */
+  private async sendWithout(
+    deleted: ReadonlySet<Entity>,
+    options: SaveOptions,
+    rest: ReadonlySet<Entity>,
+  ): Promise<boolean> {
+    if (!(await this.send(options, rest))) return false;
+    void this.confirmDialog.show(tellDeleted(deleted));
+    for (const row of deleted) this.manager.detachEntity(row);
     return true;
   }
 
@@ -165,18 +182,6 @@ const rowOf = ({ entityType }: Entity, { propertyName, errorMessage, context }: 
   errorMessage,
   value: (context as { value?: unknown } | null)?.value,
 });
-
-/** By which people know a record, its own name or that of what it is about. */
-const names = [
-  'nomcomplet',
-  'nom',
-  'description',
-  'allergie.description',
-  'medicament.description',
-  'personne.nomcomplet',
-];
-const nameOf = (entity: Entity): string =>
-  String(names.map((path) => valueAt(entity, path)).find((name) => !!name) ?? '');
 
 /** What the server says of a row, or of the whole. Of many changes, the user must know which one it is. */
 const refusalOf = ({ entity, propertyName, errorMessage }: EntityError): ValidationErrorRow => ({

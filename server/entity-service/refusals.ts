@@ -12,19 +12,25 @@ export function refusedSave(message: string, errors: object[] = []): Refusal {
   });
 }
 
+type Named = Pick<Item, 'type' | 'sentKey'>;
+
+const errorOf = ({ type, sentKey }: Named, field: string | null, message: string, ErrorName = 'server') => ({
+  ErrorName,
+  EntityTypeName: `${namespace}.${type.name}`,
+  KeyValues: sentKey,
+  PropertyName: field,
+  ErrorMessage: message,
+});
+
 /** Refuses a bundle because of one entity; applications show the text at it. */
-export function refused(
-  { type, sentKey }: Pick<Item, 'type' | 'sentKey'>,
-  field: string | null,
-  message: string,
-): Refusal {
-  return refusedSave(message, [
-    {
-      ErrorName: 'server',
-      EntityTypeName: `${namespace}.${type.name}`,
-      KeyValues: sentKey,
-      PropertyName: field,
-      ErrorMessage: message,
-    },
-  ]);
+export const refused = (item: Named, field: string | null, message: string): Refusal =>
+  refusedSave(message, [errorOf(item, field, message)]);
+
+/** Names all rows that somebody else has deleted: applications can save the others without them. */
+export function refusedAsDeleted(items: readonly Named[]): Refusal {
+  const message = 'Cet enregistrement a été supprimé entre-temps.';
+  return refusedSave(
+    message,
+    items.map((item) => errorOf(item, null, message, 'deleted')),
+  );
 }

@@ -9,7 +9,7 @@ import { asAnswer, type Node } from './answer.ts';
 import { readBundle, type Item } from './bundle.ts';
 import type { Type } from './model.ts';
 import { Permission } from './permission.ts';
-import { refused, refusedSave } from './refusals.ts';
+import { refused, refusedAsDeleted, refusedSave } from './refusals.ts';
 import { RefusedRow } from './rule-book.ts';
 import { Sight } from './sight.ts';
 
@@ -31,7 +31,10 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     const sight = new Sight(db, user);
     const permissions = items.map((item) => new Permission(db, sight, item));
     // Deletions go first: a row may be replaced by a new one with the same key.
-    for (const item of items.toSorted((a, b) => order[a.state] - order[b.state])) write(db, item);
+    const missing = items
+      .toSorted((a, b) => order[a.state] - order[b.state])
+      .filter((item) => !write(db, item));
+    if (missing.length) throw refusedAsDeleted(missing);
     for (const permission of permissions) permission.check();
     try {
       db.settle();
@@ -88,13 +91,14 @@ function giveKeys(db: Db, items: readonly Item[]): KeyMapping[] {
   return mappings;
 }
 
-function write(db: Db, item: Item) {
+/** False: somebody else has deleted what this changes. */
+function write(db: Db, item: Item): boolean {
   const name = item.type.name as TypeName;
   // Without a connection, applications keep lists of the server up to date by themselves.
-  if (db.computed.has(name)) return;
+  if (db.computed.has(name)) return true;
   if (item.state === 'Added' && db.byKey(name, item.row)) {
     // Two people who tick the same box at once both get what they want.
-    if (isStored(db, item)) return;
+    if (isStored(db, item)) return true;
     throw refused(item, null, 'Cet enregistrement existe déjà.');
   }
   if (item.type.paid && item.state === 'Modified' && isChangedMeanwhile(db, item)) {
@@ -106,9 +110,7 @@ function write(db: Db, item: Item) {
   }
   const done = db.write(name, item.state, item.row);
   // What another device has deleted already needs no second deletion.
-  if (!done && item.state === 'Modified') {
-    throw refused(item, null, 'Cet enregistrement a été supprimé entre-temps.');
-  }
+  return done || item.state !== 'Modified';
 }
 
 function isStored(db: Db, { type, row }: Item): boolean {

@@ -1,0 +1,59 @@
+import type { Entity, EntityError } from 'breeze-client';
+import { valueAt } from '../../kit/grid/column.ts';
+
+/** By which people know a record, its own name or that of what it is about. */
+const names = [
+  'nomcomplet',
+  'nom',
+  'description',
+  'allergie.description',
+  'medicament.description',
+  'personne_liee.nomcomplet',
+  'personne.nomcomplet',
+];
+export const nameOf = (row: Entity): string =>
+  String(names.map((path) => valueAt(row, path)).find((name) => !!name) ?? '');
+
+/** Rows whose name is that of somebody else, or that have none. */
+const kinds: Readonly<Record<string, string>> = {
+  personne_lien: 'Contact',
+  allergie_personne: 'Allergie',
+  medicament_personne: 'Médicament',
+  contrat: 'Entente de service',
+  contrat_detail: "Jours d'une entente de service",
+  enfant: "Dossier d'enfant",
+  role_personne: 'Rôle',
+};
+
+/** What somebody else has deleted, when nothing else is wrong with a save. */
+export function deletedRows(errors: readonly EntityError[]): readonly Entity[] {
+  const rows = errors.flatMap(({ entity, errorName }) => (entity && errorName === 'deleted' ? entity : []));
+  return rows.length === errors.length ? rows : [];
+}
+
+/** The rows, with the new ones that belong to them. */
+export function withNewParts(rows: readonly Entity[], among: Iterable<Entity>): ReadonlySet<Entity> {
+  const all = new Set(rows);
+  for (const row of among) {
+    const owners = row.entityType.navigationProperties
+      .filter(({ foreignKeyNames }) => foreignKeyNames?.length)
+      .map(({ name }) => row.getProperty!(name) as Entity);
+    if (row.entityAspect.entityState.isAdded() && owners.some((owner) => all.has(owner))) all.add(row);
+  }
+  return all;
+}
+
+/** Names what is gone, with the texts that were written there: nobody else has them. */
+export function tellDeleted(rows: Iterable<Entity>): string {
+  const lines = [...rows].map((row) => {
+    const name = [kinds[row.entityType.shortName], nameOf(row)].filter(Boolean).join(' : ');
+    const texts = Object.keys(row.entityAspect.originalValues)
+      .map((field) => row.getProperty!(field) as unknown)
+      .filter((value) => typeof value === 'string' && value);
+    return `${name || 'Un enregistrement'}${texts.length ? ` (vous aviez écrit : ${texts.join(', ')})` : ''}`;
+  });
+  return `Supprimé entre-temps par quelqu'un d'autre :
+${[...new Set(lines)].join('\n')}
+
+Vos autres modifications sont enregistrées.`;
+}
