@@ -114,3 +114,22 @@ test('a day in the calendar takes a code at once, and the history tells of it', 
   await direction.tap('Historique');
   await direction.sees(/Modification au calendrier : Vacances le \d{4}-\d\d-20\./);
 });
+
+test('a contact whom a colleague has removed is named, and the rest of the file is saved', async () => {
+  const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const lien = cpe.one('personne_lien', { personne_id: alice.id })!;
+  const { nom, prenom } = cpe.one('personne', { id: lien.personne_liee_id })!;
+  const direction = await signIn('direction');
+  await direction.goTo(`/enfant/${alice.id}`);
+  await direction.fill('Adresse', '12, rue Neuve');
+  await direction.tap('Contacts');
+  await direction.tap(`Ouvrir ${nom} ${prenom}`);
+  await direction.work.getByRole('dialog').getByLabel('Type').selectOption('Tante');
+  await direction.tap('OK');
+  cpe.remove('personne_lien', { id: lien.id });
+  await direction.tap('Enregistrer');
+  await direction.sees(`Contact : ${nom} ${prenom}`);
+  assert.equal(cpe.one('personne', { id: alice.id })!.adresse, '12, rue Neuve');
+  await direction.tap('OK');
+  await direction.seesNo(`${nom} ${prenom}`);
+});

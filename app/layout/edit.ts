@@ -30,6 +30,8 @@ export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
   readonly saved?: () => unknown;
   /** After the changes were taken back. */
   readonly cancelled?: () => unknown;
+  /** Nothing is written yet in what the screen has made by itself: it goes without a question. */
+  readonly isEmpty?: () => boolean;
 }
 
 export interface EditActivation extends Activation {
@@ -56,7 +58,7 @@ const question = {
  *
  * A dialog over it that saves or gives up its own changes alone takes `datacontext.edit()`.
  */
-export function edit({ saving, saved, cancelled, ...options }: EditOptions): EditActivation {
+export function edit({ saving, saved, cancelled, isEmpty, ...options }: EditOptions): EditActivation {
   const common = inject(Common);
   const confirmDialog = inject(ConfirmDialog);
   const edited = inject(Edited);
@@ -90,9 +92,10 @@ export function edit({ saving, saved, cancelled, ...options }: EditOptions): Edi
     await cancelled?.();
   };
   const askFirst = async (leave: () => void) => {
-    const answer = await confirmDialog.show(question);
+    const isUnwritten = !!isEmpty?.();
+    const answer = isUnwritten ? 'other' : await confirmDialog.show(question);
     if (answer === 'cancel' || (answer === 'ok' && !(await save()))) return;
-    if (answer === 'other') edition.cancel();
+    if (answer === 'other') edition.cancel(isUnwritten);
     // The address is free again once the screen knows that nothing is left to lose.
     release?.();
     leave();

@@ -1,4 +1,5 @@
 import { Component, DestroyRef, computed, effect, inject, signal } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
 import { Field } from '../../../../kit/fields/field.ts';
@@ -47,7 +48,8 @@ export class Journal {
     title: 'Journal de bord',
     load: () => this.load(),
     cancelled: () => this.afterCancel(),
-    back: () => this.back(),
+    isEmpty: () => this.isEmpty(),
+    back: () => this.navigation.go('/journaux'),
   });
 
   constructor() {
@@ -84,6 +86,7 @@ export class Journal {
   }
 
   private async find(): Promise<Entity<'journal'> | null> {
+    if (!Number.isSafeInteger(Number(this.id))) return null;
     try {
       return await this.datacontext.journal.base.getById(Number(this.id), true);
     } catch (error) {
@@ -103,7 +106,7 @@ export class Journal {
       predicate: { and: [{ personne_id }, { date_journal: { ge: since } }] },
       order: 'date_journal',
     });
-    if (!known && !this.mayWrite()) return null;
+    if (!known && !(this.mayWrite() && (await this.isChild(personne_id)))) return null;
     const isProvider = this.security.getType() === 'RSG';
     return (
       known ??
@@ -116,12 +119,15 @@ export class Journal {
     );
   }
 
-  /** Nobody is asked about a new journal in which nothing is written. */
-  private async back(): Promise<void> {
+  private async isChild(id: string): Promise<boolean> {
+    const personne = await this.datacontext.personne.base.getById(id);
+    return personne?.personne_type_id === typePersonne.enfant;
+  }
+
+  /** A new journal in which nothing is written. */
+  private isEmpty(): boolean {
     const journal = this.journal();
-    const isEmpty = !journal?.note && themes.every(({ field }) => !journal?.[field]);
-    if (isEmpty && journal && !(journal.id! > 0)) await this.fiche.cancel();
-    this.navigation.go('/journaux');
+    return !!journal && !(journal.id! > 0) && !journal.note && themes.every(({ field }) => !journal[field]);
   }
 
   private afterCancel(): void {
