@@ -110,7 +110,7 @@ function write(db: Db, item: Item): boolean {
   }
   const done = db.write(name, item.state, item.row);
   // What another device has deleted already needs no second deletion.
-  return done || item.state !== 'Modified';
+  return !!done || item.state !== 'Modified';
 }
 
 function isStored(db: Db, { type, row }: Item): boolean {

@@ -53,6 +53,10 @@ export class ContactModal {
       !this.dossier.canEditContacts() ||
       this.personne.personne_type_id === typePersonne.enfant,
   );
+  /** Parents change their own picture alone. */
+  protected readonly canTakePhoto = computed(
+    () => this.dossier.isEditableEduc || this.personne.id === this.dossier.responsable()?.id,
+  );
   protected readonly canDelete = computed(() => !this.personne.isNew && this.dossier.canEditContacts());
   protected readonly cadre = computed(() =>
     this.personne.couleur_photo ? color(this.personne.couleur_photo) : null,
