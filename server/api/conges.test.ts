@@ -29,6 +29,21 @@ test('each side tells the other one of its own last words, also when both write 
   );
 });
 
+test('a request reaches those who answer requests where nobody asked to hear of them', async () => {
+  const installation_id = cpe.save('installation', { nom: 'Installation neuve' }).id!;
+  const id = ask(0);
+  cpe.save('demande_employe', { id, installation_id });
+  write(id, 0);
+  const before = letters().length;
+  await educatrice.get(`/api/demande/send?demandeEmployeId=${id}`);
+  assert.ok(letters().slice(before).includes('direction@demo.example'));
+
+  const answering = cpe.all('role_personne', { role_id: 22 });
+  cpe.remove('role_personne', { role_id: 22 });
+  await assert.rejects(educatrice.get(`/api/demande/send?demandeEmployeId=${id}`), /400/);
+  for (const row of answering) cpe.save('role_personne', row);
+});
+
 test('a leave that is granted gets no more days from the employee', async () => {
   const add = (demande_employe_id: number) => {
     const entityAspect = {

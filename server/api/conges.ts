@@ -1,6 +1,7 @@
 import { droit, typePersonne } from '../../domain/entities/codes.ts';
 import { estPartie } from '../employes.ts';
 import { api, check, notFound, refuse, sql } from '../api.ts';
+import type { Sql } from '../sql.ts';
 
 const statuts = ['reçue', 'en traitement', 'acceptée', 'refusée'] as const;
 
@@ -30,15 +31,20 @@ export default api((app) => {
       outbox.send('email', employe?.usager || refuse("Cet employé n'a pas d'adresse courriel."), content);
       return true;
     }
-    // Those who asked to hear of the requests of this installation.
-    const managers = db.all(
-      'personne',
-      sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND id IN (SELECT personne_id
-        FROM educatrice_installation WHERE installation_id = ${demande.installation_id} AND demande_conge = 1)`,
-    );
-    for (const manager of managers) {
-      if (manager.usager && !estPartie(manager)) outbox.send('email', manager.usager, content);
-    }
+    // Those who asked to hear of the requests of this installation, else whoever answers requests.
+    const asked = sql`SELECT personne_id FROM educatrice_installation
+      WHERE installation_id = ${demande.installation_id} AND demande_conge = 1`;
+    const answering = sql`SELECT personne_id FROM role_personne WHERE role_id = ${droit.gererConges}`;
+    const reached = (who: Sql) =>
+      db
+        .all(
+          'personne',
+          sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND id IN (${who})`,
+        )
+        .flatMap((one) => (one.usager && !estPartie(one) ? one.usager : []));
+    const addresses = [asked, answering].map(reached).find((found) => found.length);
+    if (!addresses) return refuse("Personne ne reçoit les demandes de congés de l'installation.");
+    for (const address of addresses) outbox.send('email', address, content);
     return true;
   });
 });

@@ -175,8 +175,10 @@ export class DemandeModal {
       const params = { demandeEmployeId: this.demande.id };
       await this.networkManager.http({ url, params, timeout: 60_000 });
       this.tell('Courriel envoyé');
-    } catch {
-      await this.confirmDialog.show({ message: "Problème lors de l'envoie.", okLabel: 'Ok' });
+    } catch (error) {
+      const { status, message } = error as { status?: number; message: string };
+      const reason = status === 400 ? `\n${message}` : '';
+      await this.confirmDialog.show({ message: `Problème lors de l'envoie.${reason}`, okLabel: 'Ok' });
     }
   }
 
