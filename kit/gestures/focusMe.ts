@@ -7,7 +7,9 @@ export class FocusMe {
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    // On a field of ours, the entry in it.
+    const entry = () => nativeElement.querySelector<HTMLElement>('.entry') ?? nativeElement;
     // After the dialog around the field has taken the focus for itself.
-    effect(() => void (this.focusMe() && setTimeout(() => nativeElement.focus())));
+    effect(() => void (this.focusMe() && setTimeout(() => entry().focus())));
   }
 }

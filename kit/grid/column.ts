@@ -59,6 +59,8 @@ export interface GridOptions<T = never> {
   readonly empty?: string;
   /** What a group's heading says, in place of "Lu (3)"; `text` is the value as its column shows it. */
   readonly groupText?: (text: string, rows: readonly T[]) => string;
+  /** The box in the head stands for all rows, not only for those that search and filters let through. */
+  readonly marksAll?: boolean;
   /** Pixels, where rows are higher than one line or differ among themselves. */
   readonly rowHeight?: (row: T) => number;
   /** New values wait in the grid until all of them are saved together. */

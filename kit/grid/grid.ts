@@ -192,7 +192,8 @@ export class Grid<T> {
   protected readonly before = computed(() => this.shown()[0]?.start ?? 0);
   protected readonly after = computed(() => this.virtual.getTotalSize() - (this.shown().at(-1)?.end ?? 0));
 
-  protected readonly chosen = new GridSelection<T>(this.selection, this.found, this.options);
+  private readonly markable = computed(() => (this.options().marksAll ? this.rows() : this.found()));
+  protected readonly chosen = new GridSelection<T>(this.selection, this.markable, this.options);
   protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
   /** While none is, nobody looks through all cells for the open one. */
   private readonly isEditing = computed(() => !!this.editing.open());

@@ -4,20 +4,20 @@ import { type GridOptions, valueAt } from './column.ts';
 /** Which rows are chosen. Rows are told apart by their key, so that a list loaded anew keeps its choice. */
 export class GridSelection<T> {
   private readonly chosen: WritableSignal<readonly T[]>;
-  private readonly found: Signal<readonly T[]>;
+  private readonly markable: Signal<readonly T[]>;
   private readonly options: Signal<GridOptions<T>>;
   private readonly keys = computed(() => new Set(this.chosen().map(this.keyOf)));
-  private readonly count = computed(() => this.found().filter((row) => this.has(row)).length);
-  readonly isAll = computed(() => this.count() > 0 && this.count() === this.found().length);
+  private readonly count = computed(() => this.markable().filter((row) => this.has(row)).length);
+  readonly isAll = computed(() => this.count() > 0 && this.count() === this.markable().length);
   readonly isSome = computed(() => this.count() > 0 && !this.isAll());
 
   constructor(
     chosen: WritableSignal<readonly T[]>,
-    found: Signal<readonly T[]>,
+    markable: Signal<readonly T[]>,
     options: Signal<GridOptions<T>>,
   ) {
     this.chosen = chosen;
-    this.found = found;
+    this.markable = markable;
     this.options = options;
   }
 
@@ -32,10 +32,10 @@ export class GridSelection<T> {
     this.chosen.set(this.has(row) ? others : [...others, row]);
   }
 
-  /** Chooses or frees what the filters let through, and leaves the others as they are. */
+  /** Chooses or frees what the box in the head stands for, and leaves the others as they are. */
   toggleAll(): void {
-    const found = new Set(this.found().map(this.keyOf));
-    const others = this.chosen().filter((row) => !found.has(this.keyOf(row)));
-    this.chosen.set(this.isAll() ? others : [...others, ...this.found()]);
+    const concerned = new Set(this.markable().map(this.keyOf));
+    const others = this.chosen().filter((row) => !concerned.has(this.keyOf(row)));
+    this.chosen.set(this.isAll() ? others : [...others, ...this.markable()]);
   }
 }

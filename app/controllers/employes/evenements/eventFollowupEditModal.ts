@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { DateTimeField } from '../../../../kit/fields/dateTime.ts';
 import { Field } from '../../../../kit/fields/field.ts';
+import { FocusMe } from '../../../../kit/gestures/focusMe.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -24,6 +25,7 @@ export interface ChangedFollowUp {
       <div class="fields">
         <app-field
           kind="text"
+          [focusMe]="true"
           label="Sujet"
           placeholder="Sujet"
           [value]="row.title"
@@ -54,7 +56,7 @@ export interface ChangedFollowUp {
     </app-modal>
   `,
   styles: '.fields { display: grid; gap: 12px; }',
-  imports: [ChoiceField, DateTimeField, Field, MatButton, ModalFrame],
+  imports: [ChoiceField, DateTimeField, Field, FocusMe, MatButton, ModalFrame],
 })
 export class EventFollowupEditModal {
   readonly modal = inject<Modal<FollowUp, ChangedFollowUp>>(Modal);

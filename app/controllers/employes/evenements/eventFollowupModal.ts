@@ -34,7 +34,16 @@ interface Params {
       </button>
     </app-modal>
   `,
-  styles: 'app-grid { height: min(480px, 60dvh); }',
+  styles: `
+    app-grid {
+      height: min(480px, 60dvh);
+    }
+    @media (min-width: 992px) {
+      app-grid {
+        width: 840px;
+      }
+    }
+  `,
   imports: [Grid, GridCell, Icon, MatButton, ModalFrame, Tick],
 })
 export class EventFollowupModal {
@@ -64,7 +73,7 @@ export class EventFollowupModal {
         media: '(min-width: 600px)',
         values: choicesOf(this.service.getCommunicationTypeList()),
       },
-      { field: 'title', title: 'Sujet' },
+      { field: 'title', title: 'Sujet', wraps: true },
       { field: 'status', title: 'Complété', width: 120, values: choicesOf(this.service.getFollowupStatut()) },
     ],
   });

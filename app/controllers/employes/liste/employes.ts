@@ -90,6 +90,7 @@ export class Employes {
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       selectable: 'multiple',
+      marksAll: true,
       excelFileName: 'Liste des employés',
       pdfFileName: 'Liste des employés',
       columns: [
