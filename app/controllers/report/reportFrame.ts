@@ -36,7 +36,7 @@ export function frameAddress(address: string): string | null {
   `,
   styles: `
     :host {
-      display: block;
+      display: flow-root;
       height: 100%;
     }
     iframe {

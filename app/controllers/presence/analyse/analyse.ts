@@ -146,7 +146,6 @@ export class AnalysePresences {
 
   protected selectModeAffichage(mode: number): void {
     this.remember({ selectedModeAffichage: mode });
-    this.reponse.set(null);
     void this.activation.reload();
   }
 
@@ -164,7 +163,9 @@ export class AnalysePresences {
     const before = untracked(this.comptage);
     const isApplied = await this.common.showUibModal(ComptageModal, {
       comptage: before,
-      apply: async (comptage) => {
+      affichage: this.options(),
+      apply: async (comptage, affichage) => {
+        this.remember(affichage!);
         const option = this.datacontext.user_option.getOwn();
         Object.assign(option, enOptions(comptage));
         const isSaved = await this.datacontext.save({ only: [option] }).catch(() => false);
@@ -277,7 +278,10 @@ export class AnalysePresences {
   }
 
   private remember(values: Partial<ReturnType<typeof readOptions>>): void {
+    const before = untracked(this.mode);
     this.options.update((options) => ({ ...options, ...values }));
+    // The rows of one mode mean nothing in another.
+    if (untracked(this.mode) !== before) this.reponse.set(null);
     if (!this.isFromHoraire) saveOptions(untracked(this.options));
   }
 
