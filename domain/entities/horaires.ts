@@ -155,6 +155,7 @@ export const horaires = family({
   },
   /** One planned schedule row of a person for a day. */
   horaire: {
+    claimed: ['personne_id'],
     fields: {
       /** Temporary key k becomes -1000000+abs(k). */
       id: 'Int32',

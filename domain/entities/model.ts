@@ -8,6 +8,8 @@ export interface EntityType {
   readonly resources?: readonly string[];
   /** People are paid by these rows: of two who change one field at once, the second is told and changes nothing. */
   readonly paid?: true;
+  /** Fields for which that holds on other rows too: a shift is given to one employee alone. */
+  readonly claimed?: readonly string[];
   readonly fields: Readonly<Record<string, Kind>>;
   /** Relations whose foreign key stands here: [type, own field]. */
   readonly one?: Readonly<Record<string, readonly [type: string, field: string]>>;

@@ -24,8 +24,8 @@ export interface Type {
   readonly key: readonly string[];
   /** Rows made on a device carry a negative key until they are saved. */
   readonly numbered: boolean;
-  /** People are paid by its rows. */
-  readonly paid: boolean;
+  /** Fields that only one of two people changes at once. */
+  readonly claimed: ReadonlySet<string>;
   readonly relations: Map<string, Relation>;
   /** Fields that may hold the temporary key of another new row. */
   readonly references: Map<string, Type>;
@@ -51,7 +51,7 @@ function compile(): Map<string, Type> {
         fields: new Map(Object.entries(declared.fields)),
         key,
         numbered: key.length === 1 && declared.fields[key[0]!] === 'Int32',
-        paid: !!declared.paid,
+        claimed: new Set(declared.paid ? Object.keys(declared.fields) : declared.claimed),
         relations: new Map(),
         references: new Map(),
       });

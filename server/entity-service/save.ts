@@ -101,7 +101,7 @@ function write(db: Db, item: Item): boolean {
     if (isStored(db, item)) return true;
     throw refused(item, null, 'Cet enregistrement existe déjà.');
   }
-  if (item.type.paid && item.state === 'Modified' && isChangedMeanwhile(db, item)) {
+  if (item.state === 'Modified' && isChangedMeanwhile(db, item)) {
     throw refused(
       item,
       null,
@@ -120,11 +120,9 @@ function isStored(db: Db, { type, row }: Item): boolean {
 
 /** Another value than the client read, and than the one it wants. */
 function isChangedMeanwhile(db: Db, { type, row, before }: Item): boolean {
-  const stored = db.columnsByKey(type, row);
-  return (
-    !!stored &&
-    Object.keys(before).some((field) => stored[field] !== before[field] && stored[field] !== row[field])
-  );
+  const claimed = Object.keys(before).filter((field) => type.claimed.has(field));
+  const stored = claimed.length ? db.columnsByKey(type, row) : undefined;
+  return !!stored && claimed.some((field) => stored[field] !== before[field] && stored[field] !== row[field]);
 }
 
 /** What is hidden from her in a query isn't told by the answer to a save either. */

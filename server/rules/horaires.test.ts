@@ -54,3 +54,24 @@ test("two managers who change the same shift of a model don't have her work twic
   await change(-1, '12:00', '16:00');
   assert.equal(db.all('horaire', { start_time: row.start_time, personne_id: 'employe' }).length, 2);
 });
+
+test('a shift that waited for somebody is given once', async () => {
+  db.save('personne', { id: 'autre', personne_type_id: 2 });
+  const { id } = db.save('horaire', { type: 0, start_time: '2031-03-06T00:00:00' });
+  const give = (personne_id: string) =>
+    direction.post('/breeze/Breeze/SaveChanges', {
+      entities: [
+        {
+          ...{ id, personne_id },
+          entityAspect: {
+            entityTypeName: 'horaire:#TolvanexAppWeb',
+            entityState: 'Modified',
+            originalValuesMap: { personne_id: null },
+          },
+        },
+      ],
+    });
+  await give('employe');
+  await assert.rejects(give('autre'));
+  assert.equal(db.one('horaire', { id })!.personne_id, 'employe');
+});

@@ -252,10 +252,10 @@ export class Planning {
     return saved;
   }
 
-  /** Gives a shift, or a long assignment, to somebody, or frees it. */
-  assign(row: Horaire, personne_id: string | null): Promise<boolean> {
+  /** Gives a shift to somebody, or frees it. Where another manager was faster, the schedule shows who has it. */
+  async assign(row: Horaire, personne_id: string | null): Promise<void> {
     row.personne_id = personne_id;
-    return this.commit([row]);
+    if (!(await this.commit([row]))) await this.refresh();
   }
 
   private async loadAll(force: boolean): Promise<void> {

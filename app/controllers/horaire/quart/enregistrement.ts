@@ -60,9 +60,15 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
 
 /** The stored row, or a new one in the place of the model's shift. */
 function rowOf(carte: Carte, date: Date, contexte: Contexte): Horaire {
+  const champs = carte.champs();
+  if (carte.horaire) {
+    // What others have changed meanwhile stays.
+    const changed = carte.changes().map((champ) => [champ, champs[champ]]);
+    return Object.assign(carte.horaire, Object.fromEntries(changed));
+  }
   const isSameDay = carte.quart && dayNumber(carte.quart.horaire.start_time) === dayNumber(date);
-  const known = carte.horaire ?? (isSameDay && contexte.datacontext.horaires.createFromModel(carte.quart!));
-  return known ? Object.assign(known, carte.champs()) : creer(carte.champs(), date, contexte);
+  if (!isSameDay) return creer(champs, date, contexte);
+  return Object.assign(contexte.datacontext.horaires.createFromModel(carte.quart!), champs);
 }
 
 /** Who is away leaves a shift that waits for somebody; who replaces somebody makes her absent. */

@@ -161,7 +161,11 @@ export class JourDialog {
       saved = await this.edition.save();
       return saved ? rows : null;
     } finally {
-      if (!saved) this.edition.cancel(true);
+      if (!saved) {
+        this.edition.cancel(true);
+        // Somebody else may have been faster: the next try begins with what stands now.
+        void this.planning.refresh().catch(() => undefined);
+      }
     }
   }
 
