@@ -4,6 +4,8 @@ import { day, monday } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 
 const { cpe, ecole } = backend.databases;
+// Next week has no holiday, whatever the season.
+for (const db of [cpe, ecole]) db.remove('ferie', {});
 const named = (prenom: string, nom: string) => cpe.one('personne', { prenom, nom })!;
 
 test('an absence of three days is planned from the grid, and a holiday for two children at once', async () => {
@@ -103,7 +105,7 @@ test('a parent answers a survey, and the direction reads it in the grid', async 
 
 test('the school service plans an illness for one of the services of a day', async () => {
   const ecoliers = await signIn('ecole');
-  await ecoliers.open('Horaire des enfants', 'Enfant');
+  await ecoliers.open('Horaire', 'Enfant');
   await ecoliers.tap('Semaine suivante');
   await ecoliers.work.getByRole('button', { name: 'Midi P' }).first().click();
   await ecoliers.tap('Maladie');

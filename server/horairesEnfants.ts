@@ -2,7 +2,7 @@ import { etat, typePersonne } from '../domain/entities/codes.ts';
 import { departures } from './care.ts';
 import { check } from './check.ts';
 import type { Db } from './db.ts';
-import { joursEntente, type JourEntente } from './ententes.ts';
+import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
 import { sql } from './sql.ts';
 import { day, daysBetween } from './time.ts';
 
@@ -18,13 +18,20 @@ export const lieuOf = ({ semaine, contrat }: JourEntente) => ({
   installation_id: semaine.installation_id ?? contrat.installation_id,
 });
 
-/** The children of a place: those who have an agreement there in the period, and those whose file names it. */
+/**
+ * The children of a place: those who have an agreement there in the period, and those whose file names it. Nobody is
+ * expected while the house is closed.
+ */
 export function enfantsOf(db: Db, query: unknown) {
   const { installationId, mfId, paramDateDebut: start, paramDateFin } = check(query, place);
   const end = paramDateFin ?? start;
   const fits = (lieu: { mf_id: string | null; installation_id: number | null }) =>
     (!installationId || lieu.installation_id === installationId) && (!mfId || lieu.mf_id === mfId);
-  const jours = Map.groupBy(joursEntente(db, start, end), ({ contrat }) => contrat.personne_id);
+  const closed = joursFermes(db);
+  const jours = Map.groupBy(
+    joursEntente(db, start, end).map((jour) => (closed.has(jour.date) ? { ...jour, code: '' as const } : jour)),
+    ({ contrat }) => contrat.personne_id,
+  );
   const dates = daysBetween(day(0, start), end).map((date) => day(0, date));
   const isGone = departures(db);
   return db

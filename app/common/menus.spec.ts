@@ -98,7 +98,7 @@ test('a school service', () => {
   const school = { clientType: 'ECOLE' };
   expect(titles(school)).toMatchObject({
     Enfant:
-      'Liste, Analyse des présences, Déplacements, Historique des départs, Sommaire des prés., Horaire des enfants',
+      'Liste, Analyse des présences, Déplacements, Historique des départs, Sommaire des prés., Horaire',
     Employé: 'Horaire, L. rappel',
   });
   const bureau = titles({ ...school, isBureau: true });

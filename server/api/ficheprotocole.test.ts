@@ -82,6 +82,16 @@ test('the documents that are missing are added once, and to this school year alo
   assert.equal(count(), before + 1);
 });
 
+test('a drug authorised last year still counts, and its child needs no new document', async () => {
+  const enfantDocumentTypeId = typeDocument.medicament;
+  const documents = () => cpe.all('enfant_document', { enfant_document_type_id: enfantDocumentTypeId });
+  const autorisation = cpe.all('enfant_document_autorisation_medicament', {}).at(0)!;
+  const before = documents().length;
+  cpe.save('enfant_document', { id: autorisation.enfant_document_id, date: day(-436) });
+  await direction.post(`${api}/refreshalldoc`, { ...lot, enfantDocumentTypeId });
+  assert.equal(documents().length, before);
+});
+
 test('the insurer gets one e-mail with all reports, and the list says so', async () => {
   await addIncident();
   const { id } = lastIncident();

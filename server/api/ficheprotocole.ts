@@ -245,15 +245,14 @@ function periodesOf(db: Db, installationId: number) {
     .sort((a, b) => b.date_debut!.localeCompare(a.date_debut!));
 }
 
-/** The children who have a document of the type, in a period or at all. */
+/** The children who have a document of the type in a period. */
 function documentedChildren(
   db: Db,
   type: number,
-  { dateDebut, dateFin }: { readonly dateDebut: string; readonly dateFin: string },
+  period: { readonly dateDebut: string; readonly dateFin: string },
 ): ReadonlySet<string | null> {
-  const documents = db
-    .all('enfant_document', { enfant_document_type_id: type })
-    .filter(({ date }) => date! >= dateDebut && date! < day(1, dateFin));
+  const details = listed(db, 'enfant_document_detail', { ...period, enfantDocumentTypeId: String(type) });
+  const documents = db.all('enfant_document', { id: details.map((row) => row.enfant_document_id) });
   return new Set(documents.map(({ personne_id }) => personne_id));
 }
 

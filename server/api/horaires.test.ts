@@ -198,12 +198,13 @@ test('agreements become dated days, on which codes are planned and taken back', 
     });
     db.save('ferie', { date_ferie: at('2031-03-12'), description: 'Fête du quartier' });
   });
-  const place = 'installationId=100&mfId=essai&paramDateDebut=2031-03-03&paramDateFin=2031-03-09';
+  const place = 'installationId=100&mfId=essai&paramDateDebut=2031-03-03&paramDateFin=2031-03-16';
   const [first, ...others] = await direction.get<{ personne_id: string; ententes: { code: string }[] }[]>(
     `/api/horaires/ententes?${place}`,
   );
   assert.deepEqual([first!.personne_id, others], ['enfant', []]);
-  assert.equal(first!.ententes.map(({ code }) => code || '-').join(''), '--P-R--');
+  // Nobody is expected on the holiday.
+  assert.equal(first!.ententes.map(({ code }) => code || '-').join(''), '--P-R--P---R--');
 
   const change = {
     installationId: 100,
@@ -228,7 +229,7 @@ test('agreements become dated days, on which codes are planned and taken back', 
       [entente.has_entente ? 'P' : '-', ...horaires.map((row) => row.horairecode_id)].join(' '),
     );
   };
-  assert.deepEqual(await calendar(), ['P 240', '-', 'P 242 246', '-', 'P 246']);
+  assert.deepEqual(await calendar(), ['P 240', '-', 'P 242', '-', 'P 246']);
   await direction.post('/api/horaires/delete_horaire', { ...change, note: '' });
   assert.deepEqual(await calendar(), ['P 240', '-', 'P 242', '-', 'P']);
 

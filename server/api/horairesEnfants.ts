@@ -139,14 +139,13 @@ export default api((staff) => {
   staff.everyone.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
     const { services, personneId } = check(body, change);
     admit(db, user, personneId);
-    const closed = joursFermes(db);
-    // The school's schedule shows only open days: what stood on others could never be taken back.
-    const isOpen = (date: string) => ![0, 6].includes(new Date(date).getDay()) && !closed.has(date);
+    // The school's schedule shows no weekends: what stood there could never be taken back.
+    const isWeekday = (date: string) => ![0, 6].includes(new Date(date).getDay());
     const note = isParent(user) ? 'note_employe' : 'description';
     return plan(
       db,
       body,
-      ({ date, semaine }) => isOpen(date) && services.includes(semaine.service_id!),
+      ({ date, semaine }) => isWeekday(date) && services.includes(semaine.service_id!),
       note,
     );
   });
@@ -189,7 +188,7 @@ const jourOf = (
   mod: 1,
 });
 
-/** Writes a code on those days of the agreements that fit; what was planned there takes it over. */
+/** Writes a code on those days of the agreements that fit and are open; what was planned there takes it over. */
 function plan(
   db: Db,
   body: unknown,
@@ -199,7 +198,10 @@ function plan(
   const { personneId, paramDateDebut, paramDateFin, horairecodeId, note } = check(body, change);
   const enfant = db.one('personne', { id: personneId }) ?? notFound('Enfant inconnu.');
   if (!horairecodeId) return 0;
-  const jours = joursEntente(db, paramDateDebut, paramDateFin, personneId).filter(fits);
+  const closed = joursFermes(db);
+  const jours = joursEntente(db, paramDateDebut, paramDateFin, personneId).filter(
+    (jour) => !closed.has(jour.date) && fits(jour),
+  );
   for (const jour of jours) {
     const { service_id } = jour.semaine;
     const known = db.one('horaire', { personne_id: personneId, type: 0, service_id, start_time: jour.date });

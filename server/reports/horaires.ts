@@ -1,5 +1,6 @@
 import { droit } from '../../domain/entities/codes.ts';
 import { check } from '../api.ts';
+import { hasLeft } from '../care.ts';
 import { enfantsOf, lieuOf } from '../horairesEnfants.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
@@ -24,7 +25,8 @@ function horaireEnfant({ db, body }: Asked): Buffer {
   const chosen = enfantsOf(db, { installationId, paramDateDebut: startDate, paramDateFin: endDate }).filter(
     ({ enfant, jours }) => {
       if (enfantIds.length) return enfantIds.includes(enfant.id!);
-      if (isGroup) return jours.some((jour) => lieuOf(jour).mf_id === groupeId);
+      if (groupeId === 'Archive') return hasLeft(enfant);
+      if (isGroup) return !hasLeft(enfant) && jours.some((jour) => lieuOf(jour).mf_id === groupeId);
       return filterAlpha?.length !== 1 || letterOf(enfant.nom) === filterAlpha;
     },
   );

@@ -1,3 +1,4 @@
+import { typeDocument } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import type { Db } from '../db.ts';
 import { followAgreement } from '../ententes.ts';
@@ -63,9 +64,10 @@ function documents({ debut, fin = debut, signature }: OwnFields, parameters: Ask
     document.push(sql`d.enfant_document_type_id = ${given.enfantDocumentTypeId}`);
   if (given.installationId) document.push(sql`p.installation_id = ${given.installationId}`);
   if (given.statut) document.push(sql`p.statut = ${given.statut}`);
-  (debut ? form : document).push(
-    sql`${within(fin ?? 'd.date', given.dateDebut, null)} AND ${within(debut ?? 'd.date', null, given.dateFin)}`,
-  );
+  const since = within(fin ?? 'd.date', given.dateDebut, null);
+  // A drug stays authorised from one school year to the next.
+  const counts = debut ? since : sql`(d.enfant_document_type_id = ${typeDocument.medicament} OR ${since})`;
+  (debut ? form : document).push(sql`${counts} AND ${within(debut ?? 'd.date', null, given.dateFin)}`);
   const signed = new Sql(`ifnull(${signature ?? 'd.signature'}, '') <> ''`);
   if (given.filterSigned === 'signed') (signature ? form : document).push(signed);
   if (given.filterSigned === 'unsigned') (signature ? form : document).push(sql`NOT (${signed})`);

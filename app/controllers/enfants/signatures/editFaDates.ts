@@ -23,7 +23,7 @@ export class EditFaDates {
 
   private readonly limites = limitesDe(this.modal.params.annee, this.modal.params.derniere);
   protected readonly debut = signal(this.limites.debut);
-  protected readonly fin = signal<Date | null>(finPour(this.limites.debut, null, this.limites));
+  protected readonly fin = signal<Date | null>(null);
   protected readonly probleme = computed(() => problemeDe(this.debut(), this.fin(), this.limites));
   protected readonly signature = signal<string | null>(null);
   protected readonly responsable = computed(() => this.service.cachedData.responsable()?.nomcomplet ?? '');
