@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { type GridColumn, type GridOptions, textOf, valueAt } from './column.ts';
+import { type GridColumn, type GridOptions, isExported, textOf, valueAt } from './column.ts';
 import { type Filter, testOf } from './filter.ts';
 import { injectGridTable, linesOf, sortLines } from './table.ts';
 
@@ -55,6 +55,26 @@ test('rows sort as in French, by number in texts, with the empty ones last eithe
     sortLines(linesOf(rows, { columns }), columns, [{ field: 'nom', desc }]).map(({ row }) => row.nom);
   expect(sorted(false)).toEqual(['Émile', 'Emma', 'groupe 9', 'groupe 10', 'Zoé', null, '']);
   expect(sorted(true)).toEqual(['Zoé', 'groupe 10', 'groupe 9', 'Emma', 'Émile', null, '']);
+});
+
+test.each([
+  ['a column that shows', {}, true, [true, true]],
+  ['one that a narrow window leaves out', { media: '(min-width: 600px)' }, false, [true, true]],
+  ['the summary for narrow windows', { media: '(max-width: 599px)' }, false, [false, false]],
+  ['one that only sorts', { hidden: true }, false, [false, false]],
+  ['one for files alone', { hidden: true, exportable: true }, false, [true, true]],
+  ['pictures', { exportable: 'pdf' }, true, [false, true]],
+] as const)('files hold %s or not', (_, column, isShown, expected) =>
+  expect(['a.xlsx', 'a.pdf'].map((name) => isExported(column, isShown, name))).toEqual(expected),
+);
+
+test('a search reads texts, not the pictures beside them', () => {
+  const columns: GridColumn<{ nom: string; signature: string }>[] = [
+    { field: 'nom', title: 'Nom' },
+    { field: 'signature', title: 'Signature' },
+  ];
+  const rows = [{ nom: 'Léa', signature: 'data:image/png;base64,iVMeiORw0K' }];
+  expect(linesOf(rows, { columns })[0].text).not.toContain('mei');
 });
 
 test("the user's order stays when a screen makes its options anew, until they ask for another", () => {

@@ -31,7 +31,7 @@ export interface GridColumn<T = never> {
   /** `multiple`: a list of the values to tick. */
   readonly filterable?: boolean | 'multiple';
   readonly groupable?: boolean;
-  /** `pdf`: left out of the spreadsheet only. */
+  /** `pdf`: left out of the spreadsheet only. A hidden column goes into files when this is `true`. */
   readonly exportable?: boolean | 'pdf';
   readonly editable?: boolean | ((row: T) => boolean);
   /** What is wrong with a new value, if anything. */
@@ -110,7 +110,11 @@ const yesNo: readonly Choice<unknown>[] = [
 export const choicesOf = ({ values = yesNo }: Pick<GridColumn, 'values'>): readonly Choice<unknown>[] =>
   values;
 
-/** The value as a reader sees it, on screen, in filters and in exports. */
+/** The address of a picture, drawn by a template. */
+export const isPicture = (value: unknown): value is string =>
+  typeof value === 'string' && value.startsWith('data:image/');
+
+/** The value as a reader sees it, on screen, in filters and in exports; a picture has no text. */
 export function textOf(column: Pick<GridColumn, 'format' | 'values' | 'kind'>, value: unknown): string {
   if (column.values) {
     // A number and its text form are the same choice.
@@ -121,6 +125,7 @@ export function textOf(column: Pick<GridColumn, 'format' | 'values' | 'kind'>, v
   if (value instanceof Date) return writeDate(value);
   if (column.kind === 'time') return toTime(value as string);
   if (typeof value === 'boolean') return value ? 'Oui' : 'Non';
+  if (isPicture(value)) return '';
   return typeof value === 'number' ? writeNumber(value) : String(value);
 }
 
@@ -135,4 +140,14 @@ export function headingsOf(
     else headings.push({ text, span: 1 });
   }
   return headings.some(({ text }) => text) ? headings : [];
+}
+
+/** Files have room for what a narrow window leaves out, and for what stands in them alone. */
+export function isExported(
+  { hidden, exportable, media }: Pick<GridColumn, 'hidden' | 'exportable' | 'media'>,
+  isShown: boolean,
+  fileName: string,
+): boolean {
+  if (exportable === false || (exportable === 'pdf' && fileName.endsWith('.xlsx'))) return false;
+  return isShown || (hidden ? exportable === true : /min-width/.test(media ?? ''));
 }

@@ -1,5 +1,5 @@
 import { saveInBrowser } from '../files/save.ts';
-import { type GridColumn, type Kind, textOf, valueOf } from './column.ts';
+import { type GridColumn, type Kind, isPicture, textOf, valueOf } from './column.ts';
 
 /** What a grid shows, ready for paper: groups stand as lines of their own. */
 export interface Sheet<T> {
@@ -58,15 +58,30 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
   pdf.addFileToVFS('text.ttf', font);
   pdf.addFont('text.ttf', 'text', 'normal');
   pdf.setFont('text');
+  const pictures = await picturesOf(
+    lines.flatMap((line) => ('row' in line ? columns.map(({ column }) => valueOf(column, line.row)) : [])),
+  );
+  const pictureAt = (line: (typeof lines)[number] | undefined, column: GridColumn<T>) =>
+    line && 'row' in line ? pictures.get(valueOf(column, line.row)) : undefined;
   const { width, height } = pdf.internal.pageSize as unknown as { width: number; height: number };
   const wide = columns.reduce((sum, column) => sum + column.width, 0);
   autoTable(pdf, {
     head: [columns.map(({ column }) => column.title)],
     body: lines.map((line) =>
       'row' in line
-        ? columns.map(({ column }) => textOf(column, valueOf(column, line.row)))
+        ? columns.map(({ column }) => ({
+            content: textOf(column, valueOf(column, line.row)),
+            ...(pictureAt(line, column) && { styles: { minCellHeight: pictureHeight + 0.2 } }),
+          }))
         : [{ content: line.group, colSpan: columns.length, styles: { fillColor: '#edf2f1' } }],
     ),
+    didDrawCell: ({ section, row, column, cell }) => {
+      const picture = section === 'body' && pictureAt(lines[row.index], columns[column.index]!.column);
+      if (!picture) return;
+      const scale = Math.min((cell.width - 0.2) / picture.width, pictureHeight / picture.height);
+      const size = [picture.width * scale, picture.height * scale] as const;
+      pdf.addImage(picture.data, 'JPEG', cell.x + 0.1, cell.y + 0.1, ...size);
+    },
     margin: { top: 2, left: 1, right: 1, bottom: 1.2 },
     styles: { font: 'text', fontSize: 8, cellPadding: 0.1, lineColor: '#dbe3e1', lineWidth: 0.01 },
     headStyles: { fontStyle: 'normal', fillColor: '#0b6163', textColor: '#ffffff' },
@@ -90,6 +105,30 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
     pdf.setFontSize(8).text(`Page ${page} de ${pages}`, width - 1, height - 0.6, { align: 'right' });
   }
   saveInBrowser(pdf.output('blob'), fileName);
+}
+
+/** Centimetres. */
+const pictureHeight = 0.9;
+
+/** The pictures among some values, as the PDF format takes them; one that can't be read is left out. */
+async function picturesOf(values: readonly unknown[]) {
+  const drawn = [...new Set(values.filter(isPicture))].map(async (address) => {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    const canvas = document.createElement('canvas');
+    const scale = Math.min(1, 480 / image.naturalWidth);
+    canvas.width = image.naturalWidth * scale;
+    canvas.height = image.naturalHeight * scale;
+    const pen = canvas.getContext('2d')!;
+    pen.fillStyle = '#ffffff';
+    pen.fillRect(0, 0, canvas.width, canvas.height);
+    pen.drawImage(image, 0, 0, canvas.width, canvas.height);
+    const { width, height } = canvas;
+    return [address as unknown, { data: canvas.toDataURL('image/jpeg', 0.85), width, height }] as const;
+  });
+  const found = await Promise.allSettled(drawn);
+  return new Map(found.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : [])));
 }
 
 async function load(address: string): Promise<string> {

@@ -40,6 +40,7 @@ import {
   type GridOptions,
   choicesOf,
   headingsOf,
+  isExported,
   kindOf,
   textOf,
   valueOf,
@@ -382,14 +383,12 @@ export class Grid<T> {
       );
     const all = this.options().columns;
     const heads = new Map(this.grid.heads().map((head) => [this.column(head), head]));
-    const fits = ({ exportable = true }: GridColumn<T>) =>
-      exportable && !(exportable === 'pdf' && fileName.endsWith('.xlsx'));
-    // Paper has room for what a narrow window leaves out.
-    const left = all.filter(
-      (column) => !heads.has(column) && !column.hidden && /min-width/.test(column.media ?? ''),
+    const chosen = [...new Set([...heads.keys(), ...all])].filter((column) =>
+      isExported(column, heads.has(column), fileName),
     );
-    const chosen = [...heads.keys(), ...left].filter(fits);
-    if (left.length) chosen.sort((one, other) => all.indexOf(one) - all.indexOf(other));
+    // The user's order stands while it names every column of the file.
+    if (!chosen.every((column) => heads.has(column)))
+      chosen.sort((one, other) => all.indexOf(one) - all.indexOf(other));
     const first = lines.find((line) => 'row' in line)?.row;
     const columns = chosen.map((column) => ({
       column,

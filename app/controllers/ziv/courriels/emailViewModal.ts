@@ -90,7 +90,7 @@ export class EmailViewModal {
         },
         { ...wide, field: 'date', title: 'Date', width: 150, value: ({ date }) => momentOf(date) },
         { ...wide, field: 'name', title: 'Destinataire', value: displayName },
-        { field: 'statusDesc', title: 'Statut', hidden: true, value: statutOf },
+        { field: 'statusDesc', title: 'Statut', hidden: true, exportable: true, value: statutOf },
         {
           ...wide,
           field: 'message',

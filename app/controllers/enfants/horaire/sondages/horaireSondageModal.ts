@@ -54,7 +54,8 @@ export class HoraireSondageModal {
     const isPortail = this.isPortail();
     const action = { width: 124, media: '(min-width: 600px)', exportable: false, sortable: false } as const;
     /** In the exported file alone. */
-    const exported = (field: keyof Sondage & string, title: string) => ({ field, title, hidden: true });
+    const only = { hidden: true, exportable: true };
+    const exported = (field: keyof Sondage & string, title: string) => ({ field, title, ...only });
     return this.datacontext.getGridOptions<Sondage>({
       hidePdf: true,
       hideSearch: true,
