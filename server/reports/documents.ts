@@ -1,5 +1,6 @@
-import { statutPresence } from '../../domain/entities/codes.ts';
+import { statutPresence, typeDocument } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
+import { accords } from '../../domain/rules/protocoles.ts';
 import type { Db } from '../db.ts';
 import { autorisations, type Signable, surPapier } from '../documentsEnfant.ts';
 import { Paper } from '../paper.ts';
@@ -83,12 +84,20 @@ function drawIncident(paper: Paper, db: Db, incident: Row<'enfant_document_incid
   drawSignature(paper, 'Parent', incident.signature, incident.date_signature);
 }
 
+/** Of forms that name no product. */
+const simples: Readonly<Record<number, string>> = {
+  [typeDocument.photos]: 'à prendre des photos et des vidéos de mon enfant.',
+  [typeDocument.medicament]: 'à administrer à mon enfant les médicaments suivants, selon les instructions.',
+};
+
 function drawForm(paper: Paper, db: Db, thing: Signable): void {
   const { document } = thing;
   const detail = db.one('enfant_document_detail', { enfant_document_id: document.id });
-  if (detail?.nom_autorise) paper.text(`J'autorise ${detail.nom_autorise}.`);
-  if (detail?.element_autorise) paper.text(`Marque commerciale : ${detail.element_autorise}`);
-  if (detail?.duree_autorisation) paper.text(`Durée : ${detail.duree_autorisation}`);
+  const { nom_autorise, element_autorise, duree_autorisation } = detail ?? {};
+  const type = document.enfant_document_type_id!;
+  const what = accords[type] ? `${accords[type]} ${element_autorise || '(à préciser)'}` : simples[type];
+  paper.text(`J'autorise ${nom_autorise || 'le service de garde'} ${what}`);
+  if (duree_autorisation) paper.text(`Pour une durée de : ${duree_autorisation}`);
   const weights = db.all('enfant_document_poids', { enfant_document_id: document.id });
   if (weights.length)
     paper.table(

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { typeDocument } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
+import { accords } from '../../../../domain/rules/protocoles.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { CheckField } from '../../../../kit/fields/check.ts';
 import { Field } from '../../../../kit/fields/field.ts';
@@ -20,16 +21,6 @@ import { DocumentSignatureService } from '../service/documentSignatureService.ts
 
 type Activation = Entity<'enfant_document_type_defaut'>;
 
-/** What parents agree to, between the office's name and the product. */
-const phrases: Readonly<Record<number, string>> = {
-  [typeDocument.acetaminophene]:
-    'à administrer à mon enfant, conformément au présent protocole, de l’acétaminophène vendu sous la marque commerciale suivante :',
-  [typeDocument.insectifuge]:
-    'à appliquer sur mon enfant, conformément au présent protocole, l’insectifuge vendu sous la marque commerciale suivante :',
-  [typeDocument.solaire]:
-    'à administrer, conformément au présent protocole, les crèmes solaires sans PABA vendues sous les noms commerciaux suivants :',
-};
-
 /** Which documents the client has signed online, and what stands in them. */
 @Component({
   selector: 'app-document-settings-modal',
@@ -47,7 +38,7 @@ export class DocumentSettingsModal {
   private readonly service = inject(DocumentSignatureService);
 
   protected readonly codes = typeDocument;
-  protected readonly phrases = phrases;
+  protected readonly accords = accords;
   protected readonly office = this.service.cachedData.bureauCoord;
   protected readonly work = working();
   /** What is typed for the insurer is no address: reports go on leaving for the last one. */

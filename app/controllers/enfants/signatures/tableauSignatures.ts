@@ -25,6 +25,10 @@ export class TableauSignatures {
   private readonly grids = inject(Grids);
   readonly titre = input.required<string>();
   readonly resumes = input.required<readonly Resume[]>();
+  /** What the table says without a line. */
+  readonly vide = input(
+    'Aucun document ici. Les documents à signer s’activent dans les paramètres des signatures.',
+  );
   readonly feminin = input(false, { transform: booleanAttribute });
   /** Names the button that adds something; empty: there is none. */
   readonly ajouter = input('');
@@ -34,7 +38,7 @@ export class TableauSignatures {
   protected readonly e = computed(() => (this.feminin() ? 'e' : ''));
   protected readonly grille = computed(() =>
     this.grids.getGridOptions<Resume>({
-      empty: 'Aucun document ici. Les documents à signer s’activent dans les paramètres des signatures.',
+      empty: this.vide(),
       hideToolbar: true,
       selectable: 'cell',
       columns: [
