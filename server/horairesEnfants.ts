@@ -29,7 +29,9 @@ export function enfantsOf(db: Db, query: unknown) {
     (!installationId || lieu.installation_id === installationId) && (!mfId || lieu.mf_id === mfId);
   const closed = joursFermes(db);
   const jours = Map.groupBy(
-    joursEntente(db, start, end).map((jour) => (closed.has(jour.date) ? { ...jour, code: '' as const } : jour)),
+    joursEntente(db, start, end).map((jour) =>
+      closed.has(jour.date) ? { ...jour, code: '' as const } : jour,
+    ),
     ({ contrat }) => contrat.personne_id,
   );
   const dates = daysBetween(day(0, start), end).map((date) => day(0, date));

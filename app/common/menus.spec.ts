@@ -97,8 +97,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
 test('a school service', () => {
   const school = { clientType: 'ECOLE' };
   expect(titles(school)).toMatchObject({
-    Enfant:
-      'Liste, Analyse des présences, Déplacements, Historique des départs, Sommaire des prés., Horaire',
+    Enfant: 'Liste, Analyse des présences, Déplacements, Historique des départs, Sommaire des prés., Horaire',
     Employé: 'Horaire, L. rappel',
   });
   const bureau = titles({ ...school, isBureau: true });
