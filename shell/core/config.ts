@@ -29,6 +29,8 @@ export interface Links {
   readonly privacy: string;
   readonly terms: string;
   readonly support: string;
+  /** What a television opens to become one of the wall screens; on our own server. */
+  readonly wallScreen: string;
   /** Help on one-time codes. */
   readonly otpHelp: string;
   /** The maker's other applications. */
@@ -62,6 +64,11 @@ export class AppConfig {
     this.version = environment.version;
     this.clientId = environment.clientId;
     this.isSchoolMode = environment.isSchool;
+  }
+
+  /** What to type on a television, in full. */
+  get wallScreenAddress(): string {
+    return new URL(this.environment.links.wallScreen, new URL(this.hostName, document.baseURI)).href;
   }
 
   /** Address of a person's photo; `size` is "Normal" or "Thumbnail". */

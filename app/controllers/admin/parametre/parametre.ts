@@ -11,6 +11,7 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
+import { Progress } from '../../../layout/progress.ts';
 import { saveAtOnce } from '../../../layout/saveAtOnce.ts';
 import { Volet, Volets } from '../../../layout/volets.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -41,6 +42,7 @@ export class Parametre {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
+  private readonly progress = inject(Progress);
   private readonly security = inject(Security);
   private readonly change = saveAtOnce();
 
@@ -142,6 +144,7 @@ export class Parametre {
 
   protected readonly refreshPhotos = once(() => {
     const { documents } = this.datacontext;
-    return this.common.isMobile() ? documents.saveAllPhotos() : documents.loadAllPhotos();
+    if (this.common.isMobile()) return documents.saveAllPhotos();
+    return this.progress.during(documents.loadAllPhotos(), 'Téléchargement des photos');
   });
 }

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { AlertService } from '../../../core/alert.ts';
+import { AppConfig } from '../../../core/config.ts';
 import { ModalFrame } from '../../parts/modalFrame.ts';
 import { TvService } from '../tvService.ts';
 import { citiesOf } from './cities.ts';
@@ -16,7 +17,7 @@ import { citiesOf } from './cities.ts';
   template: `
     <app-modal-frame [heading]="'ADD_SCREEN' | translate" (closed)="dialog.close(false)">
       <form (submit)="submit($event)">
-        <p>{{ 'REGISTER_ID_HELP' | translate }}</p>
+        <p>{{ 'REGISTER_ID_HELP' | translate: { address } }}</p>
         <app-field
           kind="text"
           required
@@ -62,6 +63,7 @@ export class ScreenEditComponent {
   private readonly tv = inject(TvService);
   protected readonly dialog = inject<DialogRef<string | false>>(DialogRef);
 
+  protected readonly address = inject(AppConfig).wallScreenAddress;
   protected readonly registerId = signal<string | null>(null);
   protected readonly description = signal<string | null>(null);
   protected readonly city = signal<number | null>(null);
