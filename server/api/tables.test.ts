@@ -24,3 +24,22 @@ test('what others name can not be deleted', async () => {
   assert.equal(await canDelete('allergie', cpe.save('allergie', { description: 'Moutarde' }).id), true);
   await assert.rejects(canDelete('sqlite_schema', 1));
 });
+
+test('who adds an installation can work with it at once, and can take it away again', async () => {
+  const direction = await signIn('direction');
+  const offered = async () =>
+    (await direction.get<{ name: string }[]>('/api/Account/Installations')).map(({ name }) => name);
+  const save = (values: object, entityState: string) =>
+    direction.post('/breeze/Breeze/SaveChanges', {
+      entities: [
+        { ...values, entityAspect: { entityTypeName: 'installation:#TolvanexAppWeb', entityState } },
+      ],
+    });
+  await save({ id: -1, nom: 'Pavillon neuf', statut: 208, type: 0 }, 'Added');
+  assert.ok((await offered()).includes('Pavillon neuf'));
+
+  const { id } = backend.databases.cpe.one('installation', { nom: 'Pavillon neuf' })!;
+  assert.equal(await direction.get(`/api/table/candelete?tableName=installation&id=${id}`), true);
+  await save({ id }, 'Deleted');
+  assert.deepEqual(backend.databases.cpe.all('educatrice_installation', { installation_id: id }), []);
+});

@@ -4,6 +4,7 @@ import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Logger } from '../../../common/logger.ts';
+import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { EmployeurDService } from '../../../services/employeurDService.ts';
@@ -29,6 +30,7 @@ export class Integration {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly employeurD = inject(EmployeurDService);
   private readonly hophop = inject(Hophop);
+  private readonly navigation = inject(Navigation);
   private readonly perfoStrategique = inject(PerfoStrategique);
   private readonly place05 = inject(Place05Service);
   private readonly security = inject(Security);
@@ -63,7 +65,7 @@ export class Integration {
       title: 'Intégrations',
       loadingTitle: 'Chargement des informations',
       load: () => this.load(),
-      back: () => history.back(),
+      back: () => this.navigation.back(),
     });
   }
 

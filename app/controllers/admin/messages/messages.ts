@@ -5,6 +5,7 @@ import { GridPages, pagesOf } from '../../../../kit/grid/pages.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
+import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { SmsSummary } from '../../../services/repositories/message.ts';
@@ -24,6 +25,7 @@ const title = 'Historique des SMS';
 })
 export class Messages {
   private readonly datacontext = inject(Datacontext);
+  private readonly navigation = inject(Navigation);
   protected readonly isWide = media('(min-width: 922px)');
   private readonly liste = viewChild<Grid<Sms>>(Grid);
   protected readonly pages = pagesOf(this.liste, 10);
@@ -55,7 +57,7 @@ export class Messages {
     autosave: true,
     showOfflineMode: false,
     load: () => this.load(),
-    back: () => history.back(),
+    back: () => this.navigation.back(),
   });
 
   protected readonly lignes = (sms: Sms) =>
