@@ -85,6 +85,9 @@ export class PushNotificationService {
     } else if (action === 'show_presence') {
       // Parents confirm the days of their children in the files.
       this.events.publish('open_screen', this.storage.is_contact() ? '/enfants' : '/presence');
+    } else if (action === 'show_email') {
+      // E-mails are read elsewhere: the daily work comes forward.
+      await this.global.navigateWithParams('/', { wallPostId: data['wall_post_id'] });
     }
   }
 
