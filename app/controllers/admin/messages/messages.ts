@@ -5,6 +5,7 @@ import { GridPages, pagesOf } from '../../../../kit/grid/pages.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -30,7 +31,7 @@ export class Messages {
   private readonly liste = viewChild<Grid<Sms>>(Grid);
   protected readonly pages = pagesOf(this.liste, 10);
 
-  private readonly mois = signal(monthFrom(new Date()));
+  private readonly mois = signal(monthFrom(today()));
   protected readonly moisShown = computed(() => monthName(this.mois().debut));
   private readonly summary = signal<SmsSummary | null>(null);
   protected readonly messages = computed(() => this.summary()?.messages ?? []);
