@@ -15,6 +15,8 @@ export interface Device {
   readonly height?: number;
   /** Added to the address of the page: `device=iphone`. */
   readonly query?: string;
+  /** Where it believes to be. */
+  readonly timezoneId?: string;
 }
 
 /** One back-end with its own data and one browser for each file of journeys. */
@@ -48,9 +50,14 @@ export async function signIn(account: string, device?: Device): Promise<Person> 
 }
 
 /** A person before the first page, at a device of her own. */
-export async function arrive({ width = 1440, height = 900, query = '' }: Device = {}): Promise<Person> {
+export async function arrive({
+  width = 1440,
+  height = 900,
+  query = '',
+  timezoneId = 'America/Montreal',
+}: Device = {}): Promise<Person> {
   const viewport = { width, height };
-  const context = await browser.newContext({ viewport, locale: 'fr-CA', timezoneId: 'America/Montreal' });
+  const context = await browser.newContext({ viewport, locale: 'fr-CA', timezoneId });
   const person = new Person(await context.newPage());
   people.push(person);
   await person.page.goto(`${address}/?${query}`);

@@ -143,11 +143,12 @@ test('two managers on one timesheet: the second sees what the first has saved be
   assert.deepEqual([rowsOf({ start, end }, 0).length, noteOf()], [before.length, ['Vérifié']]);
 });
 
-test('an employee notes the hours of a day on a line, and moves them to another code', async () => {
+test('an employee notes the hours of a day from far away, and moves them to another code', async () => {
   const { start, end } = periode(56);
   // Lines belong to no period: earlier journeys leave theirs.
   db.remove('presence_ft_ligne', { personne_id });
-  const educatrice = await signIn('educatrice', { width: 390, height: 844 });
+  const phone = { width: 390, height: 844, timezoneId: 'Asia/Shanghai' };
+  const educatrice = await signIn('educatrice', phone);
   await educatrice.sees('Présence');
   await educatrice.goTo(`/ft/${day(0, start).slice(0, 10)}`);
   await educatrice.sees('Voulez-vous en ajouter une nouvelle ligne ?');

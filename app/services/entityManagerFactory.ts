@@ -1,11 +1,21 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
 import { additions } from '../../domain/entities/additions.ts';
+import type { TypeName } from '../../domain/entities/index.ts';
 import { registerAdditions } from '../../kit/entities/additions.ts';
 import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../kit/entities/client.ts';
 import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
 import { applyValidators, registerValidators } from './validation.ts';
+
+const debutFin = ['debut', 'fin'];
+/** Hours that people plan and are paid by: those of the house, also when they are typed in another time zone. */
+const heures = {
+  dispo: debutFin,
+  horaire: debutFin,
+  horaire_base_modele: debutFin,
+  presence_ft: debutFin,
+} satisfies Partial<Record<TypeName, readonly string[]>>;
 
 /** The application's one entity cache and the metadata that it works with. */
 @Injectable({ providedIn: 'root' })
@@ -15,7 +25,7 @@ export class EntityManagerFactory {
 
   constructor() {
     const networkManager = inject(NetworkManager);
-    setUpEntityClient((request) => networkManager.sendEntityRequest(request));
+    setUpEntityClient((request) => networkManager.sendEntityRequest(request), heures);
     registerAdditions(this.metadataStore, additions);
     registerValidators();
     this.manager = newEntityManager(config.remoteServiceName, this.metadataStore);

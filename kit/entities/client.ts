@@ -13,18 +13,25 @@ import {
 } from 'breeze-client';
 import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata';
 import { HttpAjax, type Send } from './ajax.ts';
-import { sendDaysInQueries } from './days.ts';
+import { sendDaysInQueries, sendTimesOfDay } from './days.ts';
 import { cachedRow, isOutdated } from './lastSaves.ts';
 import { SavingAdapter } from './saves.ts';
 import { TrackedModelLibrary, watch } from './tracked.ts';
 
-/** Prepares the entity client, once for the page: its requests leave through `send`. */
-export function setUpEntityClient(send: Send): void {
+/**
+ * Prepares the entity client, once for the page: its requests leave through `send`. `timesOfDay` names for each type the
+ * fields that hold what a clock shows, in whatever zone the device is.
+ */
+export function setUpEntityClient(
+  send: Send,
+  timesOfDay: Readonly<Record<string, readonly string[]>> = {},
+): void {
   TrackedModelLibrary.register();
   UriBuilderODataAdapter.register();
   HttpAjax.register(send);
   SavingAdapter.register();
   sendDaysInQueries();
+  sendTimesOfDay(timesOfDay);
   // The client would take times with a fraction for UTC; the back-end sends local times.
   DataType.parseDateFromServer = (text: string) => new Date(text);
 }

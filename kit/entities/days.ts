@@ -2,19 +2,29 @@ import { DataType } from 'breeze-client';
 
 /**
  * A local midnight means a day, and travels as that day: as an instant it would be the day before for a device in a zone
- * further east. Any other time is an instant.
+ * further east. So does a time of day that somebody has read off a clock. Any other time is an instant.
  */
-export function toWire(time: Date): Date | string {
+export function toWire(time: Date, isTimeOfDay = false): Date | string {
   const isDay = !(time.getHours() || time.getMinutes() || time.getSeconds() || time.getMilliseconds());
-  if (!isDay || Number.isNaN(time.getTime())) return time;
+  if (!(isDay || isTimeOfDay) || Number.isNaN(time.getTime())) return time;
   const part = (value: number, length = 2) => String(value).padStart(length, '0');
-  return `${part(time.getFullYear(), 4)}-${part(time.getMonth() + 1)}-${part(time.getDate())}T00:00:00`;
+  const day = [part(time.getFullYear(), 4), part(time.getMonth() + 1), part(time.getDate())].join('-');
+  return `${day}T${[time.getHours(), time.getMinutes(), time.getSeconds()].map((value) => part(value)).join(':')}`;
 }
 
-/** The values of a row on its way, days as days. */
-export const withDays = <R extends object>(row: R): R =>
+/** For each type, the fields that hold a time of day. */
+let timesOfDay: Readonly<Record<string, readonly string[]>> = {};
+export function sendTimesOfDay(fields: typeof timesOfDay): void {
+  timesOfDay = fields;
+}
+
+/** The values of a row on its way, days as days, and what clocks show as they show it. */
+export const withDays = <R extends object>(row: R, type: string): R =>
   Object.fromEntries(
-    Object.entries(row).map(([name, value]) => [name, value instanceof Date ? toWire(value) : value]),
+    Object.entries(row).map(([name, value]) => [
+      name,
+      value instanceof Date ? toWire(value, timesOfDay[type]?.includes(name)) : value,
+    ]),
   ) as R;
 
 /** Conditions of queries name days in the same way. */

@@ -73,10 +73,11 @@ export class SavingAdapter extends DataServiceWebApiAdapter {
 
   override _prepareSaveBundle(context: SaveContext, bundle: SaveBundle): SaveBundle {
     const prepared = super._prepareSaveBundle(context, bundle) as SaveBundle & { entities: object[] };
-    prepared.entities = (prepared.entities as (object & { entityAspect: Sending })[]).map((row) => ({
-      ...withDays(row),
-      entityAspect: { ...row.entityAspect, originalValuesMap: withDays(row.entityAspect.originalValuesMap) },
-    })) as never;
+    prepared.entities = (prepared.entities as (object & { entityAspect: Sending })[]).map((row, i) => {
+      const type = bundle.entities[i]!.entityType.shortName;
+      const originalValuesMap = withDays(row.entityAspect.originalValuesMap, type);
+      return { ...withDays(row, type), entityAspect: { ...row.entityAspect, originalValuesMap } };
+    }) as never;
     return prepared;
   }
 
