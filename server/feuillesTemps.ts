@@ -237,12 +237,16 @@ export function reopen(db: Db, periode: Periode): void {
   }
 }
 
-/** Approves the official rows of a period. */
+/** Approves the official rows of a period. Hours of which something is missing wait for the manager: payroll could not pay them. */
 export function approve(db: Db, periode: Periode): void {
   for (const row of of(rowsOf(db, periode), typeFt.officielle)) {
-    if (!row.approuve_cpe) db.save('presence_ft', { id: row.id, approuve_cpe: true });
+    const canPass = row.statut !== statutFt.comptee || isWhole(row);
+    if (!row.approuve_cpe && canPass) db.save('presence_ft', { id: row.id, approuve_cpe: true });
   }
 }
+
+const isWhole = (row: Ft): boolean =>
+  minutes(row) > 0 && !!row.horairecode_id && !!row.installation_id && !!row.fonction_id;
 
 /** What payroll lacks of a timesheet as it stands now: the rest would be paid twice. `again`: rows that never arrived. */
 export const dueForPayroll = (db: Db, periode: Periode, again?: ReadonlyMap<number, unknown>): Ft[] =>

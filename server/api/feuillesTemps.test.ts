@@ -24,10 +24,12 @@ db.atomic(() => {
       pause: 0.5,
       horairecode_id: work,
       installation_id: 100,
+      fonction_id: 1000,
     });
   }
   db.save('presence_histo', {
     personne_id: id,
+    installation_id: 100,
     statut: 0,
     start_time: at('2031-01-08', '07:58'),
     end_time: at('2031-01-08', '16:05'),
@@ -249,7 +251,10 @@ test('a manager also completes a timesheet that was submitted with days missing'
 });
 
 test('a day that a manager approved hides neither the hours that an employee has yet to submit, nor closes her weeks', async () => {
-  const values = { personne_id: id, statut: 1, debut: at(start, '08:00'), fin: at(start, '12:00') };
+  const values = {
+    ...{ personne_id: id, statut: 1, debut: at(start, '08:00'), fin: at(start, '12:00') },
+    ...{ horairecode_id: work, installation_id: 100 },
+  };
   const [first, second, last] = ['2031-09-01', '2031-09-02', '2031-09-14'];
   const days = { employes: [id], paramDateDebut: first, paramDateFin: last };
   const state = async () => {
@@ -264,6 +269,11 @@ test('a day that a manager approved hides neither the hours that an employee has
   assert.deepEqual(await state(), [false, 1]);
   await educatrice.post('/api/horaires/lock_ft', days);
   assert.deepEqual(await state(), [false, 2]);
+  // Without her function, payroll could not tell what the hours are worth.
+  await direction.post('/api/horaires/approve_all_ft', days);
+  assert.deepEqual(await state(), [false, 2]);
+  const official = { personne_id: id, type_ft: 0, start_time: at(second!) };
+  db.save('presence_ft', { id: db.one('presence_ft', official)!.id, fonction_id: 1000 });
   await direction.post('/api/horaires/approve_all_ft', days);
   assert.deepEqual(await state(), [true, 3]);
 });

@@ -35,7 +35,18 @@ export class Actions {
 
   async approveAll(): Promise<void> {
     const message = 'Toutes les feuilles de temps présentement affichées seront approuvées.';
-    if (await this.agrees(message, 'Approuver')) await this.post('approve_all_ft', this.shown());
+    if (!(await this.agrees(message, 'Approuver'))) return;
+    const shown = new Set(this.shown());
+    await this.post('approve_all_ft', [...shown]);
+    const left = this.gestion
+      .dossiers()
+      .filter(({ id, stats }) => shown.has(id) && stats.hasFt && !stats.approuve);
+    if (!left.length) return;
+    const names = left.map(({ personne }) => personne.nomcomplet).join(', ');
+    await this.confirmDialog.show({
+      message: `Ces feuilles de temps restent à approuver, car des heures y sont incomplètes ou n'ont pas encore été soumises : ${names}.`,
+      okLabel: 'OK',
+    });
   }
 
   /** Gives a submitted timesheet back to its employee. */

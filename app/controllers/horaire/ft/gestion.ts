@@ -89,7 +89,7 @@ export class Gestion {
   readonly codes = live(() =>
     this.datacontext.horairecode.getAllLocalSync({ predicate: { type: { in: [0, 1] } } }),
   );
-  private readonly dossiers = computed((): readonly Dossier[] => {
+  readonly dossiers = computed((): readonly Dossier[] => {
     const stats = new Map(this.sommaires().map((sommaire) => [sommaire.personneId, sommaire]));
     const codes = this.codes();
     return this.employes().map((personne) => {
