@@ -120,7 +120,6 @@ function addTimesheet(
     const approuve_cpe = state !== 'submitted';
     d.add('presence_ft', {
       ...row,
-      note_employe: null,
       type_ft: 0,
       approuve_cpe,
       export: state === 'exported' ? 2 : 0,

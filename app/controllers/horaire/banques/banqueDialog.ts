@@ -94,7 +94,7 @@ export class BanqueDialog {
 
   protected readonly title = computed(() => {
     const { personne } = this.solde;
-    return `Solde - ${[personne?.prenom, personne?.nom].filter(Boolean).join(' ')}`;
+    return personne ? `Solde - ${[personne.prenom, personne.nom].filter(Boolean).join(' ')}` : 'Solde';
   });
 
   /** A balance without a bank or an employee would count nowhere. */
