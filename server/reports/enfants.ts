@@ -1,4 +1,4 @@
-import { categorieDocument, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
+import { categorieDocument, droit, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { aEpipen } from '../../domain/rules/allergies.ts';
 import { libelleLien } from '../../domain/rules/liens.ts';
@@ -10,8 +10,6 @@ import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { day } from '../time.ts';
-
-const [administration, bureau, enfants, employes, eventEnfants, eventEmployes] = [1, 29, 8, 21, 57, 58];
 
 const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 const clock = (time: string | null | undefined) => time?.slice(11, 16) ?? '';
@@ -40,8 +38,16 @@ function presenceGroupe(db: Db): Buffer {
     ({ mf_id }) => mf_id,
   );
   const paper = new Paper().title('Sommaire des présences').text(`Le ${today.slice(0, 10)}`);
-  for (const groupe of db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`)) {
-    const rows = children.get(groupe.id)!.map((enfant) => {
+  const groupes = db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`);
+  const known = new Set(groupes.map(({ id }) => id));
+  // Who has no group yet is in the house all the same.
+  const others = [...children].flatMap(([id, some]) => (known.has(id) ? [] : some));
+  const listes = [
+    ...groupes.map(({ id, nom }) => ({ nom: nom ?? '', enfants: children.get(id)! })),
+    ...(others.length ? [{ nom: 'Sans groupe', enfants: others }] : []),
+  ];
+  for (const { nom, enfants } of listes) {
+    const rows = enfants.map((enfant) => {
       const own = stays.get(enfant.id) ?? [];
       const present = own.filter(({ statut }) => statut === statutPresence.sejour);
       const state = present.length
@@ -52,9 +58,7 @@ function presenceGroupe(db: Db): Buffer {
       return [nameOf(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
     });
     const here = rows.filter(([, , , state]) => state === 'Présent').length;
-    paper
-      .heading(`${groupe.nom ?? ''} (${here} sur ${rows.length})`)
-      .table(['Enfant', 'Arrivée', 'Départ', 'État'], rows);
+    paper.heading(`${nom} (${here} sur ${rows.length})`).table(['Enfant', 'Arrivée', 'Départ', 'État'], rows);
   }
   return paper.bytes();
 }
@@ -138,17 +142,17 @@ function evenement({ db, user, body }: Asked): Buffer {
 const moment = (date: string | null) => date?.replace('T', ' ').slice(0, 16) ?? '';
 
 export const rapportsEnfants: Readonly<Record<string, Rapport>> = {
-  PresenceGroupe: { roles: [administration, bureau], draw: ({ db }) => presenceGroupe(db) },
+  PresenceGroupe: { roles: [droit.administration, droit.bureau], draw: ({ db }) => presenceGroupe(db) },
   RapportEnfants: {
-    roles: [administration, enfants],
+    roles: [droit.administration, droit.enfants],
     draw: dossiers,
   },
   Puces: {
-    roles: [administration, enfants, employes],
+    roles: [droit.administration, droit.enfants, droit.employes],
     draw: photos,
   },
   RapportEvenement: {
-    roles: [administration, eventEnfants, eventEmployes],
+    roles: [droit.administration, droit.evenementsEnfants, droit.evenementsEmployes],
     draw: evenement,
   },
 };
