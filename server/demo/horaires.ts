@@ -184,7 +184,9 @@ function addAbsences(
     const row = rowOn(date, model, shift);
     const reason = offset > 3 || d.random() < 0.4 ? vacation : sick;
     const absence = d.add('horaire', { ...row, horaire_base_id: model.id, horairecode_id: reason.id });
-    const personne_id = offset < 7 && substitutes.length ? d.pick(substitutes) : null;
+    // Nobody replaces two colleagues on one day.
+    const free = substitutes.filter((id) => !d.one('horaire', { personne_id: id, start_time: date }));
+    const personne_id = offset < 7 && free.length ? d.pick(free) : null;
     d.add('horaire', { ...row, personne_id, horaire_id: absence.id, horairecode_id: work.id });
   }
 }

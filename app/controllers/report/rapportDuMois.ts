@@ -1,4 +1,5 @@
 import { Component, DestroyRef, inject, signal, untracked } from '@angular/core';
+import { today } from '../../../kit/timing/house.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { ReportFrame } from './reportFrame.ts';
@@ -33,7 +34,7 @@ export class RapportDuMois {
   }
 
   private async draw(): Promise<string> {
-    const parameters = { personneIds: ['all'], ...moisEnCours(new Date()) };
+    const parameters = { personneIds: ['all'], ...moisEnCours(today()) };
     const address = URL.createObjectURL(await this.reportService.render(this.shown.report, parameters));
     this.addresses.add(address);
     return address;
