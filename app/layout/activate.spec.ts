@@ -62,6 +62,19 @@ test('a failed load is told, ends, and is tried again by a refresh, which asks t
   ]);
 });
 
+test('a screen that could not be loaded offers to try again, until it is loaded or left', async () => {
+  const load = vi.fn().mockRejectedValueOnce(new Error('x')).mockResolvedValueOnce(1).mockRejectedValue('x');
+  const { fixture, progress, reload } = open({ title: '', load });
+  await settle();
+  progress.retry()!();
+  await settle();
+  expect([load.mock.calls.length, progress.retry()]).toEqual([2, undefined]);
+  await reload();
+  expect(progress.retry()).toBeDefined();
+  fixture.destroy();
+  expect(progress.retry()).toBeUndefined();
+});
+
 test('impatient taps on refresh load once more, not once each', async () => {
   const loaded = Promise.withResolvers<void>();
   const load = vi.fn(() => loaded.promise);

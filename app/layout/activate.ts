@@ -78,11 +78,13 @@ export function activate(options: ScreenOptions): Activation {
     loads.update((count) => count + 1);
     try {
       await before;
+      progress.retry.set(undefined);
       await datacontext.whenReady;
       if (prime) await datacontext.prime(forceRemote);
       await load?.(forceRemote);
     } catch (error) {
       errors.handleError(error);
+      if (!owner.destroyed) progress.retry.set(() => void reload());
     } finally {
       loads.update((count) => count - 1);
       uncover();
@@ -98,6 +100,7 @@ export function activate(options: ScreenOptions): Activation {
     const editing = { editMode: !!valueOf(editMode), hideBackButton };
     untracked(() => common.broadcast(events.editMode, editing));
   });
+  owner.onDestroy(() => progress.retry.set(undefined));
   // Its floating button goes with it.
   owner.onDestroy(() => common.broadcast(events.fabButton, { fabButtonVisible: false }));
   // The screen before may have left its save button switched off.

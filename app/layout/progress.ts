@@ -11,6 +11,8 @@ export class Progress {
   readonly networkProblem = signal(false);
   readonly titleProgress = signal('');
   readonly percentage = signal(0);
+  /** Loads the open screen again, whose last load has failed: what it shows may be missing or old. */
+  readonly retry = signal<(() => void) | undefined>(undefined);
   private maxSteps = 15;
   private currentStep = 0;
   /** The network raised the cover, and only its end lowers it. */

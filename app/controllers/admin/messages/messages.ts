@@ -80,7 +80,10 @@ export class Messages {
     const mois = this.mois();
     const summary = await this.datacontext.message.getSummary(mois.debut, mois.fin);
     // A quick hand may be months further by now.
-    if (mois === this.mois()) this.summary.set(summary);
+    if (mois !== this.mois()) return;
+    this.summary.set(summary);
+    // Without an answer the month is not empty, but unknown.
+    if (!summary) throw new Error(`Les SMS de ${monthName(mois.debut)} n'ont pas pu être lus.`);
   }
 }
 

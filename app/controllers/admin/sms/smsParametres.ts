@@ -50,6 +50,8 @@ export class SmsParametres {
   protected readonly ribambo = this.canal('ribambo', 'le journal de bord À Ribambo');
   protected readonly norvise = this.canal('norvise', 'le Norvise');
 
+  /** Until then nobody knows what is on. */
+  protected readonly isLoaded = signal(false);
   protected readonly param = signal<Entity<'liste_rappel_param'> | null>(null);
   protected readonly delai = () => timeOf(this.param()?.presence_delai);
 
@@ -79,6 +81,7 @@ export class SmsParametres {
     this.reponses.on.set(!!switches.get(alerte.reponsesSms));
     this.places.on.set(!!switches.get(alerte.remplacement));
     this.param.set(param);
+    this.isLoaded.set(true);
   }
 
   /** Places are offered by SMS alone, so not while other products ask about absences. */
