@@ -1,7 +1,7 @@
 import { etat, exportation, statutFt, typeFt, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { dayNumber } from '../domain/rules/cycle.ts';
-import { getDuree, toHH_MM } from '../domain/rules/durees.ts';
+import { getDuree, seTouchent, toHH_MM } from '../domain/rules/durees.ts';
 import { getDebutSemaine } from '../domain/rules/periodePaie.ts';
 import type { Db } from './db.ts';
 import { quartsOf, type Quart } from './quarts.ts';
@@ -179,8 +179,11 @@ function onlyFonction(db: Db, personne_id: string) {
   return (!others.length && first?.fonction_id) || null;
 }
 
-/** Closes the employee's rows of a period and takes them over into the official timesheet, where that has none of the day. */
-export function submit(db: Db, periode: Periode): void {
+/**
+ * Closes the employee's rows of a period and takes them over into the official timesheet, where that has none of the day.
+ * `again`: she may have got it back after payroll had some days; what she has added to these is taken over too.
+ */
+export function submit(db: Db, periode: Periode, { again = false } = {}): void {
   const { personneId: personne_id, start, end } = periode;
   // Employees choose where a period begins: some of its days may be closed already.
   const left = new Set(
@@ -190,11 +193,16 @@ export function submit(db: Db, periode: Periode): void {
   );
   if (!left.size) return;
   const rows = rowsOf(db, periode);
-  const kept = new Set(of(rows, typeFt.officielle).map(({ start_time }) => day(0, start_time!)));
+  const kept = Map.groupBy(of(rows, typeFt.officielle), ({ start_time }) => day(0, start_time!));
+  const isMissing = (row: Ft) => {
+    const there = kept.get(day(0, row.start_time!)) ?? [];
+    const isPaid = there.every((one) => exported.includes(one.export ?? 0));
+    return !there.length || (again && isPaid && !there.some((one) => seTouchent(one, row)));
+  };
   writeSubmission(db, () => {
     for (const row of of(rows, typeFt.employe).filter(({ start_time }) => left.has(day(0, start_time!)))) {
       if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
-      if (row.statut !== statutFt.comptee || kept.has(day(0, row.start_time!))) continue;
+      if (row.statut !== statutFt.comptee || !isMissing(row)) continue;
       db.save('presence_ft', {
         ...row,
         id: null,
@@ -262,9 +270,10 @@ export function summaryOf(db: Db, periode: Periode) {
   const { officials, employees, ...state } = stateOf(db, periode);
   const horaires = planned(db, periode);
   const puces = stays(db, periode);
-  const counted = (officials.length ? officials : employees).filter(
-    ({ statut }) => statut === statutFt.comptee,
-  );
+  const [official, own] = [officials, employees].map((rows) =>
+    rows.filter(({ statut }) => statut === statutFt.comptee),
+  ) as [Ft[], Ft[]];
+  const counted = officials.length ? official : own;
   return {
     personneId: periode.personneId,
     ...state,
@@ -272,14 +281,18 @@ export function summaryOf(db: Db, periode: Periode) {
     hasHoraire: horaires.length > 0,
     hasNote: officials.some(hasNote),
     hasNoteEmpl: employees.some(hasNote),
-    duree: total(officials.filter(({ statut }) => statut === statutFt.comptee)),
-    dureeEmpl: total(employees.filter(({ statut }) => statut === statutFt.comptee)),
+    duree: total(official),
+    dureeEmpl: total(own),
     dureeHoraire: total(horaires),
     dureePuces: puces.length ? total(puces.map(asBlock)) : null,
     codes: distinctCodes(officials),
     codesEmpl: distinctCodes(employees),
     codesHoraire: distinctCodes(horaires),
-    asPlanned: counted.length > 0 && perDay(counted) === perDay(horaires),
+    asPlanned:
+      counted.length > 0 &&
+      perDay(counted) === perDay(horaires) &&
+      // Before the approval, what the employee has noted otherwise is for the manager to see.
+      (state.approuve || !own.length || perDay(own) === perDay(counted)),
     transfert: state.approuve && counted.every((row) => row.export === exportation.faite),
   };
 }

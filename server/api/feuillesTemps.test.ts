@@ -278,6 +278,34 @@ test('a day that a manager approved hides neither the hours that an employee has
   assert.deepEqual(await state(), [true, 3]);
 });
 
+test('what an employee adds to a day that payroll has is submitted too, and her manager sees it', async () => {
+  const date = '2031-08-04';
+  const hours = (from: string, to: string) => ({
+    ...{ personne_id: id, start_time: at(date), debut: at(date, from), fin: at(date, to) },
+    ...{ horairecode_id: work, installation_id: 100, fonction_id: 1000 },
+  });
+  db.save('horaire', { ...hours('08:00', '16:00'), type: 0 });
+  const paid = { type_ft: 0, statut: 1, approuve_cpe: true, export: 2 };
+  db.save('presence_ft', { ...hours('08:00', '16:00'), ...paid });
+  db.save('presence_ft', { ...hours('08:00', '16:00'), type_ft: 1, statut: 1 });
+  db.save('presence_ft', { ...hours('16:00', '18:00'), type_ft: 1, statut: 1 });
+  const days = { employes: [id], paramDateDebut: date, paramDateFin: date };
+  await educatrice.post('/api/horaires/lock_ft', days);
+  const official = db.all('presence_ft', { personne_id: id, type_ft: 0, start_time: at(date) });
+  assert.deepEqual(
+    official.map((row) => [row.debut!.slice(11, 16), row.export, row.approuve_cpe]),
+    [
+      ['08:00', 2, true],
+      ['16:00', 0, false],
+    ],
+  );
+  db.remove('presence_ft', { id: official[1]!.id });
+  db.save('presence_ft', { id: official[0]!.id, approuve_cpe: false });
+  const query = `personneId=${id}&paramDateDebut=${date}&paramDateFin=${date}`;
+  const [state] = await direction.get<{ asPlanned: boolean }[]>(`/api/horaires/summary_ft?${query}`);
+  assert.equal(state!.asPlanned, false);
+});
+
 test('payroll gets each approved row once, a changed day again, and a removed row never', async () => {
   const date = '2031-07-08';
   const ids = [{}, { export: 2 }, { export: 5 }, { statut: 0 }, { approuve_cpe: false }].map(

@@ -36,7 +36,7 @@ export default api((app) => {
   app.post('/api/horaires/lock_ft', ({ db, body, user }) => {
     for (const periode of periodesOf(body)) {
       ownOrManager(db, user, periode);
-      submit(db, periode);
+      submit(db, periode, { again: true });
     }
     return true;
   });
