@@ -10,7 +10,7 @@ export const feuillesTemps = rights<typeof types>({
   educatrice_banque: { read: [own(), timesheetManagers], change: [timesheetManagers] },
   presence_ft: {
     read: sheet.read,
-    change: [own().except('approuve_cpe', 'export', 'note_cpe'), timesheetManagers],
+    change: [own().except('approuve_cpe', 'note_cpe'), timesheetManagers],
   },
   presence_ft_approbation: { read: sheet.read, change: [own().adding, timesheetManagers] },
   presence_ft_ligne: sheet,
