@@ -62,7 +62,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   addDemoChat(opened);
   for (const db of Object.values(databases)) openSchedulePeriods(db);
 
-  const hubs = new HubServer(common, [presenceHub(databases), accueilHub(opened, outbox)]);
+  const hubs = new HubServer(opened, [presenceHub(databases), accueilHub(opened, outbox)]);
   announceSaves(opened, hubs);
   const hubApp = await createApp();
   allowPages(hubApp);

@@ -1,7 +1,9 @@
 import { typePersonne } from '../../domain/entities/codes.ts';
 import { api, check, day, now, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { homeOf } from '../entity-service/home.ts';
 import { statistics } from '../hubs/statistics.ts';
-import { isProvider } from '../session.ts';
+import type { Sql } from '../sql.ts';
 
 interface Educatrices {
   readonly installation_id: number;
@@ -10,26 +12,40 @@ interface Educatrices {
 }
 
 export default api((app) => {
-  /** How full an installation is now. Each figure has its place in the list as its number: the screen asks by it. */
+  /** How full an installation is now, or a provider's own home. */
   app.staffAndProviders.get('/api/presence/occupation_stat', ({ db, query, user }) => {
-    // These count the children of all homes.
-    if (isProvider(user)) return [];
+    const home = homeOf(db, user);
+    if (home) {
+      const places = db.one('milieu_familial', { id: home.mfId })?.place_total ?? 0;
+      return listed(occupation(places, presentIn(db, sql`personne_id IN ${home.persons}`)));
+    }
     const { installationId: id } = check(query, { installationId: 'integer?' });
     const places = db.one('installation', { id })?.place_total ?? 0;
-    const present = db.all(
-      'personne',
-      sql`personne_type_id = ${typePersonne.enfant} AND id IN (SELECT personne_id FROM presence_histo
-        WHERE installation_id = ${id} AND start_time >= ${day()} AND statut = 0 AND end_time IS NULL)`,
-    ).length;
     const educatrices = (statistics(db)['dashboard_educatrice_requises'] as Educatrices[]).find(
       ({ installation_id }) => installation_id === id,
     );
-    const figures = [
-      ['Occupation', places ? `${Math.round((100 * present) / places)} %` : '–'],
-      ['Places libres', `${Math.max(places - present, 0)}`],
+    return listed([
+      ...occupation(places, presentIn(db, sql`installation_id = ${id}`)),
       ['Éducatrices', `${educatrices?.educatrice_present ?? 0} / ${educatrices?.educatrice_requise ?? 0}`],
-    ];
-    const timestamp = now().slice(11, 16);
-    return figures.map(([description, value], place) => ({ id: place, description, value, timestamp }));
+    ]);
   });
 });
+
+type Figure = readonly [description: string, value: string];
+
+const occupation = (places: number, present: number): Figure[] => [
+  ['Occupation', places ? `${Math.round((100 * present) / places)} %` : '–'],
+  ['Places libres', `${Math.max(places - present, 0)}`],
+];
+
+/** Each figure has its place in the list as its number: the screen asks by it. */
+const listed = (figures: readonly Figure[]) =>
+  figures.map(([description, value], id) => ({ id, description, value, timestamp: now().slice(11, 16) }));
+
+/** The children who are there now. */
+const presentIn = (db: Db, place: Sql): number =>
+  db.all(
+    'personne',
+    sql`personne_type_id = ${typePersonne.enfant} AND id IN (SELECT personne_id FROM presence_histo
+      WHERE ${place} AND start_time >= ${day()} AND statut = 0 AND end_time IS NULL)`,
+  ).length;

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
 import { sql } from '../sql.ts';
-import { day } from '../time.ts';
+import { day, now } from '../time.ts';
 import type { Visitor } from '../visitor.ts';
 
 const direction = await signIn('direction');
@@ -95,4 +95,21 @@ test('whoever keeps attendance takes a planned day back: a provider at her own h
   const educatrice = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
   cpe.remove('role_personne', sql`personne_id = ${educatrice.id} AND role_id IN (7, 23)`);
   await assert.rejects(takeBack(await signIn('educatrice'), lea), { status: 400 });
+});
+
+test('a provider sees how full her own home is, whoever else is in care elsewhere', async () => {
+  const { bureau } = backend.databases;
+  const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  const children = bureau.all('personne', { personne_type_id: -1 });
+  const [own, other] = [true, false].map((isOwn) => children.find((one) => (one.mf_id === mf_id) === isOwn)!);
+  bureau.save('milieu_familial', { id: mf_id, place_total: 6 });
+  bureau.remove('presence_histo', sql`TRUE`);
+  for (const { id: personne_id } of [own!, other!])
+    bureau.save('presence_histo', { personne_id, start_time: now(), statut: 0 });
+  const rsg = await signIn('rsg');
+  const figures = await rsg.get<{ value: string }[]>('/api/presence/occupation_stat');
+  assert.deepEqual(
+    figures.map(({ value }) => value),
+    ['17 %', '5'],
+  );
 });

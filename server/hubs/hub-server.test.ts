@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { droit } from '../../domain/entities/codes.ts';
 import { backend } from '../testing.ts';
 import { day, now } from '../time.ts';
 
@@ -73,4 +74,29 @@ test('of what the office saves for several homes at once, a provider hears what 
   const told = await device.heard();
   assert.ok(told.includes(own));
   assert.ok(!told.includes(other));
+});
+
+test('an agent who has lost her role hears of no other home any more, though her screen stays open', async () => {
+  const { bureau } = backend.databases;
+  const { id: personne_id, mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  const [before, after, last] = bureau
+    .all('personne', { personne_type_id: -1 })
+    .filter((child) => child.mf_id !== mf_id)
+    .map(({ id }) => id!);
+  const arrive = (child: string) =>
+    bureau.atomic(() => bureau.save('presence_debuts', { personne_id: child, date: day(), debut: now() }));
+  const role = { role_id: droit.visites, personne_id };
+  bureau.save('role_personne', role);
+  const device = await attend('rsg');
+  arrive(before!);
+  bureau.remove('role_personne', role);
+  arrive(after!);
+  bureau.save('role_personne', role);
+  await device.signOut();
+  // The next message ends the stream of a device that was signed out.
+  arrive(last!);
+  bureau.remove('role_personne', role);
+  const told = await device.heard();
+  assert.ok(told.includes(before!));
+  assert.ok(!told.includes(after!));
 });

@@ -1,9 +1,10 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
-import type { DatabaseSync } from 'node:sqlite';
 import { accountsOf } from '../accounts/accounts.ts';
+import { withRoles } from '../accounts/profiles.ts';
 import { check, parsed } from '../check.ts';
+import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
 import { sessionOf, type Session } from '../session.ts';
 
@@ -52,14 +53,14 @@ const lost = { E: "La connexion n'existe plus." };
 
 /** The server's side of the classic SignalR 2 protocol, over server-sent events or long polling. */
 export class HubServer {
-  readonly #common: DatabaseSync;
+  readonly #databases: Databases;
   readonly #hubs: ReadonlyMap<string, Hub>;
   readonly #connections = new Map<string, Connection>();
   readonly #beat: NodeJS.Timeout;
   #numbers = 0;
 
-  constructor(common: DatabaseSync, hubs: readonly Hub[]) {
-    this.#common = common;
+  constructor(databases: Databases, hubs: readonly Hub[]) {
+    this.#databases = databases;
     this.#hubs = new Map(hubs.map((hub) => [hub.name.toLowerCase(), hub]));
     this.#beat = setInterval(() => {
       for (const { stream } of this.#connections.values()) stream?.write('data: {}\n\n');
@@ -74,10 +75,10 @@ export class HubServer {
   /** The same, with what is for each user; nothing for some. */
   tell(hub: string, method: string, argsFor: (user: Session) => readonly unknown[] | undefined): void {
     for (const connection of this.#connections.values()) {
-      const args = connection.heard.has(hub.toLowerCase()) ? argsFor(connection.user) : undefined;
+      const args = connection.heard.has(hub.toLowerCase()) ? argsFor(this.#userOf(connection)) : undefined;
       if (!args) continue;
       // A device that was signed out or blocked hears no more, however long its stream has been open.
-      if (accountsOf(this.#common).isSignedIn(connection.user.signIn))
+      if (accountsOf(this.#databases.common).isSignedIn(connection.user.signIn))
         this.#push(connection, hub, method, args);
       else this.#end(connection);
     }
@@ -86,7 +87,7 @@ export class HubServer {
   /** How many devices listen to a hub whose user fits. */
   listening(hub: string, who: (user: Session) => boolean): number {
     const all = [...this.#connections.values()];
-    return all.filter(({ heard, user }) => heard.has(hub.toLowerCase()) && who(user)).length;
+    return all.filter((one) => one.heard.has(hub.toLowerCase()) && who(this.#userOf(one))).length;
   }
 
   close(): void {
@@ -122,7 +123,7 @@ export class HubServer {
     const unknown = hubs.find((name) => !this.#hubs.has(name));
     if (unknown) throw new Refusal(400, `Hub inconnu : ${unknown}`);
     const id = randomUUID();
-    const user = sessionOf(request.raw, this.#common);
+    const user = sessionOf(request.raw, this.#databases.common);
     const heard = hubs.filter((name) => !this.#hubs.get(name)!.onRequest);
     const connection: Connection = {
       id,
@@ -149,11 +150,16 @@ export class HubServer {
     };
   }
 
+  /** With the roles that she holds now: a screen may stay open all day. */
+  #userOf({ user }: Connection): Session {
+    return withRoles(this.#databases.databases[user.client], user);
+  }
+
   /** The caller's connection; its token is checked anew every time. */
   #find(request: FastifyRequest): Connection {
     const { connectionToken = '' } = request.query as Record<string, string>;
     const connection = this.#connections.get(connectionToken);
-    const { email } = sessionOf(request.raw, this.#common);
+    const { email } = sessionOf(request.raw, this.#databases.common);
     if (connection?.user.email !== email) throw new Refusal(400, lost.E);
     return connection;
   }
@@ -221,7 +227,7 @@ export class HubServer {
     if (!hub || !name || !connection.hubs.has(H.toLowerCase()))
       return { I, E: `Méthode inconnue : ${H}.${M}` };
     const caller: Caller = {
-      user: connection.user,
+      user: this.#userOf(connection),
       call: (method, ...args) => this.#push(connection, hub.name, method, args),
       listen: () => void connection.heard.add(H.toLowerCase()),
     };
