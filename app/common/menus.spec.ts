@@ -162,6 +162,18 @@ test.each([
   if (opened) expect(opened.params).toMatchObject(params);
 });
 
+test.each([
+  ['/inspection_liste/12', false],
+  ['/inspection_liste/x', true],
+  ['/ft/2026-12-28', false],
+  ['/ft/2026-13-28', true],
+  ['/journal/new-A12', false],
+  ['/listeRappel', false],
+  ['/listeRappel/A12/2027/0/4', false],
+])('the address %s says nothing to its screen: %s', (path, expected) =>
+  expect(match(path)?.isUnreadable).toBe(expected),
+);
+
 test('of several entries with one address, the first pattern opens with the rights of the last', () => {
   expect(match('/horaire')?.route.url).toBe('/horaire/:personneId?');
   expect(match('/sms')?.route.config.settings.permissions).toEqual([roles.admin, roles.bureau]);

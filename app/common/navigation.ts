@@ -6,6 +6,8 @@ export interface Opened {
   readonly path: string;
   readonly route: Route;
   readonly params: RouteParams;
+  /** A part of the address says nothing to the screen, as a word where a day should stand. */
+  readonly isUnreadable: boolean;
 }
 
 export type RouteParams = Readonly<Record<string, string | undefined>>;
@@ -116,9 +118,17 @@ function open(path: string): Opened {
   return match(path) ?? match('/')!;
 }
 
+/** What some parts of addresses must look like: a day, a key, the key of a journal or the child of a new one. */
+const forms: Readonly<Record<string, RegExp>> = {
+  jour: /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/,
+  nombre: /^-?\d+$/,
+  journal: /^(-?\d+|new-.+)$/,
+};
+
 interface Definition {
   readonly route: Route;
   readonly names: readonly string[];
+  readonly formOf: Readonly<Record<string, RegExp | undefined>>;
   readonly pattern: RegExp;
 }
 
@@ -127,23 +137,24 @@ const definitions: readonly Definition[] = [
   ...new Map(routes.filter(({ name }) => !/[#@!]/.test(name)).map((route) => [route.url, route])).values(),
 ].map((route) => {
   const names: string[] = [];
-  const pattern = route.url.replace(/\/:(\w+)(\?)?/g, (_, name: string, optional?: string) => {
+  const formOf: Record<string, RegExp | undefined> = {};
+  const part = /\/:(\w+)(?:<(\w+)>)?(\?)?/g;
+  const pattern = route.url.replace(part, (_, name: string, form?: string, optional?: string) => {
     names.push(name);
+    if (form) formOf[name] = forms[form];
     return optional ? '(?:/([^/]+))?' : '/([^/]+)';
   });
-  return { route, names, pattern: new RegExp(`^${pattern}/?$`) };
+  return { route, names, formOf, pattern: new RegExp(`^${pattern}/?$`) };
 });
 
 /** The first screen whose pattern fits the whole path. */
 export function match(path: string): Opened | undefined {
-  for (const { route, names, pattern } of definitions) {
+  for (const { route, names, formOf, pattern } of definitions) {
     const found = pattern.exec(path);
-    if (found)
-      return {
-        path,
-        route,
-        params: Object.fromEntries(names.map((name, i) => [name, decode(found[i + 1])])),
-      };
+    if (!found) continue;
+    const params = Object.fromEntries(names.map((name, i) => [name, decode(found[i + 1])]));
+    const isUnreadable = names.some((name) => params[name] && formOf[name]?.test(params[name]) === false);
+    return { path, route, params, isUnreadable };
   }
   return undefined;
 }

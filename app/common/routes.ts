@@ -2,7 +2,7 @@ import { type Role, roles } from '../../domain/rules/roles.ts';
 
 /** One place where a screen is offered: the same address may stand in a menu and in a section. */
 export interface Route {
-  /** `:name` takes one segment of the address, `:name?` may be missing. */
+  /** `:name` takes one segment of the address, `:name?` may be missing; `:name<jour>` must have that form (`forms`). */
   readonly url: string;
   /** With "#" a view of the desktop host, with "@" a page of the shell, with "!" a modal of the shell. */
   readonly name: string;
@@ -96,7 +96,7 @@ export const routes: readonly Route[] = [
   route('/', 'home/home', 'Accueil', null),
   route('/demande_employe', 'employes/demandeConges', 'Congés', 'employe', { nav: 3, roles: ['demandes'], restrictedTo: 'CPE', iconClass: 'fa-question-circle' }),
   route('/gestiontemps', 'horaire/ft', 'F. de temps', 'employe', { nav: 11, roles: ['gestionTemps', 'bureau'], restrictedTo: 'CPE', iconClass: 'fa-user-clock' }),
-  route('/ft/:date', 'horaire/fte', 'Feuille de temps', 'employe', { roles: ['gestionTemps'], restrictedTo: 'CPE' }),
+  route('/ft/:date<jour>', 'horaire/fte', 'Feuille de temps', 'employe', { roles: ['gestionTemps'], restrictedTo: 'CPE' }),
   route('/sms', 'ziv/zivCommunication', 'zivCommunication', 'ziv', { section: 'Communication', roles: ['admin'], restrictedTo: 'CPE,ECOLE', label: 'Envoi de sms', iconClass: 'fa-sms' }),
   route('/sms', 'ziv/zivCommunication', 'Envoi de sms', 'ziv', { nav: 5, roles: ['admin', 'bureau'], restrictedTo: 'CPE,ECOLE', iconClass: 'fa-sms' }),
   route('/groupContacts', 'ziv/groupContacts', '', 'administration', { section: 'Communication', roles: ['admin'], restrictedTo: 'CPE,ECOLE', hideMobile: true, label: 'Groupe de contacts', iconClass: 'fa-users' }),
@@ -106,10 +106,10 @@ export const routes: readonly Route[] = [
   route('/dummy_HoraireView', '#HoraireView', 'Horaire', 'employe', { nav: 6, roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-calendar-alt' }),
   route('/dummy_DispoView', '#DispoView', 'Disponibilités', 'employe', { nav: 7, roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-list' }),
   route('/dummy_AppelRemplacementView', '#AppelRemplacementView', "Registre d'appel", 'employe', { nav: 8, roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-phone-square' }),
-  route('/listeRappel/:employe?/:year?/:month?/:day?', 'horaire/horaires', 'Liste de rappel', 'employe', { roles: ['listerappel'] }),
+  route('/listeRappel/:employe?/:year<nombre>?/:month<nombre>?/:day<nombre>?', 'horaire/horaires', 'Liste de rappel', 'employe', { roles: ['listerappel'] }),
   route('/listeRappel', 'horaire/horaires', 'L. rappel', 'employe', { nav: 9, roles: ['listerappel'], iconClass: 'fa-list' }),
   route('/dummy_SyndicatView', '#SyndicatView', 'Ancienneté', 'ziv', { section: 'Employés', roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-users' }),
-  route('/liste_rappel/:id', 'horaire/listeRappel', 'Liste de rappel', 'employe', { roles: ['listerappel'] }),
+  route('/liste_rappel/:id<nombre>', 'horaire/listeRappel', 'Liste de rappel', 'employe', { roles: ['listerappel'] }),
   route('/remplace', 'horaire/remplace', 'Liste de rappel', 'employe', { roles: ['listerappel'] }),
   route('/dummy_HorairecodeView', '#HorairecodeView', "Codes d'horaire", 'ziv', { section: 'Employés', roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-calendar-alt' }),
   route('/dummy_DiplomeView', '#DiplomeView', 'Diplômes', 'ziv', { section: 'Employés', roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-diploma' }),
@@ -166,7 +166,7 @@ export const routes: readonly Route[] = [
   route('/inspections', 'visite/rapports', 'Inspections', 'today', { nav: 3, roles: ['inspection'], offline: true, iconClass: 'fa-clipboard-list-check' }),
   route('/inspection_detail/:id', 'visite/rapportDetail', 'Inspection', 'today', { roles: ['inspection'], offline: true }),
   route('/inspection_sommaire/:id', 'visite/rapportSommaire', 'Inspection', 'today', { roles: ['inspection'], offline: true }),
-  route('/inspection_liste/:id', 'visite/rapportListe', 'Inspection', 'today', { roles: ['inspection'], offline: true }),
+  route('/inspection_liste/:id<nombre>', 'visite/rapportListe', 'Inspection', 'today', { roles: ['inspection'], offline: true }),
   route('/rapport_visite', 'visite/rapports', 'Rapport de visite', 'today', { nav: 3, roles: ['rapport_visite'], offline: true, iconClass: 'fa-clipboard-list-check' }),
   route('/rapport_visite_detail/:id', 'visite/rapportDetail', 'Rapport de visite', 'today', { roles: ['rapport_visite'], offline: true }),
   route('/rapport_visite_sommaire/:id', 'visite/rapportSommaire', 'Rapport de visite', 'today', { roles: ['rapport_visite'], offline: true }),
@@ -200,15 +200,15 @@ export const routes: readonly Route[] = [
   route('/horaire', 'horaire/horaire', 'Horaire', 'employe', { nav: 5, roles: ['horaire'], hideBureau: true, iconClass: 'fa-calendar-alt' }),
   route('/horaire', 'horaire/horaire', 'Horaire mobile', 'employe', { nav: 5, roles: ['horaire', 'bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-calendar-alt' }),
   route('/journaux', 'enfants/journaux', 'Journal de bord', 'today', { nav: 4, roles: ['journal'], iconClass: 'fa-grin-alt' }),
-  route('/journal/:id', 'enfants/journal', 'Journal', 'today', { roles: ['journal'] }),
+  route('/journal/:id<journal>', 'enfants/journal', 'Journal', 'today', { roles: ['journal'] }),
   route('/horaireEnfant', 'enfants/horaireEnfant', 'Horaire', 'enfant', { nav: 6, roles: ['admin'], restrictedTo: 'CPE', iconClass: 'fa-calendar' }),
   route('/dummy_PresenceHistoView', '#PresenceHistoView', 'Historique des présences', 'enfant', { nav: 6, roles: ['bureau'], restrictedTo: 'ECOLE-BUREAU', iconClass: 'fa-history' }),
   route('/horaireEnfantEcole', 'enfants/horaireEnfantEcole', 'Horaire', 'enfant', { nav: 5, roles: ['enfant'], restrictedTo: 'ECOLE', iconClass: 'fa-calendar' }),
   route('/horaireEnfantEcole/:id?', 'enfants/horaireEnfantEcole', 'Horaire des enfants', null, { roles: ['enfant'], restrictedTo: 'ECOLE' }),
   route('/history_leave', 'presence/historyLeave', 'Historique des départs', 'enfant', { nav: 3, roles: ['admin'], restrictedTo: 'ECOLE', hideMobile: true, iconClass: 'fa-history' }),
   route('/history_leave', 'presence/historyLeave', 'Historique des départs', 'enfant', { section: 'Historique', roles: ['admin'], restrictedTo: 'ECOLE', iconClass: 'fa-history' }),
-  route('/horairee/:source?/:start?/:end?', 'enfants/horaireEnfant', 'Horaire des enfants', null, { roles: ['admin'], restrictedTo: 'CPE' }),
-  route('/stats/:source?/:start?/:end?', 'presence/analyse', 'Analyse des présences', 'enfant', { roles: ['admin'], restrictedTo: 'CPE' }),
+  route('/horairee/:source?/:start<jour>?/:end<jour>?', 'enfants/horaireEnfant', 'Horaire des enfants', null, { roles: ['admin'], restrictedTo: 'CPE' }),
+  route('/stats/:source?/:start<jour>?/:end<jour>?', 'presence/analyse', 'Analyse des présences', 'enfant', { roles: ['admin'], restrictedTo: 'CPE' }),
   route('/historyMove', 'presence/historyMove', 'Déplacements', 'enfant', { nav: 2, roles: ['admin'], restrictedTo: 'CPE,ECOLE', iconClass: 'fa-random' }),
   route('/analyse', 'presence/analyse', 'Analyse', 'enfant', { nav: 2, roles: ['admin', 'bureau'], restrictedTo: 'CPE', iconClass: 'fa-chart-line' }),
   route('/histo_presence_enfant', 'presence/presenceHistoEnfant', 'Historique', 'enfant', { nav: 3, roles: ['admin', 'bureau'], restrictedTo: 'CPE', iconClass: 'fa-history' }),

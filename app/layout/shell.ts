@@ -59,7 +59,7 @@ export class Shell {
   constructor() {
     effect((end) => {
       this.tries();
-      const { route } = this.navigation.current();
+      const { route, isUnreadable } = this.navigation.current();
       // It is on its way before the session is known: at the start nobody has any right yet.
       const screen = Promise.all([this.screens[route.name]?.() ?? Absent, this.datacontext.opened]);
       let isOpen = true;
@@ -67,7 +67,10 @@ export class Shell {
       const show = (shown: Shown) => {
         if (isOpen) this.screen.set(shown);
       };
-      if (this.isAllowed()) {
+      if (isUnreadable) {
+        show(notice("Cette adresse n'existe pas. Choisissez une page dans le menu."));
+        screen.catch(() => undefined);
+      } else if (this.isAllowed()) {
         void this.open(screen, show);
       } else {
         show(notice(this.areRightsKnown() ? "Vous n'avez pas accès à cette page." : 'Chargement…'));

@@ -19,7 +19,10 @@ export class Dossier {
   private readonly sauvegarde = inject(Sauvegarde);
   readonly mode = currentMode();
 
-  /** A new report opens once it is saved. One that was refused stays on the list. */
+  /**
+   * A new report opens once it is saved, or on its way: at the provider's there may be no network. One that was refused
+   * stays on the list.
+   */
   async ajouter({ modele, proprietaireId }: Choix): Promise<void> {
     const proprietaire = this.mode.proprietaire(proprietaireId);
     const rapport = this.datacontext.rapport_visite.create(modele, proprietaire);
@@ -32,8 +35,9 @@ export class Dossier {
     if (!isUnknown || (await this.save(rapport))) this.show(rapport);
   }
 
-  private save(rapport: Rapport): Promise<boolean> {
-    return this.progress.during(this.sauvegarde.enregistrer(rapport), 'Chargement des rapports');
+  private async save(rapport: Rapport): Promise<boolean> {
+    const saving = this.sauvegarde.avantDeContinuer(rapport);
+    return (await this.progress.during(saving, 'Chargement des rapports')).issue !== 'refused';
   }
 
   /** What is signed is read, the rest is filled in. */

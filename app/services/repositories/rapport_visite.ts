@@ -82,6 +82,12 @@ export class RapportVisiteRepository {
     return this.base.getAll({ expands: 'rapport_visite_categorie,rapport_visite_detail', ...query });
   }
 
+  /** All that a new report is made of, as its authors have it now. */
+  refreshModeles(): Promise<unknown> {
+    const query = { forceRemote: true };
+    return Promise.all([this.getAll(query), this.getAllChoix(query), this.getAllReponse(query)]);
+  }
+
   /** One line for each home daycare or installation that has reports, the last visited first. */
   async getRapportListe(query: RemoteQuery<'C_rapport_visite_liste'> = {}) {
     await this.liste.getAll(query);

@@ -101,8 +101,7 @@ export class RapportListe {
     const [isAdmin] = await Promise.all([
       role_personne.hasAdmin(),
       this.mode.isInspection || milieu_familial.getNamed([this.id]),
-      // A new report must have the questions that were added since.
-      rapport_visite.getAll({ forceRemote: true }),
+      rapport_visite.refreshModeles(),
       rapport_visite.getResultatListe(this.mode.proprietaire(this.id), true),
     ]);
     this.isAdmin.set(isAdmin);

@@ -93,8 +93,7 @@ export class Rapports {
     const { milieu_familial, rapport_visite } = this.datacontext;
     const [lignes] = await Promise.all([
       rapport_visite.getRapportListe({ forceRemote: true }),
-      // A new report must have the questions that were added since.
-      rapport_visite.getAll({ forceRemote: true }),
+      rapport_visite.refreshModeles(),
     ]);
     await milieu_familial.getNamed(lignes.map(({ mf_id }) => mf_id));
     // The list shows meanwhile.
