@@ -111,6 +111,37 @@ test('the network drops during a visit: the report is completed and signed, and 
   assert.ok(rapport().document_id);
 });
 
+test('a visit begins where there is no network, on a tablet that was not made ready for it: the office has it later', async () => {
+  const agente = await signIn('bureau', tablet);
+  await agente.sees('Accueil');
+  const before = reports().map(({ id }) => id);
+  await agente.goTo('/rapport_visite');
+  await agente.sees('Dernier rapport');
+  await agente.connect(false);
+  await agente.tap('Ajouter');
+  await agente.tap('Soutien pédagogique');
+  await agente.work.getByRole('dialog').getByText(milieu!.nom!).click();
+  await agente.tap('Ajouter');
+  // Its choices are the office's own: they came with the list of reports.
+  const question = agente.work.getByLabel(/1\.1 Qualité/);
+  await question.selectOption('À soutenir');
+  await agente.tap('Compléter');
+  await agente.sees('À soutenir');
+  // The next home can follow.
+  await agente.goTo('/rapport_visite');
+  await agente.sees('Dernier rapport');
+
+  await agente.connect(true);
+  const arrived = () => reports().find(({ id }) => !before.includes(id));
+  const answers = () =>
+    bureau.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: arrived()?.id ?? '' });
+  await until(() => answers().some(({ text_value }) => text_value === 'À soutenir'));
+  assert.deepEqual(
+    answers().flatMap(({ detail_code, text_value }) => (text_value ? [[detail_code, text_value]] : [])),
+    [['1.1', 'À soutenir']],
+  );
+});
+
 test('an answer typed just before the tablet goes off reaches the office without its report being opened again', async () => {
   const agente = await signIn('bureau', tablet);
   const rapport = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;

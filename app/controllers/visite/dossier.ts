@@ -1,12 +1,13 @@
 import { Injectable, inject, untracked } from '@angular/core';
 import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
+import { wait } from '../../../kit/timing/wait.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { Progress } from '../../layout/progress.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import type { Choix } from './ajout/ajout.ts';
 import { currentMode } from './mode.ts';
-import { Sauvegarde } from './sauvegarde.ts';
+import { Sauvegarde, patience } from './sauvegarde.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
 
@@ -18,6 +19,12 @@ export class Dossier {
   private readonly progress = inject(Progress);
   private readonly sauvegarde = inject(Sauvegarde);
   readonly mode = currentMode();
+
+  /** Brings a list up to date. Where there is no network, one that is known already serves: the visit goes on. */
+  async rafraichir(isKnown: boolean, load: (inBackground: boolean) => Promise<unknown>): Promise<void> {
+    const loading = load(isKnown);
+    await (isKnown ? Promise.race([loading, wait(patience)]) : loading);
+  }
 
   /**
    * A new report opens once it is saved, or on its way: at the provider's there may be no network. One that was refused

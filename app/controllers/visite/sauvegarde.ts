@@ -9,8 +9,8 @@ import { brouillons } from './brouillons.ts';
 type Rapport = Entity<'rapport_visite_resultat'>;
 type Issue = 'saved' | 'refused' | 'underway';
 
-/** Milliseconds within which a connection that is there has saved a report. */
-const patience = 5000;
+/** Milliseconds within which a connection that is there has saved or brought a report. */
+export const patience = 5000;
 
 /** Saves what is entered in reports: at the server, or on the device while it works without a connection. */
 @Injectable({ providedIn: 'root' })

@@ -83,8 +83,8 @@ export class RapportVisiteRepository {
   }
 
   /** All that a new report is made of, as its authors have it now. */
-  refreshModeles(): Promise<unknown> {
-    const query = { forceRemote: true };
+  refreshModeles(inBackground = false): Promise<unknown> {
+    const query = { forceRemote: true, inBackground };
     return Promise.all([this.getAll(query), this.getAllChoix(query), this.getAllReponse(query)]);
   }
 
@@ -96,8 +96,11 @@ export class RapportVisiteRepository {
   readonly getRapportListeLocal = this.liste.getAllLocalSync.bind(this.liste);
 
   /** The reports of a home daycare or installation that are not archived, the newest first. */
-  async getResultatListe(proprietaire: Proprietaire, forceRemote = false): Promise<Resultat[]> {
-    await this.load(proprietaire, { forceRemote });
+  async getResultatListe(
+    proprietaire: Proprietaire,
+    query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'forceRemote' | 'inBackground'> = {},
+  ): Promise<Resultat[]> {
+    await this.load(proprietaire, query);
     return this.getResultatListeLocal(proprietaire);
   }
   getResultatListeLocal(proprietaire: Proprietaire): Resultat[] {
@@ -212,7 +215,7 @@ export class RapportVisiteRepository {
 
   private load(
     proprietaire: Proprietaire,
-    query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'expands' | 'forceRemote'>,
+    query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'expands' | 'forceRemote' | 'inBackground'>,
   ): Promise<Resultat[]> {
     return 'mf_id' in proprietaire
       ? this.resultats.getAllByFilter({ ...query, filterField: 'mf_id', filterValue: proprietaire.mf_id })

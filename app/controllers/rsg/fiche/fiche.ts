@@ -112,7 +112,7 @@ export class Fiche {
       suivi_date.getAllSuiviPersonne(mf_id, forceRemote),
       suivi_date.getAllSuiviMf(mf_id, forceRemote),
       heure_ouverture.getByRsg(mf_id, forceRemote),
-      ...(this.isMerlune ? [] : [rapport_visite.getResultatListe({ mf_id }, forceRemote)]),
+      ...(this.isMerlune ? [] : [rapport_visite.getResultatListe({ mf_id }, { forceRemote })]),
     ];
   }
 

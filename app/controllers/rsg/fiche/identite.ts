@@ -1,14 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { CheckField } from '../../../../kit/fields/check.ts';
-import { phonenumber, toTime, writeDate } from '../../../../kit/fields/write.ts';
+import { phonenumber, writeDate } from '../../../../kit/fields/write.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Fiche } from './fiche.ts';
 import { Lignes } from './lignes.ts';
 import { type Ligne, adresse, jour, nomEtat } from './rubriques.ts';
 
-const jours = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'] as const;
-
-/** Who the provider is, her deadlines and her hours. */
+/** Who the provider is, and her deadlines. */
 @Component({
   selector: 'app-identite',
   templateUrl: './identite.html',
@@ -58,16 +56,4 @@ export class Identite {
       ...jour('Hygiène', rsg?.hygiene_date),
     ];
   });
-  protected readonly heures = computed(() =>
-    this.fiche
-      .heures()
-      .map((heures) =>
-        jours.flatMap((nom): Ligne[] => {
-          const [debut, fin] = [heures[`${nom}_debut`], heures[`${nom}_fin`]].map((time) => toTime(time));
-          const titre = nom[0].toUpperCase() + nom.slice(1);
-          return debut || fin ? [{ titre, texte: `${debut} – ${fin}` }] : [];
-        }),
-      )
-      .filter((lignes) => lignes.length),
-  );
 }

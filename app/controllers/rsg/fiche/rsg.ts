@@ -5,6 +5,7 @@ import { ShowMarkup } from '../../../../kit/markup/show.ts';
 import { media } from '../../../../kit/media/media.ts';
 import { once } from '../../../layout/once.ts';
 import { Fiche } from './fiche.ts';
+import { HeuresOuverture } from './heures.ts';
 import { Identite } from './identite.ts';
 import { Perfectionnements } from './perfectionnements.ts';
 import { Personnes } from './personnes.ts';
@@ -18,7 +19,16 @@ import { Suivis } from './suivis.ts';
   templateUrl: './rsg.html',
   styleUrl: './rsg.scss',
   providers: [Fiche],
-  imports: [Icon, Identite, Perfectionnements, Personnes, RapportsDeVisite, ShowMarkup, Suivis],
+  imports: [
+    HeuresOuverture,
+    Icon,
+    Identite,
+    Perfectionnements,
+    Personnes,
+    RapportsDeVisite,
+    ShowMarkup,
+    Suivis,
+  ],
 })
 export class Rsg {
   protected readonly fiche = inject(Fiche);

@@ -24,15 +24,20 @@ export class Question {
   /** Not an output: the last answer leaves while the question is already going. */
   readonly saisie = input.required<() => unknown>();
 
-  protected readonly type = computed(() => this.reponse().detail_type as TypeReponse);
   protected readonly titre = computed(() => {
     const { detail_code, detail_description } = this.reponse();
     return `${detail_code ?? ''} ${detail_description ?? ''}`.trim();
   });
   protected readonly fixes = computed(() => choixFixes[this.type()]);
-  protected readonly propres = computed(() =>
-    choixPropres(this.reponse().rapport_visite_detail?.rapport_visite_choix?.rapport_visite_reponse ?? []),
+  private readonly liste = computed(
+    () => this.reponse().rapport_visite_detail?.rapport_visite_choix?.rapport_visite_reponse ?? [],
   );
+  protected readonly propres = computed(() => choixPropres(this.liste()));
+  /** A question that has lost its list since the report began is answered in words. */
+  protected readonly type = computed((): TypeReponse => {
+    const type = this.reponse().detail_type as TypeReponse;
+    return type === 8 && !this.liste().length ? 0 : type;
+  });
   /** Nothing where the answer doesn't begin with a number. */
   protected readonly nombre = computed(
     () => this.reponse().numericValue || (this.reponse().text_value === '0' ? 0 : null),

@@ -90,21 +90,24 @@ export class RapportListe {
     loadingTitle: 'Chargement des rapports',
     editMode: true,
     autosave: true,
-    load: () => this.load(),
+    load: (forceRemote) => this.load(forceRemote),
     save: () => this.dossier.enregistrerTout(),
     cancel: () => this.dossier.annuler(),
     back: () => this.navigation.go(this.mode.apercu),
   });
 
-  private async load(): Promise<void> {
+  private async load(forceRemote: boolean): Promise<void> {
     const { milieu_familial, rapport_visite, role_personne } = this.datacontext;
-    const [isAdmin] = await Promise.all([
-      role_personne.hasAdmin(),
-      this.mode.isInspection || milieu_familial.getNamed([this.id]),
-      rapport_visite.refreshModeles(),
-      rapport_visite.getResultatListe(this.mode.proprietaire(this.id), true),
-    ]);
-    this.isAdmin.set(isAdmin);
+    const proprietaire = this.mode.proprietaire(this.id);
+    const isKnown = !forceRemote && rapport_visite.getResultatListeLocal(proprietaire).length > 0;
+    await this.dossier.rafraichir(isKnown, (inBackground) =>
+      Promise.all([
+        role_personne.hasAdmin().then((isAdmin) => this.isAdmin.set(isAdmin)),
+        this.mode.isInspection || milieu_familial.getNamed([this.id]),
+        rapport_visite.refreshModeles(inBackground),
+        rapport_visite.getResultatListe(proprietaire, { forceRemote: true, inBackground }),
+      ]),
+    );
     // Nobody waits for the answer: it only adds links.
     void this.security.hasInternetConnection(true).then((isConnected) => this.isConnected.set(isConnected));
   }

@@ -80,7 +80,7 @@ export class Rapports {
     loadingTitle: 'Chargement des rapports',
     autosave: true,
     showOfflineMode: true,
-    load: () => this.load(),
+    load: (forceRemote) => this.load(forceRemote),
     save: () => this.dossier.enregistrerTout(),
     cancel: () => this.dossier.annuler(),
   });
@@ -89,13 +89,16 @@ export class Rapports {
     this.common.on(events.goOffline, () => this.navigation.go('/download_locally'));
   }
 
-  private async load(): Promise<void> {
+  private async load(forceRemote: boolean): Promise<void> {
     const { milieu_familial, rapport_visite } = this.datacontext;
-    const [lignes] = await Promise.all([
-      rapport_visite.getRapportListe({ forceRemote: true }),
-      rapport_visite.refreshModeles(),
-    ]);
-    await milieu_familial.getNamed(lignes.map(({ mf_id }) => mf_id));
+    const isKnown = !forceRemote && rapport_visite.getRapportListeLocal().length > 0;
+    await this.dossier.rafraichir(isKnown, async (inBackground) => {
+      const [lignes] = await Promise.all([
+        rapport_visite.getRapportListe({ forceRemote: true, inBackground }),
+        rapport_visite.refreshModeles(inBackground),
+      ]);
+      await milieu_familial.getNamed(lignes.map(({ mf_id }) => mf_id));
+    });
     // The list shows meanwhile.
     void this.retour.start(() => this.activation.reload(true));
   }

@@ -100,7 +100,10 @@ export class Retour {
       );
     const found = lignes.map(async ({ rebuild, mf_id, installation_id }) => {
       const id = String(this.mode.isInspection ? installation_id : mf_id);
-      const rapports = await rapport_visite.getResultatListe(this.mode.proprietaire(id));
+      // The network may go again while she has begun something else.
+      const rapports = await rapport_visite.getResultatListe(this.mode.proprietaire(id), {
+        inBackground: true,
+      });
       const own = rapports.filter(
         ({ personne_id, signature, document_id }) =>
           personne_id === this.security.getUserId() && signature && !document_id,

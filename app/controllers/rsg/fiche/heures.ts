@@ -1,0 +1,37 @@
+import { Component, computed, inject } from '@angular/core';
+import { toTime } from '../../../../kit/fields/write.ts';
+import { Fiche } from './fiche.ts';
+import { Lignes } from './lignes.ts';
+import type { Ligne } from './rubriques.ts';
+
+const jours = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'] as const;
+
+/** When the home daycare is open. */
+@Component({
+  selector: 'app-heures-ouverture',
+  template: `
+    <h2>Heures d'ouverture</h2>
+    @for (semaine of heures(); track $index) {
+      <app-lignes [lignes]="semaine" />
+    } @empty {
+      <p class="vide">Aucune heure</p>
+    }
+  `,
+  styleUrl: './cartes.scss',
+  imports: [Lignes],
+})
+export class HeuresOuverture {
+  private readonly fiche = inject(Fiche);
+  protected readonly heures = computed(() =>
+    this.fiche
+      .heures()
+      .map((heures) =>
+        jours.flatMap((nom): Ligne[] => {
+          const [debut, fin] = [heures[`${nom}_debut`], heures[`${nom}_fin`]].map((time) => toTime(time));
+          const titre = nom[0].toUpperCase() + nom.slice(1);
+          return debut || fin ? [{ titre, texte: `${debut} – ${fin}` }] : [];
+        }),
+      )
+      .filter((lignes) => lignes.length),
+  );
+}
