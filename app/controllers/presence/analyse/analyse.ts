@@ -102,7 +102,7 @@ export class AnalysePresences {
   protected readonly date = signal(readDate(this.params['start'] ?? '') ?? houseTime());
   protected readonly downloading = signal(false);
 
-  private readonly reponse = signal<Reponse | null>(null);
+  protected readonly reponse = signal<Reponse | null>(null);
   private readonly maintenant = signal(writeDateTime(houseTime()).replace(' ', 'T'));
   private readonly comptage = live(() => comptageDe(this.datacontext.user_option.getLocal()));
   protected readonly interval = computed(() =>
@@ -156,6 +156,8 @@ export class AnalysePresences {
   protected showWeek({ start, mustLoad }: WeekRange): void {
     if (!mustLoad || this.lundi(start) === untracked(() => this.lundi())) return;
     this.date.set(start);
+    // A week that does not come leaves no other one under its dates.
+    this.reponse.set(null);
     void this.activation.reload();
   }
 

@@ -141,6 +141,7 @@ export class Historique {
     const lundi = writeDate(getMonday(start));
     if (!mustLoad || lundi === writeDate(getMonday(untracked(this.date)))) return;
     this.date.set(start);
+    this.lignes.set([]);
     void this.activation.reload();
   }
 
