@@ -103,7 +103,7 @@ function jourDe({ date, prevu, isFerme, lieu, rows, codes, fermetures }: Journee
   const sejours = rows.filter(isSejour).sort((a, b) => a.start_time!.localeCompare(b.start_time!));
   const recorded = sejours[0] ?? rows[0];
   const elsewhere = {
-    unplanned: !!sejours.length && !prevu,
+    unplanned: !!sejours.length && (!prevu || isFerme),
     group: !!lieu && sejours.some(({ mf_id }) => mf_id !== lieu.mf_id),
     installation: !!lieu && sejours.some(({ installation_id }) => installation_id !== lieu.installation_id),
   };

@@ -81,9 +81,7 @@ export class PresenceHistoChildEditModal {
   /** Without its last record a planned day would be empty. */
   protected readonly canDelete = computed(() => {
     const { ligne } = this.modal.params;
-    if (!ligne) return false;
-    const entente = this.ententeDe(ligne);
-    return !entente?.code || entente.code === 'R' || ligne.multipleSameDay;
+    return !!ligne && (ligne.multipleSameDay || this.ententeDe(ligne)?.code !== 'P');
   });
   protected readonly heureDe = heureDe;
 

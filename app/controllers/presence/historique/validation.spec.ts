@@ -70,6 +70,14 @@ test.each<[string, Ligne[], string[], string[], Partial<Reperes>?]>([
     { ententes: [jour('')] },
   ],
   [
+    'a holiday',
+    [sejour('08:00', '16:00')],
+    [],
+    ["Aucune présence n'était prévue selon l'entente de service."],
+    { ententes: [jour('F')] },
+  ],
+  ['a day off on a holiday', [absence()], [], [], { ententes: [jour('F')] }],
+  [
     'a presence in place of a replacement',
     [sejour('08:00', '16:00')],
     [],

@@ -75,11 +75,12 @@ function avisEntente(ligne: Ligne, { ententes, installations, groupes }: Reperes
   const date = jourDe(ligne);
   const entente = ententes.find((jour) => jour.date.slice(0, 10) === date);
   if (!entente) return [];
-  if (!entente.code) return ["Aucune présence n'était prévue selon l'entente de service."];
+  const isPresent = !estAbsente(ligne);
+  if (!entente.code || (isPresent && !estPresence(entente.code)))
+    return ["Aucune présence n'était prévue selon l'entente de service."];
   const installation =
     entente.installation_id !== ligne.installation_id && installations.get(entente.installation_id);
   const groupe = entente.mf_id && entente.mf_id !== ligne.mf_id && groupes.get(entente.mf_id);
-  const isPresent = !estAbsente(ligne);
   const isRemplacement = ligne.horairecode_id === codeJour.remplacement;
   return [
     !!installation && `L'installation ne correspond pas à l'entente de service: ${installation.nom ?? ''}`,
