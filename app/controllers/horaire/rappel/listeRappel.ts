@@ -14,6 +14,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import type { Candidat } from '../../../services/repositories/liste_rappel.ts';
 import { Security } from '../../../services/security.ts';
+import { presence } from '../horaires/listes.ts';
 import { heureDe, type Horaire } from '../service/temps.ts';
 import { AppelDialog, type Issue } from './appelDialog.ts';
 import { genreDe } from './appels.ts';
@@ -55,6 +56,7 @@ export class ListeRappel {
     return { start, end: plusDays(start, 1) };
   });
 
+  protected readonly presence = presence;
   protected readonly heureDe = heureDe;
   protected readonly genreDe = genreDe;
   protected readonly activation = activate({
@@ -91,6 +93,11 @@ export class ListeRappel {
     if (statut === this.datacontext.liste_rappel.appelStatut.Accepte) {
       this.navigation.go(`/horaire/${personne.id}`);
     } else if (statut !== undefined) await this.build();
+  }
+
+  /** Her hours would be paid beside those of her replacement. */
+  protected showHoraire(personneId: string): void {
+    this.navigation.go(`/horaire/${personneId}`);
   }
 
   private async load(): Promise<void> {
