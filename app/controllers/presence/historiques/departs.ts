@@ -7,6 +7,7 @@ export const departs: Genre = {
   ecran: 'historyLeave',
   detail: 'Détails des départs',
   fait: "L'enfant a quitté avec",
+  phrase: "L'enfant a quitté avec",
   empty: "Aucun départ n'a été enregistré cette semaine.",
   async load({ personne, personne_lien, presence_histo }: Datacontext, debut, fin) {
     const [lignes, contacts] = await Promise.all([

@@ -8,6 +8,7 @@ export const deplacements: Genre = {
   ecran: 'historyMove',
   detail: 'Détails des déplacements',
   fait: 'Groupe',
+  phrase: 'Groupe\u00a0:',
   empty: "Aucun déplacement n'a été enregistré cette semaine.",
   async load({ milieu_familial, presence_histo }: Datacontext, debut, fin) {
     const lieux = await presence_histo.getPresenceLieuWithRangeDate(debut, fin);

@@ -54,6 +54,8 @@ export interface Genre {
   /** Headings: of the one column of narrow windows, and of `faits`. */
   readonly detail: string;
   readonly fait: string;
+  /** What leads to the first of the facts where they stand in one column. */
+  readonly phrase: string;
   readonly empty: string;
   /** From one day to another, both as `YYYY-MM-DD`. */
   readonly load: (datacontext: Datacontext, debut: string, fin: string) => Promise<readonly Evenement[]>;
