@@ -17,6 +17,8 @@ import { ConfirmSondage } from './confirmSondage.ts';
 import { JourModal } from './jourModal.ts';
 import { type JourCalendrier, isoDay, joursDuMois, sondageGround } from './jours.ts';
 
+const day = new Intl.DateTimeFormat('fr-CA', { day: 'numeric', month: 'long' });
+
 /** A month of a child's days: what the agreement says, what is different, holidays, surveys and notes. */
 @Component({
   selector: 'app-calendrier',
@@ -36,6 +38,7 @@ export class Calendrier {
   protected readonly weekdays = ['lun.', 'mar.', 'mer.', 'jeu.', 'ven.', 'sam.', 'dim.'];
   protected readonly sondageGround = sondageGround;
   protected readonly color = color;
+  protected readonly dayOf = (date: Date): string => day.format(date);
 
   private readonly calcules = signal<readonly JourEnfantCalc[]>([]);
   protected readonly codes = signal<

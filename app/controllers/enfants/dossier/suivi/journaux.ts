@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '../../../../../domain/entities/index.ts';
@@ -9,6 +8,9 @@ import { Datacontext } from '../../../../services/datacontext.ts';
 import { themes } from '../../journaux/themes.ts';
 import { ChargementFrame, charger } from '../chargement.ts';
 import { Dossier } from '../dossier.ts';
+
+const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
+const day = new Intl.DateTimeFormat('fr-CA', { day: '2-digit', month: 'short' });
 
 /** The child's journals, the newest first: three, and more on request. */
 @Component({
@@ -21,7 +23,7 @@ import { Dossier } from '../dossier.ts';
           @for (journal of journaux(); track journal.id) {
             <li>
               <header>
-                <b>{{ journal.date_journal | date: 'EEE' }} le {{ journal.date_journal | date: 'dd MMM' }}</b>
+                <b>{{ dayOf(journal) }}</b>
                 @if (journal.fait === 1) {
                   <app-icon name="fa-envelope" label="Envoyé aux parents" />
                 }
@@ -82,7 +84,7 @@ import { Dossier } from '../dossier.ts';
       white-space: pre-line;
     }
   `,
-  imports: [ChargementFrame, DatePipe, Stars, Icon, MatButton],
+  imports: [ChargementFrame, Stars, Icon, MatButton],
 })
 export class JournauxEnfant {
   private readonly datacontext = inject(Datacontext);
@@ -102,6 +104,11 @@ export class JournauxEnfant {
     this.journaux.update((journaux) => [...new Set([...journaux, ...results])]);
     this.total.set(inlineCount);
   });
+
+  /** "jeu. le 31 déc." */
+  protected dayOf({ date_journal: date }: Entity<'journal'>): string {
+    return date ? `${weekday.format(date)} le ${day.format(date)}` : '';
+  }
 
   private read(skip: number, take: number) {
     return this.datacontext.journal.getJournauxPersonne(this.dossier.id, skip, take);
