@@ -53,17 +53,11 @@ export class Csg {
   protected readonly personne = signal<Entity<'personne'> | null>(null);
   private readonly all = signal<readonly Entity<'contrat'>[]>([]);
   private readonly liens = signal<readonly Entity<'personne_lien'>[]>([]);
-  /** Those that hold or will hold, and all of home daycares; the latest first. */
-  protected readonly contrats = computed(() => {
-    const now = new Date();
-    return this.all()
-      .filter(
-        ({ identifiant_rsg, date_fin }) =>
-          identifiant_rsg || !date_fin || dayNumber(date_fin) >= dayNumber(now),
-      )
-      .map((contrat) => ({ contrat, statut: getStatutEntente(contrat, now) }))
-      .reverse();
-  });
+  /** Those that held or were to hold on opening, and all of home daycares: one stays while its end is written. */
+  private readonly shown = signal<readonly Entity<'contrat'>[]>([]);
+  protected readonly contrats = computed(() =>
+    this.shown().map((contrat) => ({ contrat, statut: getStatutEntente(contrat, new Date()) })),
+  );
   protected readonly responsables = computed(() => {
     const { responsable, autreResponsable, autreParent } = responsablesOf(
       this.all(),
@@ -98,6 +92,14 @@ export class Csg {
     }
     this.personne.set(found);
     this.all.set(contrats);
+    const today = dayNumber(new Date());
+    this.shown.set(
+      contrats
+        .filter(
+          ({ identifiant_rsg, date_fin }) => identifiant_rsg || !date_fin || dayNumber(date_fin) >= today,
+        )
+        .reverse(),
+    );
     this.liens.set(liens.filter(({ personne_id }) => personne_id === this.id));
   }
 
