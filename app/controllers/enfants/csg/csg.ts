@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
+import { typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { dayNumber } from '../../../../domain/rules/cycle.ts';
 import { joursEntente } from '../../../../domain/rules/ententes.ts';
@@ -86,7 +87,7 @@ export class Csg {
       contrat.getAllContratByEmpl(this.id, true),
       personne_lien.getPersonneLienFromPersonne(this.id),
     ]);
-    if (!found) {
+    if (found?.personne_type_id !== typePersonne.enfant) {
       this.warn(`Personne introuvable: ${this.id}`);
       return this.navigation.go('/csgs');
     }

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { dossierOuvert, etat } from '../../../../domain/entities/codes.ts';
+import { dossierOuvert, etat, typePersonne } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
@@ -142,10 +142,11 @@ export class Dossier {
       this.activations.set(activations);
       this.responsable.set(responsable);
     } catch (error) {
-      this.navigation.go('/enfants');
+      // A file that is open stays so when it can't be read again.
+      if (!forceRemote) this.navigation.go('/enfants');
       throw error;
     }
-    if (!child) {
+    if (child?.personne_type_id !== typePersonne.enfant) {
       this.warn(`Personne introuvable: ${id}`);
       this.navigation.go('/enfants');
       return;
