@@ -13,6 +13,8 @@ import { beginMorning } from './morning.ts';
 export interface Device {
   readonly width?: number;
   readonly height?: number;
+  /** It has no mouse. */
+  readonly touch?: boolean;
   /** Added to the address of the page: `device=iphone`. */
   readonly query?: string;
   /** Where it believes to be. */
@@ -50,15 +52,12 @@ export async function signIn(account: string, device?: Device): Promise<Person> 
 }
 
 /** A person before the first page, at a device of her own. */
-export async function arrive({
-  width = 1440,
-  height = 900,
-  query = '',
-  timezoneId = 'America/Montreal',
-}: Device = {}): Promise<Person> {
+export async function arrive(device: Device = {}): Promise<Person> {
+  const { width = 1440, height = 900, query = '', touch: hasTouch = false } = device;
+  const { timezoneId = 'America/Montreal' } = device;
   const viewport = { width, height };
-  const context = await browser.newContext({ viewport, locale: 'fr-CA', timezoneId });
-  const person = new Person(await context.newPage());
+  const context = await browser.newContext({ viewport, hasTouch, locale: 'fr-CA', timezoneId });
+  const person = new Person(await context.newPage(), hasTouch);
   people.push(person);
   await person.page.goto(`${address}/?${query}`);
   return person;
@@ -127,9 +126,11 @@ export class Person {
   readonly page: Page;
   /** The screens of the daily work. */
   readonly work: FrameLocator;
+  private readonly press: 'click' | 'tap';
 
-  constructor(page: Page) {
+  constructor(page: Page, hasTouch = false) {
     this.page = page;
+    this.press = hasTouch ? 'tap' : 'click';
     this.work = page.frameLocator(`#${frameId}`);
   }
 
@@ -199,7 +200,7 @@ export class Person {
     for (const end = Date.now() + patience; ;) {
       const found = await this.find(String(name), ...searches);
       try {
-        return await found.click({ timeout: 5000 });
+        return await found[this.press]({ timeout: 5000 });
       } catch (error) {
         // The click is on its way, and the page too busy to say so: a second one would meet what has taken its place.
         if (/performing click action(?!.*retrying)/s.test((error as Error).message)) return;

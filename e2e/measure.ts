@@ -1,4 +1,5 @@
-import type { Locator } from 'playwright-core';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { CDPSession, Locator } from 'playwright-core';
 
 /** Prints one figure beside its goal; nothing depends on it. */
 export type Measured = (name: string, value: number, unit: 'ms' | 'kB' | '', goal: number) => void;
@@ -46,3 +47,40 @@ export const tapCards = (card: Locator): Promise<number[]> =>
     }
     return taps.sort((a, b) => a - b);
   });
+
+/** When a card has answered a finger, in milliseconds since the click and since the finger was lifted. */
+interface Touch {
+  readonly click: number;
+  readonly lift: number;
+}
+
+/** As `tapCards`, with a finger, for which the browser has more to do. Only children who are not there match `cards`. */
+export async function touchCards(cards: Locator, devtools: CDPSession): Promise<Touch[]> {
+  const touches = await cards.first().evaluateHandle(() => {
+    const touches: Touch[] = [];
+    const listen = ({ timeStamp: lift }: MouseEvent) => {
+      const click = performance.now();
+      const { port1, port2 } = new MessageChannel();
+      requestAnimationFrame(() => port2.postMessage(null));
+      port1.onmessage = () => {
+        const seen = performance.now();
+        touches.push({ click: seen - click, lift: seen - lift });
+      };
+    };
+    document.addEventListener('click', listen, true);
+    return touches;
+  });
+  for (let i = 0; i < 100 && (await cards.count()); i++) {
+    const card = (await cards.first().elementHandle())!;
+    await card.evaluate((element) => element.scrollIntoView({ block: 'nearest' }));
+    await pause(250);
+    const { x, y, width, height } = (await card.boundingBox())!;
+    const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+    await pause(80);
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await pause(250);
+    if (!(await card.evaluate((element) => element.closest('.present')))) throw new Error('No arrival.');
+  }
+  return touches.jsonValue();
+}

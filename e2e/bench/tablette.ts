@@ -1,12 +1,12 @@
 import { createBackend } from '../../server/backend.ts';
 import { arrive, Person } from '../app.ts';
-import { type Measured, middle, tapCards } from '../measure.ts';
+import { type Measured, middle, touchCards } from '../measure.ts';
 
 /** The first screen in a playroom: a tablet six times slower than this machine, on a slow line. */
 export default async function measure(measured: Measured): Promise<void> {
   const backend = await createBackend({ demoSize: 'large' });
   const address = await backend.listen();
-  const { page } = await arrive({ width: 820, height: 1180 });
+  const { page } = await arrive({ width: 820, height: 1180, touch: true });
   const person = new Person(page);
   const card = person.work.locator('app-carte').first();
   const devtools = await page.context().newCDPSession(page);
@@ -63,9 +63,9 @@ export default async function measure(measured: Measured): Promise<void> {
   // No answer ever comes: the cards must not wait for one.
   await page.route('**/SaveChanges', () => undefined);
   await slowDown(true);
-  // A finger leaves no pointer on the page, which the browser would look after at each change.
-  await page.mouse.move(-1, -1);
-  const taps = await tapCards(card);
-  measured('… a tap on a child, 95 of 100', taps[Math.floor(taps.length * 0.95)]!, 'ms', 33);
+  const touches = await touchCards(person.work.locator('app-carte:not(.present) .carte'), devtools);
+  const most = (times: number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length * 0.95)]!;
+  measured('… a tap on a child, 95 of 100', most(touches.map(({ click }) => click)), 'ms', 33);
+  measured('… the same since the finger was lifted', most(touches.map(({ lift }) => lift)), 'ms', 50);
   await backend.close();
 }
