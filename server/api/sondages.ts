@@ -24,14 +24,16 @@ export default api((app) => {
       enfants.filter((one) => !answered.has(one.id) && !hasLeft(one)).map(({ id }) => id!),
     );
     const isFirst = !sondage.statut;
-    const text = `${isFirst ? '' : 'Rappel : '}${sondage.description} (${[sondage.dateDebut, sondage.dateFin]
-      .map((date) => date!.slice(0, 10))
-      .join(' au ')})`;
+    const { description, dateDebut, dateFin, fin_inscription } = sondage;
+    const subject = `${isFirst ? '' : 'Rappel : '}${description}`;
+    const [debut, fin, limite] = [dateDebut, dateFin, fin_inscription].map((date) => date?.slice(0, 10));
+    const question = `Quels jours votre enfant sera-t-il présent, du ${debut} au ${fin} ?`;
+    const message = `${question} Répondez au plus tard le ${limite}, dans le calendrier de son dossier.`;
     for (const personne of parents) {
       const { sms_actif, email_actif, usager } = personne;
       if (sondage.type === sms) {
-        if (sms_actif) sendSms({ db, outbox }, personne, text);
-      } else if (email_actif && usager) outbox.send('email', usager, text);
+        if (sms_actif) sendSms({ db, outbox }, personne, `${subject}. ${question} Répondez à ce message.`);
+      } else if (email_actif && usager) outbox.send('email', usager, { subject, message });
     }
     db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
     return true;

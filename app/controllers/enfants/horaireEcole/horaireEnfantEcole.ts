@@ -193,7 +193,9 @@ export class HoraireEnfantEcole {
     if (this.plage() !== before) void this.activation.reload();
   }
 
+  /** All of its children: the one who was looked for is in another group. */
   protected selectGroupe(selectedGroupId: string): void {
+    this.type('');
     this.saveOptions(selectedGroupId);
     void this.activation.reload();
   }
