@@ -2,7 +2,6 @@ import { typeDocument } from '../domain/entities/codes.ts';
 import type { Row, TypeName } from '../domain/entities/index.ts';
 import { careOf, type Period } from './care.ts';
 import type { Db } from './db.ts';
-import { listed } from './rules/dossiers.ts';
 import type { Session } from './session.ts';
 import { day, now } from './time.ts';
 
@@ -131,17 +130,21 @@ export function fillPeriod(
   { installationId, start, end }: Required<Period>,
   signature: string,
 ): number {
-  const enfants = careOf(db, user, { installationId, start, end }).map(({ enfant }) => enfant.id!);
-  const sheets = fichesOf(db, installationId, start, end);
+  const enfants = new Set(careOf(db, user, { installationId, start, end }).map(({ enfant }) => enfant.id!));
+  const others = db
+    .all('personne', { installation_id: installationId })
+    .flatMap(({ id }) => (enfants.has(id!) ? [] : [id]));
+  // Who changes installation has one sheet all the same.
+  const sheets = fichesOf(db, start, end!);
   const withSheet = new Set(sheets.map(({ document }) => document.personne_id));
   remove(
     db,
-    sheets.filter(({ document }) => !enfants.includes(document.personne_id!)),
+    sheets.filter(({ document }) => others.includes(document.personne_id)),
   );
-  for (const { document } of sheets.filter(({ document }) => enfants.includes(document.personne_id!))) {
+  for (const { document } of sheets.filter(({ document }) => enfants.has(document.personne_id!))) {
     db.save('enfant_document', { id: document.id, signature });
   }
-  for (const personne_id of enfants.filter((id) => !withSheet.has(id))) {
+  for (const personne_id of [...enfants].filter((id) => !withSheet.has(id))) {
     const document = newDocument(db, personne_id, typeDocument.assiduite);
     db.save('enfant_document', { id: document.id, signature });
     db.save('enfant_document_fiche', {
@@ -150,17 +153,10 @@ export function fillPeriod(
       date_fin: day(0, end!),
     });
   }
-  return enfants.length;
+  return enfants.size;
 }
 
-function fichesOf(
-  db: Db,
-  installationId: number | null | undefined,
-  start: string,
-  end: string | null,
-): Signable[] {
-  const fiches = listed(db, 'enfant_document_fiche', { installationId: String(installationId ?? '') }).filter(
-    ({ date_debut, date_fin }) => date_debut === day(0, start) && date_fin === day(0, end!),
-  );
+function fichesOf(db: Db, start: string, end: string): Signable[] {
+  const fiches = db.all('enfant_document_fiche', { date_debut: day(0, start), date_fin: day(0, end) });
   return named(db, typeDocument.assiduite, { enfantDocumentFicheIds: fiches.map(({ id }) => id!) });
 }

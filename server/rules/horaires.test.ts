@@ -6,9 +6,17 @@ const direction = await signIn('direction');
 
 const db = backend.databases.cpe;
 db.atomic(() => {
-  db.save('personne', { id: 'enfant', personne_type_id: -1, mf_id: 'essai' });
+  db.save('personne', { id: 'enfant', personne_type_id: -1, statut: 208, mf_id: 'essai' });
+  // Her agreement names the group before her file does.
+  db.save('personne', { id: 'nouvelle', personne_type_id: -1, statut: 208, mf_id: 'autre' });
+  const { id: contrat_id } = db.save('contrat', {
+    personne_id: 'nouvelle',
+    date_debut: '2031-03-03T00:00:00',
+    mf_id: 'essai',
+  });
+  db.save('contrat_detail', { contrat_id, semaine: 1, lundi: 1 });
   db.save('personne', { id: 'employe', personne_type_id: 2 });
-  for (const personne_id of ['enfant', 'employe', null]) {
+  for (const personne_id of ['enfant', 'nouvelle', 'employe', null]) {
     for (const [i, start_time] of ['2031-03-03T00:00:00', '2031-03-04T00:00:00'].entries()) {
       db.save('horaire', { personne_id, start_time, description: `${personne_id} ${i}` });
     }
@@ -17,7 +25,11 @@ db.atomic(() => {
 
 for (const [who, parameters, found] of [
   ['everyone at work, unstaffed shifts included', 'paramDate=2031-03-04', ['employe 1', 'null 1']],
-  ['the children of a group', 'personneId=enfants&mfId=essai&paramDate=2031-03-03', ['enfant 0']],
+  [
+    'the children of a group',
+    'personneId=enfants&mfId=essai&paramDate=2031-03-03',
+    ['enfant 0', 'nouvelle 0'],
+  ],
   [
     'one person from a day given in UTC to another',
     'personneId=employe&paramDate=2031-03-03T05:00:00.000Z&paramDateFin=2031-03-04T05:00:00.000Z',

@@ -2,6 +2,7 @@ import { typePersonne } from '../../domain/entities/codes.ts';
 import { seTouchent } from '../../domain/rules/durees.ts';
 import { type Quart, quartOfKey, quartsOf, withKey } from '../quarts.ts';
 import type { Db } from '../db.ts';
+import { enfantsOf } from '../horairesEnfants.ts';
 import { check, day, having, rules, sql, within } from '../rules.ts';
 
 /** Which schedules and availabilities a query's period and persons select. */
@@ -45,8 +46,13 @@ export default rules((on) => {
       const modeles = quartsOf(db, start, start).filter(({ modele }) => modele);
       return [...db.all('horaire', atWork), ...modeles.map(withKey)];
     }
-    const group = given.mfId ? sql` AND mf_id = ${given.mfId}` : sql``;
-    return sql`personne_id IN (${children}${group}) AND ${days}`;
+    // Whoever changes class is planned in the new group before her file names it.
+    const { mfId, paramDateFin } = given;
+    const group =
+      mfId && start
+        ? enfantsOf(db, { mfId, paramDateDebut: start, paramDateFin }).map(({ enfant }) => enfant.id)
+        : null;
+    return sql`personne_id IN ${group ?? sql`(${children})`} AND ${days}`;
   });
   // Two managers may plan the same day: a second row in the place of a model's shift would have her work twice.
   on.saved('horaire', ({ db, row, state, refuse }) => {
