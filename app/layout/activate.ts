@@ -39,6 +39,8 @@ export interface ScreenOptions extends Omit<AppTitle, 'title' | 'autosave' | 'he
 
 export interface Activation {
   readonly loading: Signal<boolean>;
+  /** The last load brought nothing: an empty list says nothing then. */
+  readonly failed: Signal<boolean>;
   /** Runs `load` again. A failure is shown, never thrown. */
   readonly reload: (forceRemote?: boolean) => Promise<void>;
 }
@@ -68,6 +70,7 @@ export function activate(options: ScreenOptions): Activation {
   const owner = inject(DestroyRef);
   const loads = signal(0);
   const loading = computed(() => loads() > 0);
+  const failed = signal(false);
   /** The load that started last; the next one waits for it. */
   let last: Promise<void> = Promise.resolve();
 
@@ -82,7 +85,9 @@ export function activate(options: ScreenOptions): Activation {
       await datacontext.whenReady;
       if (prime) await datacontext.prime(forceRemote);
       await load?.(forceRemote);
+      failed.set(false);
     } catch (error) {
+      failed.set(true);
       errors.handleError(error);
       if (!owner.destroyed) progress.retry.set(() => void reload());
     } finally {
@@ -114,5 +119,5 @@ export function activate(options: ScreenOptions): Activation {
   if (back) common.on(events.back, once(back));
   if (drawer) common.on(events.drawer, drawer);
   void reload();
-  return { loading, reload };
+  return { loading, failed, reload };
 }

@@ -59,3 +59,18 @@ test('a message whose answer is lost arrives once, also with a signature that ha
   expect(new Set(sent).size).toBe(1);
   expect(link.messages().map(({ text, state }) => [text, state])).toEqual([['Bonjour', undefined]]);
 });
+
+test('a conversation that a colleague deletes closes, and the others go on', async () => {
+  vi.useFakeTimers();
+  const left = [{ id: 'grp_2', subject: 'Repas' }];
+  vi.stubGlobal('fetch', async (url: string) =>
+    url.endsWith('messages')
+      ? Response.json({ Message: 'Vous ne participez pas à cette conversation.' }, { status: 400 })
+      : Response.json(left),
+  );
+  const link = new ChatConnection({ address: '/chat/', account: 'a', user: 'moi', sign: async () => 's' });
+  link.open('grp_1');
+  await vi.advanceTimersByTimeAsync(100);
+  link.end();
+  expect([link.selected(), link.conversations(), link.problem()]).toEqual([null, left, '']);
+});

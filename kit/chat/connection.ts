@@ -123,6 +123,8 @@ export class ChatConnection {
       this.problem.set('');
     } catch (error) {
       if (turn !== this.asked || error instanceof HttpAborted) return;
+      // Somebody has deleted the conversation, or taken her out of it: the others go on.
+      if (conversation && (error as HttpFailure).status === 400) return this.open(null);
       this.tell(error);
     }
     if (!this.ended.signal.aborted) this.timer = setTimeout(() => void this.refresh(), pause);

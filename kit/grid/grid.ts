@@ -102,6 +102,8 @@ export class Grid<T> {
   readonly options = input.required<GridOptions<T>>();
   /** Rows are on their way: as long as there are none, their places show. */
   readonly loading = input(false, { transform: booleanAttribute });
+  /** They did not come: nobody must believe that there are none. */
+  readonly failed = input(false, { transform: booleanAttribute });
   /** What the list holds, for those who don't see it. */
   readonly label = input('Liste');
   /** Shows one page of the rows; search, sorting and exports still know them all. Goes with `app-grid-pages`. */
@@ -195,12 +197,16 @@ export class Grid<T> {
 
   private readonly markable = computed(() => (this.options().marksAll ? this.rows() : this.found()));
   protected readonly chosen = new GridSelection<T>(this.selection, this.markable, this.options);
+  protected readonly emptyText = computed(() => {
+    if (this.rows().length) return 'Aucun résultat.';
+    if (this.failed()) return "La liste n'a pas pu être chargée.";
+    return unbroken(this.options().empty ?? 'Aucun élément à afficher.');
+  });
   protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
   /** While none is, nobody looks through all cells for the open one. */
   private readonly isEditing = computed(() => !!this.editing.open());
   protected readonly choicesOf = choicesOf;
   protected readonly hasMenu = hasMenu;
-  protected readonly unbroken = unbroken;
   protected readonly failure = signal('');
   protected readonly menu = signal<{ readonly head: GridHead<T>; readonly origin: HTMLElement } | null>(null);
 

@@ -49,6 +49,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
         [rows]="door.access"
         [options]="grille()"
         [loading]="activation.loading()"
+        [failed]="activation.failed()"
         (picked)="edit($event.row)"
       >
         @for (flag of flags; track flag.field) {
@@ -58,7 +59,13 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
         }
       </app-grid>
     } @else if (!activation.loading()) {
-      <p class="notice">Aucune porte : celles qui lisent les puces d'accès apparaissent ici.</p>
+      <p class="notice">
+        {{
+          activation.failed()
+            ? "Les portes n'ont pas pu être chargées."
+            : "Aucune porte : celles qui lisent les puces d'accès apparaissent ici."
+        }}
+      </p>
     }
   `,
   host: { class: 'list-page' },

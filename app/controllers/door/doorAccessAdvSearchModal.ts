@@ -37,7 +37,7 @@ const every = -1;
         <app-dots />
       } @else {
         <ul class="choices">
-          @for (person of persons(); track person.id) {
+          @for (person of persons() ?? []; track person.id) {
             <li>
               <button type="button" (click)="choose(person)">
                 {{ person.lastName }} {{ person.firstName }}
@@ -45,7 +45,9 @@ const every = -1;
               </button>
             </li>
           } @empty {
-            <li class="none">Aucun accès cette semaine</li>
+            @if (persons()) {
+              <li class="none">Aucun accès cette semaine</li>
+            }
           }
         </ul>
       }
@@ -94,7 +96,8 @@ export class DoorAccessAdvSearchModal {
   protected readonly doorId = signal(every);
   private readonly doorsOfWeek = signal<readonly DoorChoice[]>([]);
   protected readonly doors = computed(() => [...this.doorsOfWeek(), { id: every, description: 'Toutes' }]);
-  protected readonly persons = signal<readonly FoundPerson[]>([]);
+  /** None before the first answer. */
+  protected readonly persons = signal<readonly FoundPerson[] | null>(null);
   protected readonly loading = signal(true);
   private readonly week = signal<{ readonly startDate: Date; readonly endDate: Date } | null>(null);
   protected readonly period = computed((): AccessPeriod | null => {

@@ -39,6 +39,7 @@ import { ParamEventsEditModal } from './paramEventsEditModal.ts';
       [rows]="types()"
       [options]="grille"
       [loading]="activation.loading()"
+      [failed]="activation.failed()"
       (picked)="edit($event.row)"
     >
       <ng-template gridCell="notification" [of]="types()" let-row>

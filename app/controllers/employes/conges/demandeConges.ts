@@ -36,6 +36,7 @@ import { type Demande, datesOf, filtres, getStatutDesc } from './statuts.ts';
       [rows]="demandes()"
       [options]="grille()"
       [loading]="activation.loading()"
+      [failed]="activation.failed()"
       (picked)="edit($event.row)"
     >
       <ng-template gridCell="details" [of]="demandes()" let-row>

@@ -28,6 +28,7 @@ import { filterControles, filtres } from './filtres.ts';
       #liste
       [label]="title"
       [loading]="activation.loading()"
+      [failed]="activation.failed()"
       [rows]="found()"
       [options]="grille"
       (picked)="edit($event.row)"

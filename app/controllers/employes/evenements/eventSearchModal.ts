@@ -42,7 +42,8 @@ export class EventSearchModal {
   protected readonly suiviId = signal(this.modal.params.eventsParam[0]?.id);
   protected readonly sujet = signal('');
   protected readonly nom = signal('');
-  protected readonly persons = signal<readonly { readonly id: string; readonly name: string }[]>([]);
+  /** None before the first answer. */
+  protected readonly persons = signal<readonly { readonly id: string; readonly name: string }[] | null>(null);
 
   private readonly search = computed((): EventSearch | null => {
     const [year, status, suiviId] = [this.year(), this.status(), this.suiviId()];

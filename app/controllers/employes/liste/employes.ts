@@ -46,6 +46,7 @@ type Employe = Entity<'personne'>;
       [rows]="employes()"
       [options]="grille()"
       [loading]="activation.loading()"
+      [failed]="activation.failed()"
       [(selection)]="selection"
       (picked)="open($event.row)"
     />

@@ -25,6 +25,7 @@ import { type EditedGroup, GroupContactsModal } from './groupContactsModal.ts';
       [rows]="groups()"
       [options]="grille"
       [loading]="activation.loading()"
+      [failed]="activation.failed()"
       (picked)="work(() => open($event.row))"
     />
   `,

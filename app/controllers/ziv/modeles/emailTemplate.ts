@@ -24,6 +24,7 @@ import { EmailTemplateModal } from './emailTemplateModal.ts';
       [rows]="templates()"
       [options]="grille"
       [loading]="activation.loading()"
+      [failed]="activation.failed()"
       (picked)="edit($event.row)"
     />
   `,

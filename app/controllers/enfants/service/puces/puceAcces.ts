@@ -1,4 +1,4 @@
-import { Component, type OnInit, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '../../../../../domain/entities/index.ts';
 import { Grid } from '../../../../../kit/grid/grid.ts';
@@ -53,11 +53,13 @@ export interface Porteur {
 export class PuceAcces implements OnInit {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly owner = inject(DestroyRef);
   private readonly puces = inject(Puces);
   readonly porteur = input.required<Porteur>();
   readonly isAdmin = input(false);
 
-  protected readonly puce = signal<Puce | null>(null);
+  /** Undefined until the server has said it: nobody must give a second one meanwhile. */
+  protected readonly puce = signal<Puce | null | undefined>(undefined);
   protected readonly modeles = signal<readonly ModeleAcces[]>([]);
   protected readonly grille = inject(Datacontext).getGridOptions<ModeleAcces>({
     hideToolbar: true,
@@ -82,7 +84,8 @@ export class PuceAcces implements OnInit {
   private async loadModeles(): Promise<void> {
     const puce = this.puce();
     this.modeles.set(puce ? await this.puces.modelesOf(puce.id) : []);
-    if (!puce || this.modeles().length || !this.isAdmin()) return;
+    // Whoever has left the file by now is asked nothing.
+    if (!puce || this.modeles().length || !this.isAdmin() || this.owner.destroyed) return;
     const answer = await this.confirmDialog.show({
       message: `${this.porteur().designation} a une puce d’accès d’assignée alors qu’il n’y a aucun modèle d’accès d’associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`,
       okLabel: 'Oui',
