@@ -149,7 +149,8 @@ test('an employee notes the hours of a day from far away, and moves them to anot
   db.remove('presence_ft_ligne', { personne_id });
   const phone = { width: 390, height: 844, timezoneId: 'Asia/Shanghai' };
   const educatrice = await signIn('educatrice', phone);
-  await educatrice.sees('Présence');
+  await educatrice.sees(/Le fuseau horaire de votre appareil ne correspond pas/);
+  await educatrice.tap('OK');
   await educatrice.goTo(`/ft/${day(0, start).slice(0, 10)}`);
   await educatrice.sees('Voulez-vous en ajouter une nouvelle ligne ?');
   await educatrice.tap('Oui');

@@ -29,7 +29,7 @@ export class ListeFt {
   private readonly grid = viewChild.required<Grid<Dossier>>(Grid);
 
   protected readonly options = inject(Datacontext).getGridOptions<Dossier>({
-    empty: 'Aucune feuille de temps pour cette période, cette installation et ces filtres.',
+    empty: 'Aucune feuille de temps ne correspond à ces filtres dans cette période.',
     excelFileName: 'Feuille de temps',
     pdfFileName: 'Feuille de temps',
     selectable: 'cell',
