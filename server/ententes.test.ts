@@ -55,6 +55,22 @@ test('a child changes group on the day when her new agreement begins, though the
   assert.equal(groupe(), after);
 });
 
+test('a child stands on the lists of the place that her agreement names, and on some days on those of another', () => {
+  const personne_id = cpe.save('personne', { prenom: 'Tom', personne_type_id: -1, installation_id: 100 }).id;
+  const place = () => cpe.one('personne', { id: personne_id })!.installation_id;
+  const { id: contrat_id } = cpe.save('contrat', { personne_id, date_debut: day(-7), installation_id: 101 });
+  cpe.settle();
+  assert.equal(place(), 101);
+  const today = weekdays[new Date(day()).getDay()]!;
+  cpe.save('contrat_detail', { contrat_id, semaine: 1, [today]: 1, installation_id: 100 });
+  beginAgreements(cpe);
+  assert.equal(place(), 100);
+  mock.timers.enable({ apis: ['Date'], now: new Date(`${day(1).slice(0, 10)}T08:00:00`) });
+  beginAgreements(cpe);
+  mock.timers.reset();
+  assert.equal(place(), 101);
+});
+
 test('a child who leaves is expected until her last day, and then on no list, though her agreement has no end', () => {
   const [{ personne_id }] = joursEntente(cpe, day(), day(6)).map(({ contrat }) => contrat) as [
     Row<'contrat'>,

@@ -1,6 +1,6 @@
 import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
-import { type CodeEntente, codeEntente, semainesOf } from '../domain/rules/ententes.ts';
+import { type CodeEntente, codeEntente, isExpected, semainesOf } from '../domain/rules/ententes.ts';
 import { departures } from './care.ts';
 import type { Db } from './db.ts';
 import { sql } from './sql.ts';
@@ -61,7 +61,10 @@ export const joursFermes = (db: Pick<Db, 'all'>): ReadonlySet<string | null> =>
 export const expectedOn = (db: Db, date: Date | string): JourEntente[] =>
   joursEntente(db, date, date).filter(({ code }) => code);
 
-/** Nobody enters a child's own group: it is that of the agreement that holds, or of the first one to come. */
+/**
+ * Nobody enters a child's own group and place: they are those of the agreement that holds, or of the first one to come.
+ * A week may name another place for some days: on these the child stands on its lists, also on that of the allergies.
+ */
 export function followAgreement(db: Db, id: string | null | undefined): void {
   const enfant = id && db.one('personne', { id });
   if (!enfant) return;
@@ -71,12 +74,21 @@ export function followAgreement(db: Db, id: string | null | undefined): void {
   );
   const contrat = contrats.findLast(({ date_debut }) => date_debut && date_debut < day(1)) ?? contrats[0];
   const semaines = contrat ? db.all('contrat_detail', { contrat_id: contrat.id }) : [];
-  const mf_id = contrat?.mf_id ?? semaines.find((semaine) => semaine.mf_id)?.mf_id;
-  if (mf_id && mf_id !== enfant.mf_id) db.save('personne', { id, mf_id });
+  const mf_id = contrat?.mf_id ?? semaines.find((semaine) => semaine.mf_id)?.mf_id ?? enfant.mf_id;
+  const today = new Date();
+  const expected =
+    contrat && semainesOf(contrat, semaines, today).find((semaine) => isExpected(semaine, today));
+  const installation_id = expected?.installation_id ?? contrat?.installation_id ?? enfant.installation_id;
+  if (mf_id !== enfant.mf_id || installation_id !== enfant.installation_id)
+    db.save('personne', { id, mf_id, installation_id });
 }
 
-/** Agreements begin without anybody saving them on that day. */
+/** Agreements begin, and days at another place come, without anybody saving them on that day. */
 export function beginAgreements(db: Db): void {
-  const begun = db.all('contrat', sql`date_debut >= ${day(-7)} AND date_debut < ${day(1)}`);
+  const begun = db.all(
+    'contrat',
+    sql`(date_debut >= ${day(-7)} AND date_debut < ${day(1)}) OR EXISTS (SELECT 1 FROM contrat_detail d
+      WHERE d.contrat_id = contrat.id AND d.installation_id <> contrat.installation_id)`,
+  );
   for (const id of new Set(begun.map(({ personne_id }) => personne_id))) followAgreement(db, id);
 }
