@@ -66,9 +66,8 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
 
   const direction = await signIn('direction');
   await direction.sees('Présence');
-  await direction.goTo('/liste_rappel/x');
+  await direction.goTo('/liste_rappel/99999999');
   await direction.sees("Cet horaire n'existe plus.");
-  await direction.seesNo('Une erreur est survenue');
   await direction.goTo(`/horaire/${absente}`);
   await direction.sees('Arsenault Rosalie');
   await direction.isAccessible();

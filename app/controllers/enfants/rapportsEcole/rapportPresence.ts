@@ -4,6 +4,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { Field } from '../../../../kit/fields/field.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { toggled } from '../../../../kit/values/toggled.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -92,7 +93,7 @@ export class RapportPresence {
       inject(Navigation).current().route.name === 'sommairePresence' ? 'sommairePresence' : 'analysePresence'
     ];
 
-  protected readonly date = signal<Date | null>(new Date());
+  protected readonly date = signal<Date | null>(new Date(timeNow()));
   protected readonly groupes = signal<readonly { readonly id: string | null; readonly nom: string | null }[]>(
     [],
   );

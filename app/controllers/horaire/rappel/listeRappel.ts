@@ -102,8 +102,7 @@ export class ListeRappel {
 
   private async load(): Promise<void> {
     const { horaire, liste_rappel } = this.datacontext;
-    // An address that was typed by hand may hold anything.
-    this.horaire.set(Number.isSafeInteger(this.id) ? await horaire.getHoraireById(this.id, true) : null);
+    this.horaire.set(await horaire.getHoraireById(this.id, true));
     if (!this.horaire()) return;
     this.absenteId.set(this.horaire()!.personne_id);
     const { start, end } = this.jour();

@@ -127,12 +127,11 @@ export class Historique {
       },
     ],
   });
-  private readonly activation = activate({
+  protected readonly activation = activate({
     title: this.genre.title,
     autosave: true,
     load: (force) => this.load(force),
   });
-  protected readonly loading = this.activation.loading;
   protected readonly writeDateTime = writeDateTime;
 
   protected faceOf(ligne: Ligne) {
