@@ -105,6 +105,14 @@ test('two surveys of one period must not meet; one that encloses the other passe
   expect(errorsOf(first!)).toEqual({});
 });
 
+test('an agreement lasts a day at least', () => {
+  const contrat = datacontext.contrat.createContrat('a');
+  Object.assign(contrat, { installation_id: 1, date_debut: day(4), date_fin: day(4) });
+  expect(errorsOf(contrat)).toEqual({});
+  contrat.date_fin = day(3);
+  expect(errorsOf(contrat)).toEqual({ date_fin: ['La fin précède le début'] });
+});
+
 test('midnight is a time', () => {
   const service = datacontext.service.create({ description: 'Nuit' });
   service.heure_debutDateTime = new Date(2000, 1, 1);

@@ -103,6 +103,13 @@ const atMostAWeek = check<'horaire_sondage'>(
     type !== 1 || !dateDebut || !dateFin || dateFin < dateDebut || daysBetween(dateDebut, dateFin) <= 6,
 );
 
+/** A slip of the year, and the child would be expected on no day at all. */
+const agreementEnds = check<'contrat'>(
+  'contratDateFinValidator',
+  'La fin précède le début',
+  ({ date_debut, date_fin }) => !date_debut || !date_fin || dayNumber(date_fin) >= dayNumber(date_debut),
+);
+
 const rules: { readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: readonly Validator[] } } = {
   personne: { nom: [required], prenom: [required], usager: [email, emailRequired] },
   allergie: { description: [required] },
@@ -121,7 +128,7 @@ const rules: { readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: 
   rappel_bc: { sujet: [required] },
   installation: { nom: [required], place_total: [range], place_poupon: [range] },
   suivi: { unite_rappel: [range] },
-  contrat: { date_debut: [required], installation_id: [required] },
+  contrat: { date_debut: [required], date_fin: [agreementEnds], installation_id: [required] },
   contrat_detail: { semaine: [required] },
   horaire_sondage: {
     description: [required],
