@@ -42,7 +42,7 @@ export class ListeFt {
         value: ({ personne }) => personne.nomcomplet,
         exportable: false,
       },
-      { field: 'personne.nomcomplet', title: 'Employé', media: large, width: 172, wraps: true },
+      { field: 'personne.nomcomplet', title: 'Employé', media: large, width: 192, wraps: true },
       { field: 'sommaireHeures', title: 'Heures', media: large },
       { field: 'horaires', title: 'Horaires', media: large, wraps: true },
       { field: 'stats.dureePuces', title: 'Présences', media: large, width: 112 },
