@@ -70,6 +70,10 @@ test('an e-mail to the employees of an installation stands among the sent e-mail
   assert.ok(addresses.includes('educatrice@demo.example'));
   assert.ok(!addresses.includes('parent@demo.example'));
   assert.equal(cpe.one('email', { sujet: 'Fermé' })!.statut, 1);
+
+  const { id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  cpe.save('personne', { id, email_actif: 0 });
+  assert.equal(await direction.post('/api/messages/sendCommunicationEmail', data), Number(count) - 1);
   const educatrice = await signIn('educatrice');
   await assert.rejects(educatrice.post('/api/messages/sendCommunicationEmail', data), { status: 400 });
 });

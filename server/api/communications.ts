@@ -44,7 +44,7 @@ export default api((all) => {
 
 const type = { parents: 0, employes: 1 } as const;
 
-/** `way`: the field by which a parent's file closes this way of writing to her. */
+/** `way`: the field by which a person's file closes this way of writing to her. An employee's closes e-mails alone. */
 function read(call: Call, way: 'sms_actif' | 'email_actif') {
   const { selectedTypes, selectedInstallations, selectedGroupes, ...text } = check(call.body, {
     selectedTypes: [{ id: 'integer' }],
@@ -75,8 +75,9 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
     for (const one of parents) if (one[way] !== 0) persons.set(one.id, one);
   }
   if (types.includes(type.employes)) {
+    const isOpen = (one: Row<'personne'>) => way === 'sms_actif' || one.email_actif !== 0;
     for (const id of idsOf(selectedInstallations)) {
-      for (const one of employesOf(call.db, id)) if (!estPartie(one)) persons.set(one.id, one);
+      for (const one of employesOf(call.db, id)) if (!estPartie(one) && isOpen(one)) persons.set(one.id, one);
     }
   }
   return { ...text, persons: [...persons.values()] };
