@@ -58,6 +58,22 @@ test('a leave that is granted gets no more days from the employee', async () => 
   await assert.rejects(add(ask(2)));
 });
 
+test('of two managers who answer a request, the second is told', async () => {
+  const id = ask(0);
+  const answer = (statut: number) => {
+    const entityAspect = {
+      entityTypeName: 'demande_employe:#TolvanexAppWeb',
+      entityState: 'Modified',
+      originalValuesMap: { statut: 0 },
+    };
+    const entities = [{ ...cpe.one('demande_employe', { id }), statut, entityAspect }];
+    return direction.post('/breeze/Breeze/SaveChanges', { entities, saveOptions: {} });
+  };
+  await answer(2);
+  await assert.rejects(answer(3));
+  assert.equal(cpe.one('demande_employe', { id })!.statut, 2);
+});
+
 test('an employee does not read what managers note on her request', async () => {
   const id = ask(1);
   cpe.save('demande_employe', { id, note_cpe: 'À voir avec la direction' });

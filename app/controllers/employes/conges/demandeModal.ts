@@ -66,6 +66,8 @@ export class DemandeModal {
   protected readonly composing = signal(false);
   protected readonly texte = signal<string | null>(null);
   protected readonly work = working();
+  /** Perhaps somebody else has answered: the list is to be read again. */
+  private readonly wasRefused = signal(false);
   protected readonly canSave = live(() => !this.work.busy() && isComplete(this.demande));
   protected readonly canStart = computed(() => this.demande.statut === statut.recue);
   protected readonly canArchive = live(() => this.isDone() && this.demande.etat === etatDemande.actif);
@@ -110,7 +112,7 @@ export class DemandeModal {
 
   protected readonly leave = (): void => {
     this.edition.cancel();
-    this.modal.close();
+    this.modal.close(this.wasRefused() || undefined);
   };
 
   private isDone(): boolean {
@@ -161,8 +163,11 @@ export class DemandeModal {
   /** False also without an answer: what was to go with this save must not go with the next one. */
   private async store(): Promise<boolean> {
     try {
-      return await this.edition.save();
+      const isSaved = await this.edition.save();
+      this.wasRefused.set(!isSaved);
+      return isSaved;
     } catch (error) {
+      this.wasRefused.set(true);
       this.errors.handleError(error);
       return false;
     }
