@@ -67,6 +67,16 @@ test('an answer to a leave request that could not be saved does not go along wit
   const stored = () => cpe.one('demande_employe', { id: asked.id })!;
   await until(() => stored().raison === 'Voyage à Gaspé');
   assert.deepEqual([stored().statut, messages()], [asked.statut, before]);
+
+  // What she writes is not lost when she looks at the request once more.
+  await direction.tap('Voyage à Gaspé');
+  await direction.tap('Messages');
+  await direction.tap('Nouveau');
+  await direction.fill('Nouveau message', 'Quel jour revenez-vous?');
+  await direction.tap('Informations');
+  await direction.tap('Enregistrer et envoyer');
+  await until(() => messages() > before);
+  assert.equal(messages(), before + 1);
 });
 
 test('a badge that is given opens the door; the one that it replaced is refused', async () => {
