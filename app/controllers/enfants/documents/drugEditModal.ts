@@ -40,7 +40,8 @@ export class DrugEditModal {
       .map((autorisation) => ({
         id: autorisation.id!,
         medicament: autorisation.medicament_description ?? '',
-        duree: dureeDe(autorisation),
+        // Her parents' signature still stands there: nobody must give the drug for it.
+        duree: autorisation.revocated ? 'Révoquée' : dureeDe(autorisation),
         signature: imageDe(autorisation.signature),
         signeLe: jourDe(autorisation.signature_date),
       }))
