@@ -58,8 +58,10 @@ export class Deplacement {
     event.preventDefault();
     const refus = refusDe(depart, vers);
     if (refus) return this.warn(refus);
-    if (depart.personneId !== vers.personneId) {
-      await this.planning.assign(depart.entree.horaire!, vers.personneId);
-    }
+    if (depart.personneId === vers.personneId) return;
+    const row = depart.entree.horaire!;
+    const heures = vers.personneId && this.planning.dejaPrise(vers.personneId, vers.date, row, row.id!);
+    const isGiven = await this.planning.assign(row, vers.personneId);
+    if (isGiven && heures) this.warn(`Cette personne est déjà à l'horaire de ${heures} ce jour-là.`);
   }
 }

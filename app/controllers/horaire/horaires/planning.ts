@@ -1,6 +1,7 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
+import { seTouchent } from '../../../../domain/rules/durees.ts';
 import { plusDays } from '../../../../domain/rules/periodePaie.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { takeBack } from '../../../../kit/entities/saves.ts';
@@ -12,9 +13,11 @@ import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import type { Horaire } from '../service/temps.ts';
+import { absence } from './listes.ts';
 import { type OptionsHoraire, readOptions, saveOptions } from './options.ts';
 import {
   affectationsLongTerme,
+  entreHeures,
   isInPeriode,
   type Modele,
   periodeDe,
@@ -170,6 +173,19 @@ export class Planning {
     return (personneId, date) => plan.quarts(personneId, date).filter((quart) => !plan.isReplaced(quart));
   }
 
+  /** When somebody works already on a day, where that touches the hours of a shift: they would count twice. */
+  dejaPrise(personneId: string, date: Date, quart: Pick<Horaire, 'debut' | 'fin'>, id?: number): string {
+    const day = midnight(date);
+    const rows = this.datacontext.horaire
+      .getAllLocalSync({
+        predicate: { type: 0, personne_id: personneId, start_time: { ge: day, lt: plusDays(day, 1) } },
+      })
+      .filter((row) => row.id !== id && !row.horaire_tache_id && row.horairecode?.type !== absence);
+    const modeles = this.quartsOf()(personneId, day).map(({ horaire }) => horaire.horaire_base_modele);
+    const found = [...rows, ...modeles].find((one) => seTouchent(one, quart));
+    return found ? entreHeures(found.debut, found.fin) : '';
+  }
+
   /** An employee's own models in this period. */
   modelesOf(personneId: string): Modele[] {
     return this.datacontext.horaire_base
@@ -253,9 +269,11 @@ export class Planning {
   }
 
   /** Gives a shift to somebody, or frees it. Where another manager was faster, the schedule shows who has it. */
-  async assign(row: Horaire, personne_id: string | null): Promise<void> {
+  async assign(row: Horaire, personne_id: string | null): Promise<boolean> {
     row.personne_id = personne_id;
-    if (!(await this.commit([row]))) await this.refresh();
+    const saved = await this.commit([row]);
+    if (!saved) await this.refresh();
+    return saved;
   }
 
   private async loadAll(force: boolean): Promise<void> {

@@ -74,6 +74,19 @@ export class JourDialog {
     () => !this.work.busy() && this.changed().every((carte) => carte.date() && !this.refusSerie(carte)),
   );
 
+  /** The hours at which whoever was just chosen works already. */
+  protected readonly dejaPrises = computed(
+    () =>
+      new Map(
+        this.cartes.map((carte) => {
+          const [{ personne_id, debut, fin }, date] = [carte.champs(), carte.date()];
+          const isNew = personne_id && personne_id !== carte.avant.personne_id && date;
+          const id = carte.horaire?.id ?? undefined;
+          return [carte, isNew ? this.planning.dejaPrise(personne_id, date, { debut, fin }, id) : ''];
+        }),
+      ),
+  );
+
   protected readonly joursOuvrables = joursOuvrables;
   protected readonly couleursDe = couleursDe;
   protected readonly timeOf = timeOf;
