@@ -10,6 +10,10 @@ const wall = new Html(readFileSync(join(import.meta.dirname, '..', 'tele', 'ecra
 
 /** Wall screens: what the pages that manage them ask, and the page that such a screen opens. */
 export default api((app) => {
+  /** Codes that televisions show now, under the same in capitals: who types one may make a mistake. */
+  const waiting = new Map<string, string>();
+  const waitingFor = (typed: string) => waiting.get(typed.trim().toUpperCase());
+
   const managers = app.for(droit.ecransTv);
   managers.get('/api/tv/validateUser', () => true);
   managers.get('/api/tv/installations', ({ db }) =>
@@ -25,9 +29,10 @@ export default api((app) => {
       emplacement: 'integer?',
       templateId: 'integer?',
     });
-    if (find(call, registerId)) return false;
+    const register_id = waitingFor(registerId);
+    if (!register_id || find(call, register_id)) return false;
     call.db.save('screen', {
-      register_id: registerId,
+      register_id,
       description: nom,
       emplacement_meteo: emplacement,
       template_id: templateId,
@@ -41,8 +46,9 @@ export default api((app) => {
       newRegisterId: 'text',
     });
     const screen = call.db.one('screen', { register_id: oldRegisterId });
-    if (!screen || find(call, newRegisterId)) return false;
-    call.db.save('screen', { id: screen.id, register_id: newRegisterId });
+    const register_id = waitingFor(newRegisterId);
+    if (!screen || !register_id || find(call, register_id)) return false;
+    call.db.save('screen', { id: screen.id, register_id });
     return true;
   });
 
@@ -55,7 +61,12 @@ export default api((app) => {
       height: 'integer?',
     });
     const known = find(call, registerId);
-    if (!known) return { etat: 'inconnu' };
+    if (!known) {
+      waiting.set(registerId.toUpperCase(), registerId);
+      // It asks again within seconds, should others have pushed it out.
+      if (waiting.size > 1000) waiting.delete(waiting.keys().next().value!);
+      return { etat: 'inconnu' };
+    }
     const { db, screen } = known;
     const ip = call.request.ip;
     if (screen.width !== width || screen.height !== height || screen.ip !== ip)

@@ -68,7 +68,7 @@ export class ScreensComponent {
     const code = await this.modals.open<string | false>(ScreenEditComponent);
     if (!code) return;
     await this.loadList();
-    const added = this.screens().find(({ register_id }) => register_id === code);
+    const added = this.screens().find(({ register_id }) => register_id?.toUpperCase() === code.toUpperCase());
     if (added) await this.screenTapped(added);
   }
 

@@ -1,0 +1,24 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
+
+test('a screen is taken in, or replaced, by a code that a television shows, however it is typed', async () => {
+  const direction = await signIn('direction');
+  const wall = await signIn();
+  const show = async (code: string) =>
+    (await wall.get<{ etat: string }>(`/api/tv/affichage?registerId=${code}`)).etat;
+  const add = (code: string) => direction.get(`/api/tv/add?registerId=${code}&nom=Hall`);
+
+  assert.equal(await add('K7Q2'), false);
+  assert.equal(await show('K7Q2'), 'inconnu');
+  assert.equal(await add('k7q2'), true);
+  assert.equal(await show('K7Q2'), 'actif');
+  assert.equal(await add('K7Q2'), false);
+
+  const replace = () => direction.get('/api/tv/transfert?oldRegisterId=K7Q2&newRegisterId=m3x9');
+  assert.equal(await replace(), false);
+  await show('M3X9');
+  assert.equal(await replace(), true);
+  assert.deepEqual([await show('M3X9'), await show('K7Q2')], ['actif', 'inconnu']);
+  assert.equal(backend.databases.cpe.all('screen', { description: 'Hall' }).length, 1);
+});
