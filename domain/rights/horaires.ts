@@ -24,6 +24,8 @@ const period: Right = { read: [everyone], change: [planners, staff(droit.enfants
 const available: Right = {
   read: [staff()],
   change: [own(droit.dispos), planners, staff(droit.employes)],
+  // Why she can't is nobody else's business.
+  hidden: { note: [own(), planners, staff(droit.employes)] },
 };
 
 /** Who reads and changes schedules, availabilities and replacements. */

@@ -74,6 +74,18 @@ test('of two managers who answer a request, the second is told', async () => {
   assert.equal(cpe.one('demande_employe', { id })!.statut, 2);
 });
 
+test('colleagues read that somebody is away, and not why', async () => {
+  const colleague = cpe.all('personne', { personne_type_id: 2 }).find(({ id }) => id !== audrey.id)!;
+  const notesFor = async (user: typeof direction, personne_id: string) => {
+    cpe.save('dispo', { personne_id, start_time: '2026-05-04T00:00:00', type: 1, note: 'Opération' });
+    const path = `/breeze/Breeze/dispo?$filter=personne_id eq '${personne_id}'&debut=2026-05-01&fin=2026-05-31`;
+    return (await user.get<{ note: string }[]>(path)).map(({ note }) => note);
+  };
+  assert.deepEqual(await notesFor(educatrice, colleague.id!), [null]);
+  assert.ok((await notesFor(direction, colleague.id!)).includes('Opération'));
+  assert.ok((await notesFor(educatrice, audrey.id!)).includes('Opération'));
+});
+
 test('an employee does not read what managers note on her request', async () => {
   const id = ask(1);
   cpe.save('demande_employe', { id, note_cpe: 'À voir avec la direction' });
