@@ -3,6 +3,7 @@ import { TestServer, startApplication } from '../../../services/testing.ts';
 import type { Ft } from '../service/temps.ts';
 import { joursModifies } from './conflits.ts';
 import { LigneFt, aExporter, erreursDe, pauseSaisie, retirer } from './ligne.ts';
+import { validateTransaction } from './soumission.ts';
 
 const day = '2026-01-05';
 const at = (time: string) => new Date(`${day}T${time}:00`);
@@ -104,8 +105,12 @@ test('what keeps a row from being saved', async () => {
   ]);
   row!.fin = at('07:00');
   expect(erreursDe(row!)).toContain("L'heure de début doit être plus petite ou égale à l'heure de fin.");
+  expect(validateTransaction(row!)?.markup).toMatch(/<br \/>- Fonction \(obligatoire\)<br \/>$/);
+  row!.fonction_id = 1;
+  expect(validateTransaction(row!)?.markup).toContain('heure de début doit être plus petite');
   row!.statut = 0;
   expect(erreursDe(row!)).toEqual([]);
+  expect(validateTransaction(row!)).toBeNull();
 });
 
 test('what somebody else changed, added or deleted is found and shown; own entries on other rows stay', async () => {

@@ -1,6 +1,7 @@
 import { html } from '../../../../kit/markup/markup.ts';
 import { type Ft, heureDe, jourDe } from '../service/temps.ts';
 import type { Horaire, Puce } from '../service/temps.ts';
+import { erreursDe } from './ligne.ts';
 
 const obligatoires = [
   ['horairecode_id', "Code d'horaire"],
@@ -10,11 +11,12 @@ const obligatoires = [
   ['fonction_id', 'Fonction'],
 ] as const;
 
-/** What a row lacks to be submitted, as a message; nothing when it is whole. */
+/** What a row lacks to be submitted, as a message; nothing when it is whole. Hours that end before they begin would be deducted. */
 export function validateTransaction(row: Ft) {
   const missing = obligatoires.filter(([field]) => !row[field]);
-  if (!missing.length) return null;
-  const lines = missing.map(([, label]) => html`- ${label} (obligatoire)<br />`);
+  const errors = missing.length ? missing.map(([, label]) => `${label} (obligatoire)`) : erreursDe(row);
+  if (!errors.length) return null;
+  const lines = errors.map((error) => html`- ${error}<br />`);
   return html`Erreur(s) détectée(s) pour la journée du ${jourDe(row.start_time!)}<br /><br />${lines}`;
 }
 
