@@ -405,6 +405,11 @@ test('with a period come the older rows that the hour banks still count', async 
   };
   assert.deepEqual(await given('2032-03-01'), ['02-01', '02-11', '03-03']);
   assert.equal((await given('2032-02-01'))[0], '01-15');
+  const all = await direction.get<{ personne_id: string; start_time: string }[]>(
+    '/breeze/Breeze/presence_ft?start=2032-03-01&end=2032-03-14',
+  );
+  const earlier = all.filter(({ personne_id }) => personne_id === 'b')[0]!;
+  assert.equal(earlier.start_time.slice(5, 10), '01-15');
 });
 
 test('the recall list: who can take the shift, the others with what speaks against them', async () => {

@@ -57,7 +57,7 @@ export default rules((on) => {
     const period = within('start_time', given.start, given.end);
     const whose = given.employeId ? sql`personne_id = ${given.employeId}` : sql`TRUE`;
     return given.start
-      ? sql`${whose} AND (${period} OR id IN (${stillCounted(given.start, whose)}))`
+      ? sql`${whose} AND (${period} OR id IN (${counted(given.start, whose, !given.employeId)}))`
       : sql`${whose} AND ${period}`;
   });
 });
@@ -88,17 +88,18 @@ export const isManager = (db: Db, { personneId }: Session): boolean =>
 
 /**
  * Older rows that the hour banks need: a balance runs on from its date, not from the first day of the period that is
- * shown. The balances are those that hold on that day, or until it.
+ * shown. The balances are those that hold on that day, or until it; who looks at everybody's banks sees the earlier ones
+ * too.
  */
-const stillCounted = (start: string, whose: Sql) => sql`
+const counted = (start: string, whose: Sql, withEarlier: boolean) => sql`
   SELECT ft.id FROM (SELECT * FROM presence_ft WHERE ${whose}) ft
     JOIN educatrice_banque solde ON solde.personne_id = ft.personne_id
     JOIN banque_calcul calcul ON calcul.banque_id = solde.banque_id AND calcul.horairecode_id = ft.horairecode_id
   WHERE ft.statut = ${statutFt.comptee} AND ft.start_time < ${day(0, start)} AND date(ft.start_time) >= date(solde.date_solde)
-    AND NOT EXISTS (
+    AND (${withEarlier} OR NOT EXISTS (
       SELECT 1 FROM educatrice_banque later
       WHERE later.personne_id = solde.personne_id AND later.banque_id = solde.banque_id
-        AND later.date_solde > solde.date_solde AND later.date_solde < ${day(0, start)})
+        AND later.date_solde > solde.date_solde AND later.date_solde < ${day(0, start)}))
     AND (ft.type_ft = ${typeFt.officielle} OR (ft.personne_id, date(ft.start_time)) NOT IN (
       SELECT personne_id, date(start_time) FROM presence_ft
       WHERE ${whose} AND type_ft = ${typeFt.officielle} AND personne_id IS NOT NULL AND start_time IS NOT NULL))`;

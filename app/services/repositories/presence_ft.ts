@@ -85,7 +85,10 @@ export class PresenceFtRepository {
     return this.networkManager.saveChanges(this.base.manager);
   }
 
-  /** The hour banks of an employee as the cache knows them, pending changes included. */
+  /**
+   * The hour banks of an employee at the end of a period, pending changes included: what was noted for later ones is in
+   * the cache or not, as the user has looked at them.
+   */
   getAllLocalFtByBanqueSync(
     personne: Pick<Entity<'personne'>, 'id'> | null | undefined,
     start: Date,
@@ -95,11 +98,10 @@ export class PresenceFtRepository {
     follow('banque');
     follow('banque_calcul');
     const predicate = { personne_id: personne.id };
-    return banquesEmploye(
-      this.soldes.getAllLocalSync({ predicate }),
-      this.base.getAllLocalSync({ predicate }),
-      { start, end },
-    );
+    const rows = this.base
+      .getAllLocalSync({ predicate })
+      .filter(({ start_time }) => start_time && dayNumber(start_time) <= dayNumber(end));
+    return banquesEmploye(this.soldes.getAllLocalSync({ predicate }), rows, { start, end });
   }
 }
 
