@@ -39,6 +39,11 @@ export interface SanteParams {
             [(value)]="ligne.medicament_id"
             [problemsOf]="[ligne, 'medicament_id']"
           />
+          @if (!choix.length) {
+            <p class="info-box">
+              Aucun médicament&nbsp;: ajoutez le premier dans «&nbsp;Réglages&nbsp;», «&nbsp;Listes&nbsp;».
+            </p>
+          }
           <app-field kind="text" rows="3" label="Note" placeholder="Notes" [(value)]="ligne.note" />
         }
       </div>
