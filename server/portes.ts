@@ -1,5 +1,7 @@
+import { typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { weekdays } from '../domain/rules/cycle.ts';
+import { departures } from './care.ts';
 import type { Db } from './db.ts';
 import { estPartie } from './employes.ts';
 import { now } from './time.ts';
@@ -13,9 +15,16 @@ export function presenter(db: Db, tableau_id: number, code: string, date = now()
   const accepte =
     !!puce &&
     !(porteur && estPartie(porteur, date)) &&
+    !(porteur?.personne_type_id === typePersonne.parent && !hasChildHere(db, porteur, date)) &&
     modelesOf(db, puce, tableau_id).some((modele) => isOpen(modele, date));
   db.save('acces_porte', { tableau_id, puce_id: puce?.id ?? null, personne_id, date, accepte });
   return accepte;
+}
+
+/** Who was taken off a child's contacts, or whose children have all left, comes to fetch nobody. */
+function hasChildHere(db: Db, { id }: Row<'personne'>, date: string): boolean {
+  const isGone = departures(db);
+  return db.all('personne_lien', { personne_liee_id: id }).some((lien) => !isGone(lien.personne_id, date));
 }
 
 /** On these days, between these hours. */

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { presenter } from '../portes.ts';
 import { backend, signIn } from '../testing.ts';
+import { day } from '../time.ts';
 
 const { cpe } = backend.databases;
 
@@ -32,6 +34,28 @@ test('a contact leaves the file of one child, and stays in those of the others',
   assert.ok(left.some(({ personne_id }) => personne_id === tom!.id));
   assert.ok(!left.some(({ personne_id }) => personne_id === lea!.id));
   assert.equal(await direction.get(address), true);
+});
+
+test('a contact opens doors for as long as a child of hers is there to be fetched', async () => {
+  const monique = cpe.one('personne', { prenom: 'Monique', nom: 'Tremblay' })!;
+  const { code } = cpe.one('puce', { id: monique.puce_id })!;
+  const { tableau_id } = cpe
+    .all('horaire_installation_puce', { puce_id: monique.puce_id })
+    .map(({ horaire_installation_id }) =>
+      cpe.one('horaire_installation', { id: horaire_installation_id })!,
+    )[0]!;
+  const opens = () =>
+    [0, 1, 2, 3, 4, 5, 6].some((offset) =>
+      presenter(cpe, tableau_id!, code!, day(offset).replace('00:00:00', '08:00:00')),
+    );
+  assert.equal(opens(), true);
+  const direction = await signIn('direction');
+  const liens = cpe.all('personne_lien', { personne_liee_id: monique.id });
+  for (const { personne_id } of liens) {
+    await direction.get(`/api/personne/supprimerContact?contactId=${monique.id}&enfantId=${personne_id}`);
+  }
+  assert.equal(opens(), false);
+  for (const lien of liens) cpe.save('personne_lien', lien);
 });
 
 test('a badge is one person’s, and an exchanged one opens the same doors', async () => {

@@ -127,6 +127,7 @@ export class Enfants {
     load: () => this.load(),
   });
   protected readonly loading = this.activation.loading;
+  protected readonly failed = this.activation.failed;
 
   protected readonly addEnfant = once(async () => {
     const url = `${config.getApiUrl}personne/createEnfant`;
