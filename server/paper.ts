@@ -20,7 +20,9 @@ export class Paper {
     return this.#write(text, 18, accent);
   }
 
-  heading(text: string): this {
+  /** Stays on one page with what stands below it, which is so many inches high. */
+  heading(text: string, below = 0.3): this {
+    this.#room(0.4 + below);
     this.#y += 0.15;
     return this.#write(text, 13, accent);
   }

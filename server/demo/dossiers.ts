@@ -4,7 +4,7 @@ import { at, day, demo, type Demo } from '../demo.ts';
 import { dayNumber } from '../../domain/rules/cycle.ts';
 import { rentree } from '../../domain/rules/anneeScolaire.ts';
 import { isWorkday, workday } from './figures/jours.ts';
-import { signature } from './figures/signature.ts';
+import { signature, signatureDirection } from './figures/signature.ts';
 
 const systeme = [
   'Acétaminophène (Tempra)',
@@ -102,7 +102,7 @@ function addFile({ d, child, parent_id, sign }: File) {
   for (const weeks of [8, 4].filter((past) => past * 7 <= here)) {
     const signed = sign();
     d.add('enfant_document_fiche', {
-      enfant_document_id: add(type.assiduite, weeks * 7 - 28),
+      enfant_document_id: add(type.assiduite, weeks * 7 - 28, signatureDirection),
       date_debut: day(-weeks * 7),
       date_fin: day(-weeks * 7 + 27),
       date_signature: signed && day(Math.min(-weeks * 7 + 29, 0)),

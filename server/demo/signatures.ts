@@ -3,7 +3,7 @@ import { dayNumber } from '../../domain/rules/cycle.ts';
 import { rentree } from '../../domain/rules/anneeScolaire.ts';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { workday } from './figures/jours.ts';
-import { signature } from './figures/signature.ts';
+import { signature, signatureDirection } from './figures/signature.ts';
 
 const tout = 'Toute la fréquentation';
 
@@ -87,6 +87,7 @@ function addYear(d: Demo, nom_autorise: string | null, sign: Sign) {
         enfant_document_type_id: type.assiduite,
         date: date_fin,
         poids: 0,
+        signature: signatureDirection,
       });
       d.add('enfant_document_fiche', {
         enfant_document_id: fiche.id,

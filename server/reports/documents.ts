@@ -30,7 +30,7 @@ export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
 }
 
 function drawSignature(paper: Paper, who: string, signature: string | null, date?: string | null): void {
-  paper.heading(who);
+  paper.heading(who, 1);
   if (signature === surPapier) paper.text('Signé sur papier');
   else if (!signature) paper.text('Pas encore signé');
   else {
@@ -77,7 +77,7 @@ function drawIncident(paper: Paper, db: Db, incident: Row<'enfant_document_incid
     if (answer) paper.heading(question).text(answer);
   }
   if (incident.image_emplacement?.startsWith('data:image/png')) {
-    paper.heading('Endroit de la blessure').body(incident.image_emplacement);
+    paper.heading('Endroit de la blessure', 3.6).body(incident.image_emplacement);
   }
   const employe = nameOf(db.one('personne', { id: incident.employe_id }));
   drawSignature(paper, ['Employé', employe].filter(Boolean).join(' : '), incident.signature_employe);

@@ -31,3 +31,6 @@ export function signature({ random }: Pick<Demo, 'random'>): string {
   );
   return `data:image/png;base64,${picture.toString('base64')}`;
 }
+
+/** The director's, on every attendance sheet. */
+export const signatureDirection = signature({ random: () => 0.6 });
