@@ -131,7 +131,7 @@ export const routes: readonly Route[] = [
   route('/demandes', 'support/demandes', '', 'administration'),
   route('/kb/:id/:search?', 'support/kb', '', 'administration'),
   route('/demande/:id/:search?', 'support/demande', '', 'administration'),
-  route('/admin/:type?', 'admin/admin', 'Utilisateurs', null, { roles: ['adminTolvanex', 'admin'] }),
+  route('/admin/:type?', 'admin/admin', 'Utilisateurs', 'administration', { roles: ['adminTolvanex', 'admin'] }),
   route('/settingsMenu', 'admin/settingsMenu', 'Paramètres', 'administration', { nav: 5, iconClass: 'fa-cog' }),
   route('/parametre', 'admin/parametre', 'Paramètres', 'administration', { section: 'Général', label: 'Paramètres généraux', iconClass: 'fa-cog' }),
   route('!SettingsPage', '!SettingsPage', 'Sécurité', 'administration', { section: 'Général', roles: ['admin'], iconClass: 'fa-shield-check' }),
