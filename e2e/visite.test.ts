@@ -87,9 +87,16 @@ test('the network drops during a visit: the report is completed and signed, and 
     rapport_visite_resultat_id: id,
     detail_type: 0,
   })!;
+  await agente.goTo('/rapport_visite');
+  await agente.sees('Dernier rapport');
+  await agente.goTo(`/rapport_visite_detail/${id}`);
+  await agente.sees(question.categorie_description!);
+  await agente.connect(false);
+  // She looks something up, and comes back to the report.
+  await agente.goTo('/rapport_visite');
+  await agente.sees('Dernier rapport');
   await agente.goTo(`/rapport_visite_detail/${id}`);
   await agente.tap(question.categorie_description!);
-  await agente.connect(false);
   await agente.fill(`${question.detail_code} ${question.detail_description}`, 'Accueil chaleureux');
   await agente.tap('Compléter');
   await agente.sees('Accueil chaleureux');

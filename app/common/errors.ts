@@ -17,7 +17,7 @@ export class Errors implements ErrorHandler {
   handleError(error: unknown): void {
     const { message, stack } = error instanceof Error ? error : new Error(String(error));
     // Browsers report it when a calendar fits itself into a narrow page; nothing is wrong then.
-    if (message.startsWith('ResizeObserver loop')) return;
+    if (message.includes('ResizeObserver loop')) return;
     console.error(error);
     if (message.startsWith(config.appErrorPrefix)) return;
     const isMissing = missingFile.test(message);

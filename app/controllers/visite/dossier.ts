@@ -20,7 +20,7 @@ export class Dossier {
   private readonly sauvegarde = inject(Sauvegarde);
   readonly mode = currentMode();
 
-  /** Brings a list up to date. Where there is no network, one that is known already serves: the visit goes on. */
+  /** Brings a screen up to date. Where there is no network, what is known already serves: the visit goes on. */
   async rafraichir(isKnown: boolean, load: (inBackground: boolean) => Promise<unknown>): Promise<void> {
     const loading = load(isKnown);
     await (isKnown ? Promise.race([loading, wait(patience)]) : loading);

@@ -13,7 +13,8 @@ type Rapport = Entity<'rapport_visite_resultat'>;
 @Injectable()
 export class Ouverture {
   private readonly datacontext = inject(Datacontext);
-  private readonly mode = inject(Dossier).mode;
+  private readonly dossier = inject(Dossier);
+  private readonly mode = this.dossier.mode;
   private readonly navigation = inject(Navigation);
   private readonly sauvegarde = inject(Sauvegarde);
   private readonly unsent = inject(Unsent);
@@ -28,8 +29,12 @@ export class Ouverture {
     // While answers are on their way, this device alone knows them; without a network nothing else can be read either.
     const isLeaving = untracked(this.sauvegarde.isSaving) && rapport_visite.getChangesOf(id).length > 0;
     if (isLeaving && !forceRemote) return;
-    const rapport = await this.lire(id, forceRemote);
-    if (rapport) void this.sauvegarde.enregistrer(rapport, true);
+    const known = rapport_visite.getAllLocalResultatDetail({ predicate: { rapport_visite_resultat_id: id } });
+    const isKnown = !forceRemote && !!rapport_visite.getLocalResultatById(id) && known.length > 0;
+    await this.dossier.rafraichir(isKnown, async (inBackground) => {
+      const rapport = await this.lire(id, forceRemote, inBackground);
+      if (rapport) void this.sauvegarde.enregistrer(rapport, true);
+    });
   }
 
   /** Sends what was typed or signed just before the tablet went off, in reports that nobody has opened since. True: something has left. */
@@ -43,16 +48,17 @@ export class Ouverture {
   }
 
   /** Loads a report, and brings back what an earlier page could not save of it. Gives the report when it must be saved. */
-  private async lire(id: string, forceRemote: boolean): Promise<Rapport | null> {
+  private async lire(id: string, forceRemote: boolean, inBackground = false): Promise<Rapport | null> {
     const { rapport_visite } = this.datacontext;
     const [rapport, reponses] = await Promise.all([
       rapport_visite.getResultatById(id, {
         forceRemote: true,
+        inBackground,
         expands: 'rapport_visite_resultat_signature,rapport_visite.rapport_visite_detail',
       }),
-      rapport_visite.getAllDetailResultat(id, { forceRemote: true }),
-      rapport_visite.getAllChoix({ forceRemote }),
-      rapport_visite.getAllReponse({ forceRemote }),
+      rapport_visite.getAllDetailResultat(id, { forceRemote: true, inBackground }),
+      rapport_visite.getAllChoix({ forceRemote, inBackground }),
+      rapport_visite.getAllReponse({ forceRemote, inBackground }),
     ]);
     if (!rapport) return null;
     await this.datacontext.milieu_familial.getNamed([rapport.mf_id]);

@@ -117,7 +117,7 @@ export class RapportVisiteRepository {
 
   async getResultatById(
     id: string,
-    query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'expands' | 'forceRemote'> = {},
+    query: Pick<RemoteQuery<'rapport_visite_resultat'>, 'expands' | 'forceRemote' | 'inBackground'> = {},
   ): Promise<Resultat | null> {
     await this.resultats.getAllByFilter({ ...query, filterField: 'id', filterValue: id });
     // The server doesn't know one whose first save is still to come.
