@@ -1,4 +1,4 @@
-import { etat, statutPresence, typePersonne } from '../domain/entities/codes.ts';
+import { etat, isAbsence, statutPresence, typePersonne } from '../domain/entities/codes.ts';
 import type { Row } from '../domain/entities/index.ts';
 import { type Comptage, tranchesDe } from '../domain/rules/analysePresences.ts';
 import { habitudeCourante, habitudes } from './corrections.ts';
@@ -30,8 +30,8 @@ export interface Journee {
 const minutes = (time: string): number => Number(time.slice(11, 13)) * 60 + Number(time.slice(14, 16));
 
 /**
- * Who was in an installation from one day to another, both included; on days to come, who is planned there. Whoever is
- * there now leaves at the usual hour.
+ * Who was in an installation from one day to another, both included; from now on, who is planned there. Whoever is there
+ * now leaves at the usual hour.
  */
 export function journeesOf(
   db: Db,
@@ -80,21 +80,47 @@ export function journeesOf(
   }
 
   const closed = joursFermes(db);
-  const planned = dates.filter((date) => date > day());
+  const planned = dates.filter((date) => date >= day());
   if (planned.length) {
-    for (const jour of joursEntente(db, planned[0]!, planned.at(-1)!)) {
+    const [first, last] = [planned[0]!, planned.at(-1)!];
+    const isSettled = settled(db, first, last);
+    const rest = minutes(now());
+    // Of today, only what is still to come is a plan.
+    const add = (date: string, who: 'enfants' | 'educatrices', sejour: Sejour) => {
+      const debut = date === day() ? Math.max(sejour.debut, rest) : sejour.debut;
+      if (debut < sejour.fin && !isSettled(sejour.personne.id, date))
+        all.get(date)?.[who].push({ ...sejour, debut });
+    };
+    for (const jour of joursEntente(db, first, last)) {
       const personne = personnes.get(jour.contrat.personne_id);
       if (!jour.code || closed.has(jour.date) || personne?.statut !== etat.actif) continue;
       const { installation_id, mf_id } = lieuPrevu(jour, personne);
       if (installation_id !== installationId) continue;
       const { arrivee, depart } = usual.get(personne.id!) ?? habitudeCourante;
       const age = ageOf(personne, jour.date);
-      all.get(jour.date)!.enfants.push({ personne, mf_id, age, debut: arrivee / 60, fin: depart / 60 });
+      add(jour.date, 'enfants', { personne, mf_id, age, debut: arrivee / 60, fin: depart / 60 });
     }
-    for (const sejour of quartsDe(db, installationId, planned[0]!, planned.at(-1)!))
-      all.get(sejour.date)?.educatrices.push(sejour);
+    for (const { date, ...sejour } of quartsDe(db, installationId, first, last))
+      add(date, 'educatrices', sejour);
   }
   return [...all.values()];
+}
+
+/** Who needs no plan on a day any more: she has come already, or stays away. */
+function settled(db: Db, first: string, last: string): (id: string | null, date: string) => boolean {
+  const known = new Set(
+    db
+      .all('presence_histo', sql`start_time >= ${day()} AND start_time < ${day(1)}`)
+      .map(({ personne_id }) => `${personne_id} ${day()}`),
+  );
+  const daysOfChildren = db.all(
+    'horaire',
+    sql`type = 0 AND start_time >= ${first} AND start_time < ${day(1, last)}
+      AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
+  );
+  for (const { personne_id, start_time, horairecode_id } of daysOfChildren)
+    if (isAbsence(horairecode_id)) known.add(`${personne_id} ${day(0, start_time!)}`);
+  return (id, date) => known.has(`${id} ${date}`);
 }
 
 /** The planned shifts of the educators who will be there: neither on leave nor gone for good. */

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { codeJour } from '../../domain/entities/codes.ts';
 import type { Analyse } from '../../domain/rules/analysePresences.ts';
 import { backend, signIn } from '../testing.ts';
 import { at, day, monday } from '../time.ts';
@@ -111,4 +112,28 @@ test('on days to come, educators on leave are not counted, nor those who have le
   cpe.save('personne', { id: educatrice, statut: 220 });
   assert.equal(await counted(), 0);
   cpe.save('personne', { id: educatrice, statut });
+});
+
+test('a child who is expected counts from now on, unless she is planned to stay away', async () => {
+  cpe.remove('ferie', { date_ferie: day() });
+  const id = 'attendue';
+  cpe.save('personne', { id, nom: id, personne_type_id: -1, statut: 208, installation_id: installationId });
+  const contrat = cpe.save('contrat', { personne_id: id, date_debut: day(-30), periodicite: 1 });
+  const semaine = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'];
+  cpe.save('contrat_detail', {
+    ...{ contrat_id: contrat.id, semaine: 1 },
+    ...Object.fromEntries(semaine.map((jour) => [jour, 1])),
+  });
+  const before = { start_time: at(day(-40), '00:05'), end_time: at(day(-40), '23:55') };
+  cpe.save('presence_histo', { personne_id: id, installation_id: installationId, statut: 0, ...before });
+  const lastSlot = async () => {
+    const { Regroupements } = await direction.get<Analyse>(
+      `/api/presence/analyse?${query({ date: day().slice(0, 10) })}`,
+    );
+    const today = Regroupements[0]!.Days.find(({ Date: date }) => date === day());
+    return today?.Times.at(-1)?.Presence ?? 0;
+  };
+  assert.equal(await lastSlot(), 1);
+  cpe.save('horaire', { personne_id: id, type: 0, start_time: day(), horairecode_id: codeJour.vacances });
+  assert.equal(await lastSlot(), 0);
 });
