@@ -1,4 +1,4 @@
-import type { Entity, EntityError } from 'breeze-client';
+import { type DataProperty, DataType, type Entity, type EntityError } from 'breeze-client';
 import { valueAt } from '../../kit/grid/column.ts';
 
 /** By which people know a record, its own name or that of what it is about. */
@@ -43,13 +43,17 @@ export function withNewParts(rows: readonly Entity[], among: Iterable<Entity>): 
   return all;
 }
 
+/** Keys of other rows are texts too. */
+const isWritten = ({ dataType, relatedNavigationProperty }: DataProperty): boolean =>
+  dataType === DataType.String && !relatedNavigationProperty;
+
 /** Names what is gone, with the texts that were written there: nobody else has them. */
 export function tellDeleted(rows: Iterable<Entity>): string {
   const lines = [...rows].map((row) => {
     const name = [kinds[row.entityType.shortName], nameOf(row)].filter(Boolean).join(' : ');
     const texts = Object.keys(row.entityAspect.originalValues)
-      .map((field) => row.getProperty!(field) as unknown)
-      .filter((value) => typeof value === 'string' && value);
+      .filter((field) => isWritten(row.entityType.getDataProperty(field)))
+      .flatMap((field) => row.getProperty!(field) || []);
     return `${name || 'Un enregistrement'}${texts.length ? ` (vous aviez écrit : ${texts.join(', ')})` : ''}`;
   });
   return `Supprimé entre-temps par quelqu'un d'autre :

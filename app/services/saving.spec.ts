@@ -132,6 +132,7 @@ test('a file is saved without what somebody else has deleted, which is named wit
   const [allergie] = await datacontext.allergie_personne.getAll();
   const edition = TestBed.runInInjectionContext(() => datacontext.edit());
   lien!.type = -106;
+  lien!.personne_id = 'b';
   allergie!.note = 'EpiPen dans le sac';
   const errors = [lien!, allergie!].map((row) => ({
     ErrorName: 'deleted',
