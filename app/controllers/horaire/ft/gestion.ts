@@ -125,6 +125,7 @@ export class Gestion {
     back: () => this.selectedId.set(null),
   });
   readonly loading = this.screen.loading;
+  readonly failed = this.screen.failed;
   /** Loads the period anew; a failure is shown. */
   readonly reload = (): Promise<void> => this.screen.reload();
 
