@@ -84,10 +84,11 @@ export function journeesOf(
   if (planned.length) {
     const [first, last] = [planned[0]!, planned.at(-1)!];
     const isSettled = settled(db, first, last);
-    const rest = minutes(now());
-    // Of today, only what is still to come is a plan.
+    const { intervalMinute: step } = comptage;
+    const next = (Math.floor(minutes(now()) / step) + 1) * step;
+    // Of today, only the slots still to come are a plan.
     const add = (date: string, who: 'enfants' | 'educatrices', sejour: Sejour) => {
-      const debut = date === day() ? Math.max(sejour.debut, rest) : sejour.debut;
+      const debut = date === day() ? Math.max(sejour.debut, next) : sejour.debut;
       if (debut < sejour.fin && !isSettled(sejour.personne.id, date))
         all.get(date)?.[who].push({ ...sejour, debut });
     };
