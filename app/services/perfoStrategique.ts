@@ -11,10 +11,10 @@ export class PerfoStrategique {
   }
 
   activate(): Promise<boolean> {
-    return this.questions.do('perfoStrategique/activate');
+    return this.questions.isDone('perfoStrategique/activate');
   }
 
   deactivate(): Promise<boolean> {
-    return this.questions.do('perfoStrategique/deactivate');
+    return this.questions.isDone('perfoStrategique/deactivate');
   }
 }

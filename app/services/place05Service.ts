@@ -64,7 +64,7 @@ export class Place05Service {
   }
 
   deactivate(): Promise<boolean> {
-    return this.questions.do('synchro/place05/deactivate');
+    return this.questions.isDone('synchro/place05/deactivate');
   }
 
   /** The identifier of the linked account. */

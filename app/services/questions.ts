@@ -28,6 +28,11 @@ export class Questions {
     return (await this.answer(path, { params })) !== false;
   }
 
+  /** The same where the server says itself whether it was done: an empty answer is a no. */
+  async isDone(path: string, params?: Params): Promise<boolean> {
+    return !!(await this.answer(path, { params }));
+  }
+
   /** What the server answers, after its usual tries; false without an answer. With `data` it is a POST. */
   async answer<T>(path: string, request: Request = {}): Promise<T | false> {
     const method = request.data === undefined ? 'GET' : 'POST';

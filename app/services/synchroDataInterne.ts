@@ -41,11 +41,11 @@ export class SynchroDataInterne {
   }
 
   activate(type: Destination): Promise<boolean> {
-    return this.questions.do('sdi/activate', { type });
+    return this.questions.isDone('sdi/activate', { type });
   }
 
   deactivate(type: Destination): Promise<boolean> {
-    return this.questions.do('sdi/deactivate', { type });
+    return this.questions.isDone('sdi/deactivate', { type });
   }
 
   /** False without an answer: an empty list says that nothing is exported. */

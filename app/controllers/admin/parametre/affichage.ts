@@ -8,8 +8,9 @@ type Value = string | number;
 export interface Preference {
   readonly field: keyof Options;
   readonly label: string;
-  /** The last one also stands for whatever else is stored. */
   readonly choices: readonly Choice<Value>[];
+  /** What stands for whatever else is stored. */
+  readonly other: Value;
 }
 
 export interface Case {
@@ -28,14 +29,16 @@ export const preferences: readonly Preference[] = [
       { value: 'NOM_PRENOM', text: 'Nom Prénom' },
       { value: 'PRENOM_NOM', text: 'Prénom Nom' },
     ],
+    other: 'PRENOM_NOM',
   },
   {
     field: 'presence_type_affichage',
     label: 'Enfants',
     choices: [
-      { value: 'photos', text: 'Photo' },
       { value: 'text', text: 'Texte' },
+      { value: 'photos', text: 'Photo' },
     ],
+    other: 'text',
   },
   {
     field: 'presence_dossier_puce',
@@ -44,6 +47,7 @@ export const preferences: readonly Preference[] = [
       { value: 0, text: 'Du dossier' },
       { value: 1, text: 'De la puce' },
     ],
+    other: 1,
   },
   {
     field: 'presence_click_simple',
@@ -52,6 +56,7 @@ export const preferences: readonly Preference[] = [
       { value: 1, text: 'Simple' },
       { value: 0, text: 'Avec sélection du code' },
     ],
+    other: 0,
   },
   {
     field: 'depart_click_simple',
@@ -60,6 +65,7 @@ export const preferences: readonly Preference[] = [
       { value: 1, text: 'Simple' },
       { value: 0, text: 'Avec confirmation' },
     ],
+    other: 0,
   },
 ];
 
@@ -85,9 +91,9 @@ export const cadres: Case = {
   on: 1,
 };
 
-export function chosen({ field, choices }: Preference, options: Options | null): Value {
+export function chosen({ field, choices, other }: Preference, options: Options | null): Value {
   const stored = options?.[field];
-  return (choices.find(({ value }) => value === stored) ?? choices.at(-1)!).value;
+  return choices.find(({ value }) => value === stored)?.value ?? other;
 }
 
 export const isTicked = ({ field, on }: Case, options: Options | null): boolean => options?.[field] === on;
