@@ -95,9 +95,14 @@ export class SmsParametres {
   protected async setDelai(duration: string | null): Promise<void> {
     const time = timeOfDay(duration ?? 'P');
     const minutes = time.getHours() * 60 + time.getMinutes();
-    await this.change(() => {
-      this.param()!.presence_delai = minutes > longestDelay ? timeOfDay('P') : time;
+    const known = this.param();
+    const isSaved = await this.change(() => {
+      // A new service has no parameters yet.
+      const param = known ?? this.datacontext.horaires.createParam();
+      param.presence_delai = minutes > longestDelay ? timeOfDay('P') : time;
+      this.param.set(param);
     });
+    if (!isSaved) this.param.set(known);
   }
 
   private alerte(rappelId: number) {
