@@ -6,6 +6,7 @@ import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
+import { houseTime } from '../../../../kit/timing/house.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -46,7 +47,7 @@ export class Connexion {
   protected readonly lignes = computed(() => {
     const { ipClient, ipClientEmail } = this.service.cachedData;
     const jours = periodes.find(({ label }) => label === this.periode())?.jours ?? null;
-    const depuis = jours === null ? null : seuil(new Date(), jours);
+    const depuis = jours === null ? null : seuil(houseTime(), jours);
     return lignesConnexion(ipClientEmail(), ipClient(), this.application() ?? '', depuis);
   });
   protected readonly grille = computed(() => {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { houseTime } from '../../../../kit/timing/house.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { once } from '../../../layout/once.ts';
@@ -62,7 +63,7 @@ export class DeviceModal {
     sort: { field: 'last_access_str', desc: true },
     rowHeight: 176,
     recherche: ({ filter_text }) => filter_text,
-    isOld: ({ last_access_str }) => last_access_str < seuil(new Date(), 7),
+    isOld: ({ last_access_str }) => last_access_str < seuil(houseTime(), 7),
     question: (allowed, nombre) =>
       `L'utilisateur ${this.modal.params.email} ${allowed ? 'pourra maintenant' : 'ne pourra plus'} se connecter à partir ${lesquels[nombre]}. Voulez-vous poursuivre ?`,
     update: (ids, allowed) => this.service.updateIpClientEmailDevice(ids, allowed),

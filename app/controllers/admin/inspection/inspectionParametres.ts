@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
@@ -27,8 +27,9 @@ const title = "Rapports d'inspection";
       #liste
       [label]="title"
       [rows]="modeles()"
-      [options]="grille()"
+      [options]="grille"
       [loading]="activation.loading()"
+      [failed]="activation.failed()"
       (picked)="open($event.row)"
     />
   `,
@@ -44,20 +45,15 @@ export class InspectionParametres {
   protected readonly title = title;
   protected readonly modeles = signal<readonly Modele[]>([]);
   private readonly typesChoix = signal<readonly TypeChoix[]>([]);
-  protected readonly hasLoaded = signal(false);
 
-  protected readonly grille = computed(() =>
-    this.datacontext.getGridOptions<Modele>({
-      empty: this.hasLoaded()
-        ? 'Aucun rapport. « Ajouter » crée le premier.'
-        : "Les rapports n'ont pas pu être chargés.",
-      hideToolbar: true,
-      excelFileName: title,
-      pdfFileName: title,
-      sort: { field: 'description' },
-      columns: [{ field: 'description', title: 'Rapports' }],
-    }),
-  );
+  protected readonly grille = this.datacontext.getGridOptions<Modele>({
+    empty: 'Aucun rapport. « Ajouter » crée le premier.',
+    hideToolbar: true,
+    excelFileName: title,
+    pdfFileName: title,
+    sort: { field: 'description' },
+    columns: [{ field: 'description', title: 'Rapports' }],
+  });
 
   protected readonly activation = activate({
     title,
@@ -75,7 +71,6 @@ export class InspectionParametres {
     ]);
     this.modeles.set(modeles);
     this.typesChoix.set(typesChoix);
-    this.hasLoaded.set(true);
   }
 
   protected async ajouter(): Promise<void> {

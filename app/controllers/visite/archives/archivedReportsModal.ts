@@ -5,6 +5,7 @@ import { writeDateTime } from '../../../../kit/fields/write.ts';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { getYearParameter } from '../../../common/dates.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -32,7 +33,7 @@ export class ArchivedReportsModal {
   private readonly params = this.modal.params;
   private readonly rapportService = inject(RapportService);
   protected readonly title = `${this.params.isInspection ? 'Inspection' : 'Rapport de visite'} - Archives`;
-  protected readonly annees = getYearParameter().map(({ year, description }) => ({
+  protected readonly annees = getYearParameter(today()).map(({ year, description }) => ({
     value: year,
     text: description,
   }));

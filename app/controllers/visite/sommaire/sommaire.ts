@@ -5,6 +5,7 @@ import type { Entity } from '../../../../domain/entities/index.ts';
 import { live } from '../../../../kit/entities/live.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { html } from '../../../../kit/markup/markup.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
@@ -114,7 +115,7 @@ export class RapportSommaire {
 
   /** Complete from now on, whatever becomes of its save. */
   private garder(rapport: Rapport): void {
-    rapport.date_visite ??= new Date();
+    rapport.date_visite ??= new Date(timeNow());
     brouillons.signer(rapport);
   }
 
