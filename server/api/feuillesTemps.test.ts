@@ -306,6 +306,22 @@ test('what an employee adds to a day that payroll has is submitted too, and her 
   assert.equal(state!.asPlanned, false);
 });
 
+test('who has left shows in the periods that she worked in: payroll owes her the last days', async () => {
+  const { id: left } = db.save('personne', { nom: 'Partie', personne_type_id: 2, statut: 220 });
+  const day = {
+    start_time: at('2031-10-06'),
+    debut: at('2031-10-06', '08:00'),
+    fin: at('2031-10-06', '12:00'),
+  };
+  db.save('presence_ft', { ...day, personne_id: left, type_ft: 0, statut: 1, approuve_cpe: true });
+  const shows = async (date: string) => {
+    const query = `paramDateDebut=${date}&paramDateFin=${date}`;
+    const found = await direction.get<{ personneId: string }[]>(`/api/horaires/summary_ft?${query}`);
+    return found.some(({ personneId }) => personneId === left);
+  };
+  assert.deepEqual([await shows('2031-10-06'), await shows('2031-10-07')], [true, false]);
+});
+
 test('payroll gets each approved row once, a changed day again, and a removed row never', async () => {
   const date = '2031-07-08';
   const ids = [{}, { export: 2 }, { export: 5 }, { statut: 0 }, { approuve_cpe: false }].map(
