@@ -163,7 +163,7 @@ export class AnalysePresences {
 
   protected async showOptions(): Promise<void> {
     const before = untracked(this.comptage);
-    const isApplied = await this.common.showUibModal(ComptageModal, {
+    await this.common.showUibModal(ComptageModal, {
       comptage: before,
       affichage: this.options(),
       apply: async (comptage, affichage) => {
@@ -176,7 +176,7 @@ export class AnalysePresences {
         return isSaved;
       },
     });
-    if (isApplied) await this.activation.reload();
+    await this.activation.reload();
   }
 
   protected async showOptionsArchive(): Promise<void> {

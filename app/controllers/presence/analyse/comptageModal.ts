@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import type { Comptage } from '../../../../domain/rules/analysePresences.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
@@ -6,9 +6,7 @@ import { media } from '../../../../kit/media/media.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
-import { comptages, modeAffichages, type OptionsAnalyse, sommaire, typeAffichages } from './options.ts';
-
-type Affichage = Pick<OptionsAnalyse, 'selectedModeAffichage' | 'selectedTypeAffichage'>;
+import { type Affichage, affichages, comptages, sommaire } from './options.ts';
 
 interface Params {
   readonly comptage: Comptage;
@@ -26,38 +24,12 @@ interface Params {
       @if (work.busy()) {
         <app-dots />
       }
-      @if (isPhone() && affichage(); as affichage) {
-        <p id="affichage-par">Affichage par</p>
-        <mat-button-toggle-group
-          hideSingleSelectionIndicator
-          aria-labelledby="affichage-par"
-          [value]="affichage.selectedModeAffichage"
-          (change)="show({ selectedModeAffichage: $event.value })"
-        >
-          @for (mode of modes; track mode.id) {
-            <mat-button-toggle [value]="mode.id">{{ mode.court }}</mat-button-toggle>
-          }
-        </mat-button-toggle-group>
-        @if (affichage.selectedModeAffichage === sommaire) {
-          <p id="type-affichage">Type d'affichage</p>
-          <mat-button-toggle-group
-            hideSingleSelectionIndicator
-            aria-labelledby="type-affichage"
-            [value]="affichage.selectedTypeAffichage"
-            (change)="show({ selectedTypeAffichage: $event.value })"
-          >
-            @for (type of types; track type.id) {
-              <mat-button-toggle [value]="type.id">{{ type.label }}</mat-button-toggle>
-            }
-          </mat-button-toggle-group>
-        }
-      }
-      @for (option of options; track option.field) {
+      @for (option of options(); track option.field) {
         <p [id]="option.field">{{ option.label }}</p>
         <mat-button-toggle-group
           hideSingleSelectionIndicator
           [attr.aria-labelledby]="option.field"
-          [value]="comptage()[option.field]"
+          [value]="choisis()[option.field]"
           (change)="choose(option.field, $event.value)"
         >
           @for (choice of option.choices; track choice.value) {
@@ -77,14 +49,10 @@ interface Params {
 })
 export class ComptageModal {
   readonly modal = inject<Modal<Params, boolean>>(Modal);
-  protected readonly options = comptages;
-  protected readonly modes = modeAffichages;
-  protected readonly types = typeAffichages;
-  protected readonly sommaire = sommaire;
-  protected readonly isPhone = media('(max-width: 575.98px)');
-  protected readonly affichage = signal(this.modal.params.affichage);
+  private readonly isPhone = media('(max-width: 575.98px)');
+  private readonly affichage = signal(this.modal.params.affichage);
   /** A value that is none of the choices shows as the first. */
-  protected readonly comptage = signal(
+  private readonly comptage = signal(
     Object.fromEntries(
       comptages.map(({ field, choices }) => {
         const value = this.modal.params.comptage[field];
@@ -92,16 +60,23 @@ export class ComptageModal {
       }),
     ) as unknown as Comptage,
   );
+  protected readonly options = computed(() => {
+    const affichage = this.affichage();
+    if (!affichage || !this.isPhone()) return comptages;
+    const [mode, type] = affichages;
+    return [mode, ...(affichage.selectedModeAffichage === sommaire ? [type] : []), ...comptages];
+  });
+  protected readonly choisis = computed((): Partial<Affichage & Comptage> => ({
+    ...this.affichage(),
+    ...this.comptage(),
+  }));
   protected readonly work = working();
   /** What could not be saved: closing once more gives it up. */
   private readonly refused = signal<Comptage | null>(null);
 
-  protected show(chosen: Partial<Affichage>): void {
-    this.affichage.update((affichage) => affichage && { ...affichage, ...chosen });
-  }
-
-  protected choose(field: keyof Comptage, value: number): void {
-    this.comptage.update((comptage) => ({ ...comptage, [field]: value }));
+  protected choose(field: keyof Affichage | keyof Comptage, value: number): void {
+    if (field in this.comptage()) this.comptage.update((comptage) => ({ ...comptage, [field]: value }));
+    else this.affichage.update((affichage) => affichage && { ...affichage, [field]: value });
   }
 
   protected readonly leave = (): Promise<void> =>

@@ -37,6 +37,22 @@ const first = (zero: string, one: string): readonly Choice<number>[] => [
   { value: 1, text: one },
 ];
 
+export type Affichage = Pick<OptionsAnalyse, 'selectedModeAffichage' | 'selectedTypeAffichage'>;
+
+/** The menus of the screen as the dialog of phones has them. */
+export const affichages = [
+  {
+    field: 'selectedModeAffichage',
+    label: 'Affichage par',
+    choices: modeAffichages.map(({ id, court }) => ({ value: id, text: court })),
+  },
+  {
+    field: 'selectedTypeAffichage',
+    label: "Type d'affichage",
+    choices: typeAffichages.map(({ id, label }) => ({ value: id, text: label })),
+  },
+] as const;
+
 /** How attendance is counted, in the order of the dialog. */
 export const comptages: readonly {
   readonly field: keyof Comptage;
