@@ -69,7 +69,11 @@ test('a screen that could not be loaded offers to try again, until it is loaded 
   progress.retry()!();
   await settle();
   expect([load.mock.calls.length, progress.retry()]).toEqual([2, undefined]);
-  await reload();
+  await reload(true);
+  progress.retry()!();
+  await settle();
+  // Who has asked for what is new gets nothing older.
+  expect(load.mock.lastCall).toEqual([true]);
   expect(progress.retry()).toBeDefined();
   fixture.destroy();
   expect(progress.retry()).toBeUndefined();

@@ -89,7 +89,7 @@ export function activate(options: ScreenOptions): Activation {
     } catch (error) {
       failed.set(true);
       errors.handleError(error);
-      if (!owner.destroyed) progress.retry.set(() => void reload());
+      if (!owner.destroyed) progress.retry.set(() => void reload(forceRemote));
     } finally {
       loads.update((count) => count - 1);
       uncover();

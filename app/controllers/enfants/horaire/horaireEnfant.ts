@@ -12,6 +12,7 @@ import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { html } from '../../../../kit/markup/markup.ts';
 import { media } from '../../../../kit/media/media.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { toggled } from '../../../../kit/values/toggled.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -84,7 +85,7 @@ export class HoraireEnfant {
     source: this.isWide,
     computation: (isWide, before) => (isWide && before ? before.value : 7),
   });
-  protected readonly selectedDate = midnight(routeParams()['start'] ?? writeDate(new Date()));
+  protected readonly selectedDate = midnight(routeParams()['start'] ?? writeDate(today()));
   private readonly plage = signal(
     plageOf(rangeOf(this.selectedDate, { oneDayMode: false, days: 7, weekend: true })),
     { equal: isSame },

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
-import { MatButton } from '@angular/material/button';
 import { readStored, writeStored } from '../../../../bridge/storage.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { Avatar } from '../../../../kit/avatar/avatar.ts';
@@ -9,6 +8,7 @@ import { SearchBox } from '../../../../kit/fields/searchBox.ts';
 import { writeDate } from '../../../../kit/fields/write.ts';
 import { media } from '../../../../kit/media/media.ts';
 import { mark, matches } from '../../../../kit/text/fold.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { getPersonneInitiales } from '../../../common/names.ts';
@@ -78,7 +78,7 @@ function readOptions(): typeof options {
   selector: 'app-horaire-enfant-ecole',
   templateUrl: './horaireEnfantEcole.html',
   styleUrl: './horaireEnfantEcole.scss',
-  imports: [Avatar, MatAutocomplete, MatButton, MatOption, SearchBox, WeekFilter],
+  imports: [Avatar, MatAutocomplete, MatOption, SearchBox, WeekFilter],
 })
 export class HoraireEnfantEcole {
   private readonly common = inject(Common);
@@ -91,7 +91,7 @@ export class HoraireEnfantEcole {
 
   private readonly isWide = media('(min-width: 992px)');
   protected readonly oneDayMode = computed(() => !this.isWide());
-  private readonly plage = signal(plageOf(new Date(), this.oneDayMode()), {
+  private readonly plage = signal(plageOf(today(), this.oneDayMode()), {
     equal: (a, b) => a.debut === b.debut && a.fin === b.fin,
   });
   protected readonly options = signal(readOptions());

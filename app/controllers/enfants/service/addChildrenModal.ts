@@ -6,6 +6,7 @@ import type { GridColumn } from '../../../../kit/grid/column.ts';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -177,7 +178,7 @@ export class AddChildrenModal {
       id,
       prenom: null,
       nom: null,
-      date_debut: new Date(new Date().setHours(0, 0, 0, 0)),
+      date_debut: today(),
       installation_id: this.security.getInstallationId(),
       mf_id: null,
       parent1_prenom: null,
