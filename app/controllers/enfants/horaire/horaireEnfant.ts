@@ -115,6 +115,15 @@ export class HoraireEnfant {
     const donnees = this.donnees();
     return donnees ? enTetes(donnees.plage) : [];
   });
+  /** Why nobody is expected on a day, by its date. */
+  protected readonly feries = live(
+    () =>
+      new Map(
+        this.datacontext.ferie.base
+          .getAllLocalSync()
+          .map(({ date_ferie, description }) => [date_ferie && writeDate(date_ferie), description]),
+      ),
+  );
   private readonly calendrier = live(
     () =>
       new Map(this.service.getCalendarData(this.donnees()?.lignes ?? []).map((ligne) => [ligne.id, ligne])),
@@ -336,13 +345,14 @@ export class HoraireEnfant {
 
   private async loadLists(force: boolean): Promise<void> {
     const { debut, fin } = this.plage();
-    const { user_option } = this.datacontext;
+    const { ferie, user_option } = this.datacontext;
     const installation = this.security.getInstallationId();
     const [{ Groups, GroupsPlusAll }] = await Promise.all([
       this.helper.loadGroups(installation, true, midnight(debut), midnight(fin)),
       this.service.getHorairePeriode(force),
       this.service.getAllHoraireSondage(force),
       user_option.base.getAll({ forceRemote: force }),
+      ferie.base.getAll({ forceRemote: force }),
     ]);
     if (force) this.reponses.set(new Map());
     this.groupes.set(Groups);
