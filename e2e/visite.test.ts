@@ -96,6 +96,9 @@ test('the network drops during a visit: the report is completed and signed, and 
   await agente.goTo('/rapport_visite');
   await agente.sees('Dernier rapport');
   await agente.goTo(`/rapport_visite_detail/${id}`);
+  await agente.tap(bureau.one('milieu_familial', { id: rapport().mf_id })!.nom!);
+  await agente.sees(/demande une connexion à Internet/);
+  await agente.tap('OK');
   await agente.tap(question.categorie_description!);
   await agente.fill(`${question.detail_code} ${question.detail_description}`, 'Accueil chaleureux');
   await agente.tap('Compléter');

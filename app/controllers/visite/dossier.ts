@@ -2,9 +2,11 @@ import { Injectable, inject, untracked } from '@angular/core';
 import { typePersonne } from '../../../domain/entities/codes.ts';
 import type { Entity } from '../../../domain/entities/index.ts';
 import { wait } from '../../../kit/timing/wait.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { Progress } from '../../layout/progress.ts';
 import { Datacontext } from '../../services/datacontext.ts';
+import { Security } from '../../services/security.ts';
 import type { Choix } from './ajout/ajout.ts';
 import { currentMode } from './mode.ts';
 import { Sauvegarde, patience } from './sauvegarde.ts';
@@ -14,10 +16,12 @@ type Rapport = Entity<'rapport_visite_resultat'>;
 /** What the screens of reports do alike; each has its own, for its mode. */
 @Injectable()
 export class Dossier {
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly progress = inject(Progress);
   private readonly sauvegarde = inject(Sauvegarde);
+  private readonly security = inject(Security);
   readonly mode = currentMode();
 
   /** Brings a screen up to date. Where there is no network, what is known already serves: the visit goes on. */
@@ -64,15 +68,23 @@ export class Dossier {
     else await rapport_visite.cancelLocal();
   }
 
-  /** The provider's file; `retour`: the screen and the record to which it leads back. */
-  ouvrirRsg(
+  /**
+   * The provider's file; `retour`: the screen and the record to which it leads back. Where there is no network it would
+   * not come, and the report would be out of reach as long as it is waited for.
+   */
+  async ouvrirRsg(
     milieu: Entity<'milieu_familial'> | null | undefined,
     ...retour: [ecran: string, id: string]
-  ): void {
+  ): Promise<void> {
     if (!milieu) return;
     const predicate = { mf_id: milieu.id, personne_type_id: typePersonne.employe };
     const responsables = this.datacontext.personne.getAllLocalSync({ predicate });
     const rsg = responsables.find(({ statut }) => statut === milieu.statut) ?? responsables[0];
-    if (rsg) this.navigation.go(['/rsg', rsg.id, ...retour].join('/'));
+    if (!rsg) return;
+    const isThere =
+      !untracked(this.datacontext.database.isOnline) ||
+      (await this.progress.during(this.security.hasInternetConnection(true), 'Chargement de la RSG'));
+    if (isThere) this.navigation.go(['/rsg', rsg.id, ...retour].join('/'));
+    else await this.confirmDialog.show('Le dossier de la RSG demande une connexion à Internet.');
   }
 }
