@@ -2,7 +2,7 @@ import { roles } from '../accounts/roles.ts';
 import { demo } from '../demo.ts';
 
 const systemCodes = [
-  [240, 'A', 'Absence', '#FFD64545', '#FFFFFFFF'],
+  [240, 'A', 'Absence', '#FFCC3B3B', '#FFFFFFFF'],
   [242, 'F', 'Férié', '#FF7A5C99', '#FFFFFFFF'],
   [243, 'M', 'Maladie', '#FFE08A2E', '#FF1F1F1F'],
   [244, 'P', 'Présence', '#FF3F8F5B', '#FFFFFFFF'],

@@ -123,7 +123,7 @@ export class Dossier {
     try {
       const [found, isAdmin, isSynchro, hasJournal, hasEventRole, bcSwitch, activations, responsable] =
         await Promise.all([
-          personne.getArchiveById(id, true, { installationId: 0 }),
+          this.read(),
           role_personne.hasAdmin(),
           this.synchroService.isSynchro(),
           role_personne.hasAccesJournal(),
@@ -162,6 +162,11 @@ export class Dossier {
     if (forceRemote) await this.reload();
   }
 
+  /** As the server has her, archived or not. */
+  private read(): Promise<Personne | null> {
+    return this.datacontext.personne.getArchiveById(this.id, true, { installationId: 0 });
+  }
+
   /** A child whom the server has just made: active, and expected from Monday to Friday. Saving keeps it. */
   private complete(enfant: Personne): void {
     enfant.statut = etat.actif;
@@ -172,7 +177,9 @@ export class Dossier {
   private async afterSave(): Promise<void> {
     // Who may pick a child up is asked of the server again.
     this.datacontext.personne_lien.clearAllV();
-    await Promise.all([...this.savedHooks].map((work) => work()));
+    // Her agreement decides to which group and installation the child belongs.
+    const enfant = this.read().catch(console.error);
+    await Promise.all([enfant, ...[...this.savedHooks].map((work) => work())]);
   }
 
   private async afterCancel(): Promise<void> {
