@@ -74,14 +74,11 @@ export class Presence {
         await Promise.all([this.jour.load(forceRemote), this.avis.getAllPresenceArriveeDepart()]);
       });
       this.selection.initialize();
-      void this.verifications.load();
       void this.declarations.load();
-      void this.ramassage.load(forceRemote);
-      void fetchDialogs();
       if (this.owner.destroyed) return;
       // Notices and other questions would cover this one.
       void this.show().then(() => this.horsConnexion.start());
-      void this.complete();
+      void this.complete(forceRemote);
     },
   });
 
@@ -91,8 +88,15 @@ export class Presence {
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
   }
 
-  /** Below the first cards follow the others, a few at a time; then the lists that other screens need. */
-  private async complete(): Promise<void> {
+  /**
+   * Once the first cards stand: what taps on them will ask for, the other cards, a few at a time, and the lists that
+   * other screens need.
+   */
+  private async complete(forceRemote: boolean): Promise<void> {
+    await painted();
+    void this.verifications.load();
+    void this.ramassage.load(forceRemote);
+    void fetchDialogs();
     while (untracked(this.drawn).length < untracked(this.selection.groupes).length) {
       await painted();
       this.cards.update((count) => count + 20);
