@@ -116,14 +116,7 @@ export class HoraireEnfant {
     return donnees ? enTetes(donnees.plage) : [];
   });
   /** Why nobody is expected on a day, by its date. */
-  protected readonly feries = live(
-    () =>
-      new Map(
-        this.datacontext.ferie.base
-          .getAllLocalSync()
-          .map(({ date_ferie, description }) => [date_ferie && writeDate(date_ferie), description]),
-      ),
-  );
+  protected readonly feries = live(() => this.datacontext.ferie.getByDaySync());
   private readonly calendrier = live(
     () =>
       new Map(this.service.getCalendarData(this.donnees()?.lignes ?? []).map((ligne) => [ligne.id, ligne])),

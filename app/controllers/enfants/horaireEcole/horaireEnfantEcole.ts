@@ -111,6 +111,8 @@ export class HoraireEnfantEcole {
       order: 'date_fin_periode desc',
     }),
   );
+  /** Why nobody is expected on a day, by its date. */
+  protected readonly feries = live(() => this.datacontext.ferie.getByDaySync());
   protected readonly jours = computed(() => joursEcole(this.donnees()?.plage ?? this.plage()));
   /** That of the first school day that is shown, else of the last one. */
   private readonly periode = computed(() => {
@@ -264,6 +266,7 @@ export class HoraireEnfantEcole {
       this.ask<readonly Cherche[]>('searchEnfantList', plage),
       this.service.getHorairePeriode(true),
       this.datacontext.user_option.base.getAll(),
+      this.datacontext.ferie.base.getAll({ forceRemote: true }),
     ]);
     this.groupes.set(groupes);
     this.searchEnfantList.set(enfants.filter(({ mf_id }) => mf_id));
