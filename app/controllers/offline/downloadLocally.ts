@@ -6,6 +6,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { live } from '../../../kit/entities/live.ts';
 import { Field } from '../../../kit/fields/field.ts';
 import { Icon } from '../../../kit/icons/icon.ts';
+import { today } from '../../../kit/timing/house.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Datacontext } from '../../services/datacontext.ts';
@@ -116,7 +117,7 @@ export class DownloadLocally {
   }
 
   private visits(days: number): Line[] {
-    const now = new Date();
+    const now = today();
     return this.milieux().filter((line) => isWithin(line, days, now));
   }
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { DateTime } from 'luxon';
+import { today } from '../../../kit/timing/house.ts';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../datacontext.ts';
 import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
@@ -26,7 +27,7 @@ export class PageHeaderFilterHelper {
   loadGroups(
     installationId: number | null,
     withArchive = false,
-    start = new Date(),
+    start = today(),
     end = start,
   ): Promise<LoadedGroups> {
     const params = { installationId, ...schoolYear(start, end) };

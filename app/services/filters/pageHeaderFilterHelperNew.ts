@@ -1,4 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { today } from '../../../kit/timing/house.ts';
 import { config } from '../../common/config.ts';
 import { getYearParameter } from '../../common/dates.ts';
 import { type ShortNames, shortNames } from '../../common/names.ts';
@@ -53,7 +54,7 @@ export class PageHeaderFilterHelperNew {
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
 
-  readonly archiveYears = getYearParameter();
+  readonly archiveYears = getYearParameter(today());
   readonly archiveYear = signal(this.archiveYears[0]);
   readonly currentPrimaryFilter = signal<(typeof primaryFilters)[number]>(primaryFilters[1]);
 

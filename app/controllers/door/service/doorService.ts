@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { writeDate } from '../../../../kit/fields/write.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -157,8 +158,8 @@ export class DoorService {
 
 /** Times of day travel with today's date, which means nothing. */
 function withTimes(model: AccessModel) {
-  const today = writeDate(new Date());
-  const timeOf = (time: string | null) => time && `${today} ${time}`;
+  const day = writeDate(today());
+  const timeOf = (time: string | null) => time && `${day} ${time}`;
   const { horaireInstallationId, description, debut, fin, ...flags } = model;
   return { horaireInstallationId, description, debut: timeOf(debut), fin: timeOf(fin), ...flags };
 }

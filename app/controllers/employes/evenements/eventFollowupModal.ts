@@ -4,6 +4,7 @@ import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Tick } from '../../../../kit/icons/tick.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -80,7 +81,14 @@ export class EventFollowupModal {
 
   protected add(): Promise<void> {
     const { parentId } = this.modal.params;
-    return this.edit({ id: 0, parentId, date: new Date(), communicationType: 0, title: '', status: 0 });
+    return this.edit({
+      id: 0,
+      parentId,
+      date: new Date(timeNow()),
+      communicationType: 0,
+      title: '',
+      status: 0,
+    });
   }
 
   protected async edit(followUp: FollowUp): Promise<void> {

@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, signal, untracked } from '@angular
 import { MatButton } from '@angular/material/button';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { SearchBox } from '../../../../kit/fields/searchBox.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { getYearParameter } from '../../../common/dates.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -30,7 +31,7 @@ export class EventSearchModal {
   private readonly service = inject(EventService);
 
   protected readonly title = ['Recherche', this.installation()].filter(Boolean).join(' - ');
-  protected readonly years = getYearParameter().map(({ year, description }) => ({
+  protected readonly years = getYearParameter(today()).map(({ year, description }) => ({
     value: year,
     text: description,
   }));

@@ -8,6 +8,7 @@ import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
 import { CheckField } from '../../../../kit/fields/check.ts';
 import { ChoiceField } from '../../../../kit/fields/choice.ts';
 import { Field } from '../../../../kit/fields/field.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
@@ -57,14 +58,10 @@ export class Csg {
   /** Those that held or were to hold on opening, and all of home daycares: one stays while its end is written. */
   private readonly shown = signal<readonly Entity<'contrat'>[]>([]);
   protected readonly contrats = computed(() =>
-    this.shown().map((contrat) => ({ contrat, statut: getStatutEntente(contrat, new Date()) })),
+    this.shown().map((contrat) => ({ contrat, statut: getStatutEntente(contrat, today()) })),
   );
   protected readonly responsables = computed(() => {
-    const { responsable, autreResponsable, autreParent } = responsablesOf(
-      this.all(),
-      this.liens(),
-      new Date(),
-    );
+    const { responsable, autreResponsable, autreParent } = responsablesOf(this.all(), this.liens(), today());
     return [
       { titre: 'Information sur le responsable', un: responsable },
       { titre: "Information sur l'autre responsable", un: autreResponsable },
@@ -93,12 +90,10 @@ export class Csg {
     }
     this.personne.set(found);
     this.all.set(contrats);
-    const today = dayNumber(new Date());
+    const now = dayNumber(today());
     this.shown.set(
       contrats
-        .filter(
-          ({ identifiant_rsg, date_fin }) => identifiant_rsg || !date_fin || dayNumber(date_fin) >= today,
-        )
+        .filter(({ identifiant_rsg, date_fin }) => identifiant_rsg || !date_fin || dayNumber(date_fin) >= now)
         .reverse(),
     );
     this.liens.set(liens.filter(({ personne_id }) => personne_id === this.id));

@@ -5,6 +5,8 @@ import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
 import { Field } from '../../../../kit/fields/field.ts';
 import { Stars } from '../../../../kit/fields/stars.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { events } from '../../../common/events.ts';
@@ -100,7 +102,7 @@ export class Journal {
   /** The child's journal of today, or for those who write journals a new one, which only a save keeps. */
   private async today(personne_id: string): Promise<Entity<'journal'> | null> {
     const { base } = this.datacontext.journal;
-    const since = new Date(new Date().setHours(0, 0, 0, 0));
+    const since = today();
     const [known] = await base.getAll({
       forceRemote: true,
       predicate: { and: [{ personne_id }, { date_journal: { ge: since } }] },
@@ -112,7 +114,7 @@ export class Journal {
       known ??
       base.create({
         personne_id,
-        date_journal: new Date(),
+        date_journal: new Date(timeNow()),
         responsable_id: isProvider ? this.security.getMfId() : this.security.getUserId(),
         fait: 0,
       })

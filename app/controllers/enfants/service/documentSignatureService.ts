@@ -3,6 +3,7 @@ import { DateTime } from 'luxon';
 import { typeDocument } from '../../../../domain/entities/codes.ts';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { unanswered } from '../../../../kit/requests/failures.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -201,7 +202,7 @@ export class DocumentSignatureService {
     const { enfant } = this.datacontext;
     const row = enfant.createDocumentTypeDefaut(type, office.id!);
     row.nom_autorise = untracked(this.cachedData.responsable)?.usager ?? null;
-    row.element_autorise = DateTime.now().toFormat('yyyy-MM-dd HH:mm:ss');
+    row.element_autorise = DateTime.fromMillis(timeNow()).toFormat('yyyy-MM-dd HH:mm:ss');
     row.duree_autorisation = '';
     const saved = await this.datacontext.save({ only: [row] }).catch(() => false);
     if (!saved) enfant.removeDocumentTypeDefaut(row);

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -69,7 +70,7 @@ export class ReponsesAvis {
     const personne_id = this.security.getUserId();
     return avis.flatMap((one) => {
       one.presence_arrivee_depart_status_id = status;
-      const mark = { presence_arrivee_depart_id: one.id, personne_id, date_read: new Date() };
+      const mark = { presence_arrivee_depart_id: one.id, personne_id, date_read: new Date(timeNow()) };
       return [one, this.datacontext.presence_histo.createPresenceArriveeDepartNotification(mark)];
     });
   }

@@ -7,6 +7,7 @@ import { live } from '../../../../kit/entities/live.ts';
 import { Grid } from '../../../../kit/grid/grid.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Choices } from '../../../common/choices.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -40,7 +41,7 @@ export class Historique {
   private readonly choices = inject(Choices);
   private readonly datacontext = inject(Datacontext);
 
-  private readonly date = signal(new Date());
+  private readonly date = signal(today());
   protected readonly semaine = computed(() => semaineOf(this.date()));
   protected readonly isLoading = signal(true);
   private readonly modifs = signal<readonly Entity<'presence_modif'>[]>([]);

@@ -1,5 +1,6 @@
 import type { Entity } from '../../../../domain/entities/index.ts';
 import type { CalendarEntry } from '../../../../kit/calendar/entry.ts';
+import { today } from '../../../../kit/timing/house.ts';
 
 type Visite = Entity<'visitemf'>;
 type Milieu = Entity<'milieu_familial'>;
@@ -30,7 +31,7 @@ export function nextDay(day: Date): Date {
 
 /** When a visit stands on the calendar; one without a start takes the whole day. */
 export function horaire({ ladate, debut, fin }: Pick<Visite, 'ladate' | 'debut' | 'fin'>) {
-  const day = ladate ?? debut ?? new Date();
+  const day = ladate ?? debut ?? today();
   if (!debut) return { start: day, end: nextDay(day), allDay: true, noEnd: true };
   const start = at(day, debut);
   const end = fin ? at(day, fin) : new Date(start.getTime() + demiHeure);

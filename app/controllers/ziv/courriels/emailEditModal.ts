@@ -5,6 +5,7 @@ import { Field } from '../../../../kit/fields/field.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
 import { holdPage } from '../../../../kit/page/hold.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -121,7 +122,7 @@ export class EmailEditModal {
 
   /** It still waits for "Envoyer". */
   protected async plan(): Promise<void> {
-    const now = new Date();
+    const now = new Date(timeNow());
     const question = { title: "Planifier l'envoi", date: now, min: now, max: inTenYears(now), time: true };
     const date = await this.choices.selectDate(question);
     if (date && date >= now) this.set({ date: new Date(new Date(date).setSeconds(0, 0)) as never });

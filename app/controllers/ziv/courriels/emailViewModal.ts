@@ -8,6 +8,7 @@ import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../kit/loading/dots.ts';
 import { media } from '../../../../kit/media/media.ts';
+import { timeNow } from '../../../../kit/timing/clock.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -60,7 +61,7 @@ export class EmailViewModal {
   protected readonly email = signal<EmailDetails | null>(null);
   protected readonly isPlanned = computed(() => {
     const { date } = this.email()!;
-    return !!date && new Date(date) > new Date();
+    return !!date && new Date(date).getTime() > timeNow();
   });
   protected readonly work = working();
   protected readonly isError = ({ status }: Destinataire) => status === DESTINATAIRE_STATUT_ERREUR;

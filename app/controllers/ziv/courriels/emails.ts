@@ -9,6 +9,7 @@ import { GridPages } from '../../../../kit/grid/pages.ts';
 import { GridCell } from '../../../../kit/grid/templates.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { media } from '../../../../kit/media/media.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { Common } from '../../../common/common.ts';
 import { groups } from '../../../common/routes.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -67,7 +68,7 @@ export class Emails {
   protected readonly sections = sections;
   protected readonly folders = folders;
   protected readonly years = [0, 1, 2]
-    .map((ago) => new Date().getFullYear() - ago)
+    .map((ago) => today().getFullYear() - ago)
     .map((year) => ({ value: year, text: `${year}` }));
   protected readonly isNarrow = media('(max-width: 767px)');
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { writeDate } from '../../../../kit/fields/write.ts';
+import { today } from '../../../../kit/timing/house.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -34,7 +35,7 @@ export class ZivCommunicationService {
 
   /** Today's groups; none when they can't be read. */
   async getGroupes(): Promise<readonly Groupe[]> {
-    const request = { url: `${config.getApiUrl}groupe/get`, params: { date: writeDate(new Date()) } };
+    const request = { url: `${config.getApiUrl}groupe/get`, params: { date: writeDate(today()) } };
     try {
       return (await this.networkManager.http<readonly Groupe[]>(request)).data;
     } catch {

@@ -7,6 +7,7 @@ import { Field } from '../../../../../kit/fields/field.ts';
 import { toTime, writeDate } from '../../../../../kit/fields/write.ts';
 import { Icon } from '../../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../../kit/loading/dots.ts';
+import { today } from '../../../../../kit/timing/house.ts';
 import { Common } from '../../../../common/common.ts';
 import { mois } from '../../../../common/dates.ts';
 import { Navigation } from '../../../../common/navigation.ts';
@@ -133,7 +134,7 @@ export class DisponibiliteEmploye {
   /** The address may name the month. */
   private opened(): Milieu {
     const { year, month } = this.dossier.params;
-    const now = new Date();
+    const now = today();
     return { year: Number(year) || now.getFullYear(), month: month ? Number(month) : now.getMonth() };
   }
 }

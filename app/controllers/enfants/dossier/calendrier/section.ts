@@ -6,6 +6,7 @@ import { concerne } from '../../../../../domain/rules/sondages.ts';
 import { live } from '../../../../../kit/entities/live.ts';
 import { Icon } from '../../../../../kit/icons/icon.ts';
 import { Dots } from '../../../../../kit/loading/dots.ts';
+import { today } from '../../../../../kit/timing/house.ts';
 import { Common } from '../../../../common/common.ts';
 import { mois } from '../../../../common/dates.ts';
 import { color } from '../../../../common/texts.ts';
@@ -31,9 +32,9 @@ export class Calendrier {
   private readonly datacontext = inject(Datacontext);
   protected readonly dossier = inject(Dossier);
 
-  protected readonly year = signal(new Date().getFullYear());
+  protected readonly year = signal(today().getFullYear());
   /** From 0. */
-  private readonly month = signal(new Date().getMonth());
+  private readonly month = signal(today().getMonth());
   protected readonly monthDesc = computed(() => mois[this.month()]!);
   protected readonly weekdays = ['lun.', 'mar.', 'mer.', 'jeu.', 'ven.', 'sam.', 'dim.'];
   protected readonly sondageGround = sondageGround;
@@ -60,7 +61,7 @@ export class Calendrier {
     const { horaire, presence_histo } = this.datacontext;
     const predicate = { personne_id: this.dossier.id };
     const rows = horaire.base.getAllLocalSync({ predicate });
-    const now = new Date();
+    const now = today();
     const jours = joursDuMois({
       year: this.year(),
       month: this.month(),

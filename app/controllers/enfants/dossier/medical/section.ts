@@ -5,6 +5,7 @@ import type { Entity } from '../../../../../domain/entities/index.ts';
 import { live } from '../../../../../kit/entities/live.ts';
 import { Grid } from '../../../../../kit/grid/grid.ts';
 import { Icon } from '../../../../../kit/icons/icon.ts';
+import { today } from '../../../../../kit/timing/house.ts';
 import { Common } from '../../../../common/common.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { DocumentSignatureService } from '../../service/documentSignatureService.ts';
@@ -68,7 +69,7 @@ export class Medical {
     acetaminopheneOf(this.loaded.details(), this.poids(), this.loaded.titleOf()),
   );
   protected readonly autorises = computed(() =>
-    autorisationsOf(this.autorisations(), this.dossier.enfant()!, new Date()),
+    autorisationsOf(this.autorisations(), this.dossier.enfant()!, today()),
   );
   protected readonly colonnes = {
     acetaminophene: [
