@@ -3,7 +3,8 @@ import type { UserOptions } from 'jspdf-autotable';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
-import { bytesOf, newPdf } from './pdf.ts';
+import type { Db } from './db.ts';
+import { bytesOf, drawPhoto, newPdf, photo } from './pdf.ts';
 
 const require = createRequire(import.meta.url);
 const [left, right, top, bottom] = [0.75, 7.75, 0.9, 10.2];
@@ -36,11 +37,16 @@ export class Paper {
     return this.#write(text, 9, quiet, left + 0.3);
   }
 
-  table(head: readonly string[], body: readonly (readonly (string | number | null | undefined)[])[]): this {
+  table(
+    head: readonly string[],
+    body: readonly (readonly (string | number | null | undefined)[])[],
+    fontSize = 8,
+  ): this {
     this.#y = drawTable(this.#pdf, this.#y + 0.05, {
       head: [[...head]],
       body: body.map((row) => row.map((cell) => String(cell ?? ''))),
       margin: { left, right: 8.5 - right, bottom: 11 - bottom, top },
+      bodyStyles: { fontSize },
     });
     return this;
   }
@@ -55,6 +61,30 @@ export class Paper {
       this.#draw(image, left + i * (width + 0.6), width, height);
     }
     this.#y += height + 0.15;
+    return this;
+  }
+
+  /** Somebody's picture at the right of the lines that follow. */
+  photo(db: Db, personneId: string | null): this {
+    drawPhoto(this.#pdf, db, personneId, right - photo.width, this.#y - 0.2);
+    return this;
+  }
+
+  /** Pictures in rows, each above its name. */
+  photos(db: Db, persons: readonly { readonly id: string | null; readonly name: string }[]): this {
+    const columns = 5;
+    const width = (right - left + 0.2) / columns;
+    for (let first = 0; first < persons.length; first += columns) {
+      // With two lines for long names.
+      this.#room(photo.height + 0.45);
+      for (const [i, { id, name }] of persons.slice(first, first + columns).entries()) {
+        const x = left + i * width;
+        drawPhoto(this.#pdf, db, id, x, this.#y);
+        const lines = this.#pdf.setFontSize(10).splitTextToSize(name, width - 0.15) as string[];
+        this.#pdf.setTextColor(ink).text(lines, x, this.#y + photo.height + 0.17);
+      }
+      this.#y += photo.height + 0.55;
+    }
     return this;
   }
 

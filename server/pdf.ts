@@ -1,6 +1,8 @@
 import type { jsPDF } from 'jspdf';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { categorieDocument } from '../domain/entities/codes.ts';
+import type { Db } from './db.ts';
 
 // Loaded with the first document: the start of the server does not wait for it.
 const require = createRequire(import.meta.url);
@@ -17,19 +19,19 @@ export function newPdf(): jsPDF {
   return pdf.setFont('text');
 }
 
-/** False: the picture can't be read, and the place stays empty. One bad file must not cost a whole list. */
-export function drawPicture(
-  pdf: jsPDF,
-  { file, type }: { readonly file: string | null; readonly type: string | null },
-  box: readonly [x: number, y: number, width: number, height: number],
-): boolean {
+/** Inches. */
+export const photo = { width: 1, height: 1.36 };
+
+/** The last picture taken of a person. Without one, or when it can't be read, a place to glue it in. */
+export function drawPhoto(pdf: jsPDF, db: Db, personne_id: string | null, x: number, y: number): void {
+  const box = [x, y, photo.width, photo.height] as const;
+  const picture = db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1);
   try {
-    if (!file) return false;
-    pdf.addImage(file, type ?? 'PNG', ...box);
-    return true;
+    if (picture?.file) return void pdf.addImage(picture.file, picture.type ?? 'PNG', ...box);
   } catch {
-    return false;
+    // One bad file must not cost a whole list.
   }
+  pdf.setFillColor('#e6eeec').rect(...box, 'F');
 }
 
 export const bytesOf = (pdf: jsPDF): Buffer => Buffer.from(pdf.output('arraybuffer'));

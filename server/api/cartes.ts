@@ -1,11 +1,11 @@
 import type { jsPDF } from 'jspdf';
-import { categorieDocument, droit, typePersonne } from '../../domain/entities/codes.ts';
+import { droit, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { employesOf, fonctionsOf, seesAllEmployes } from '../employes.ts';
 import { sendFile } from '../files.ts';
-import { bytesOf, drawPicture, newPdf } from '../pdf.ts';
+import { bytesOf, drawPhoto, newPdf } from '../pdf.ts';
 
 /** As bank cards, ten on a sheet. */
 const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPage: 10 };
@@ -70,10 +70,8 @@ function cards(call: Call, ids: readonly string[], linesOf: Lines): Buffer {
     if (i && !place) pdf.addPage();
     const x = card.left + (place % card.columns) * (card.width + 0.25);
     const y = card.top + Math.floor(place / card.columns) * card.height;
-    const picture = db
-      .all('documents', { personne_id: personne.id, categorie_id: categorieDocument.photo })
-      .at(-1);
-    draw(pdf, { x, y, client, personne, picture, lines: linesOf(call, personne) });
+    draw(pdf, { x, y, client, personne, lines: linesOf(call, personne) });
+    drawPhoto(pdf, db, personne.id, x + 0.15, y + 0.4);
   }
   return sendFile(reply, 'Cartes.pdf', 'pdf', bytesOf(pdf));
 }
@@ -83,19 +81,16 @@ interface Card {
   readonly y: number;
   readonly client: string;
   readonly personne: Row<'personne'>;
-  readonly picture: Row<'documents'> | undefined;
   readonly lines: readonly (string | null | undefined)[];
 }
 
-function draw(pdf: jsPDF, { x, y, client, personne, picture, lines }: Card): void {
+function draw(pdf: jsPDF, { x, y, client, personne, lines }: Card): void {
   pdf.setDrawColor('#9fb3b0').setLineWidth(0.01).rect(x, y, card.width, card.height);
   pdf
     .setFontSize(8)
     .setTextColor('#0b6163')
     .text(client, x + 0.15, y + 0.25)
     .setTextColor('#1f2a29');
-  const photoBox = [x + 0.15, y + 0.4, 1, 1.36] as const;
-  if (!picture || !drawPicture(pdf, picture, photoBox)) pdf.setFillColor('#e6eeec').rect(...photoBox, 'F');
   const width = card.width - 1.4;
   const write = (text: string, size: number, top: number): number => {
     const lines = pdf.setFontSize(size).splitTextToSize(text, width) as string[];

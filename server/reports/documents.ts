@@ -96,7 +96,7 @@ function drawForm(paper: Paper, db: Db, thing: Signable): void {
   const { nom_autorise, element_autorise, duree_autorisation } = detail ?? {};
   const type = document.enfant_document_type_id!;
   const what = accords[type] ? `${accords[type]} ${element_autorise || '(à préciser)'}` : simples[type];
-  paper.text(`J'autorise ${nom_autorise || 'le service de garde'} ${what}`);
+  if (what) paper.text(`J'autorise ${nom_autorise || 'le service de garde'} ${what}`);
   if (duree_autorisation) paper.text(`Pour une durée de : ${duree_autorisation}`);
   const weights = db.all('enfant_document_poids', { enfant_document_id: document.id });
   if (weights.length)
@@ -111,7 +111,7 @@ function drawForm(paper: Paper, db: Db, thing: Signable): void {
       : `au ${dayOf(drug.autorisation_fin)}`;
     paper
       .heading(drug.medicament_description ?? '')
-      .text(`Du ${dayOf(drug.autorisation_debut)} ${fin}`)
+      .text(drug.revocated ? 'Autorisation révoquée' : `Du ${dayOf(drug.autorisation_debut)} ${fin}`)
       .text(drug.instructions ?? '');
     drawSignature(paper, 'Parent', drug.signature, drug.signature_date);
   }

@@ -1,7 +1,8 @@
-import { categorieDocument, droit, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
+import { droit, etat, statutPresence, typePersonne } from '../../domain/entities/codes.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { aEpipen } from '../../domain/rules/allergies.ts';
 import { libelleLien } from '../../domain/rules/liens.ts';
+import { phonenumber } from '../../kit/fields/write.ts';
 import { check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
@@ -58,7 +59,10 @@ function presenceGroupe(db: Db): Buffer {
       return [nameOf(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
     });
     const here = rows.filter(([, , , state]) => state === 'Présent').length;
-    paper.heading(`${nom} (${here} sur ${rows.length})`).table(['Enfant', 'Arrivée', 'Départ', 'État'], rows);
+    // A group that fits on a page stays on one.
+    paper
+      .heading(`${nom} (${here} sur ${rows.length})`, Math.min(rows.length + 2, 35) * 0.21)
+      .table(['Enfant', 'Arrivée', 'Départ', 'État'], rows);
   }
   return paper.bytes();
 }
@@ -67,12 +71,15 @@ function presenceGroupe(db: Db): Buffer {
 function dossiers(asked: Asked): Buffer {
   const { db } = asked;
   const paper = new Paper();
+  const isOld = db.one('bc_switch', {})?.old_contact_system === 1;
   const enfants = chosen(asked).filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant);
   if (!enfants.length) refuse("Aucun dossier n'est sélectionné.");
   for (const [i, enfant] of enfants.entries()) {
     if (i) paper.nextPage();
     const groupe = enfant.mf_id && db.one('milieu_familial', { id: enfant.mf_id })?.nom;
-    const adresse = [enfant.no_civique, enfant.adresse, enfant.ville, enfant.code_postal];
+    const rue = [enfant.no_civique, enfant.adresse, enfant.apt && `apt ${enfant.apt}`];
+    const ville = [enfant.ville, enfant.code_postal];
+    const adresse = [rue, ville].map((parts) => parts.filter(Boolean).join(' '));
     const allergies = db
       .all('allergie_personne', { personne_id: enfant.id })
       .map((ligne) => [
@@ -86,35 +93,43 @@ function dossiers(asked: Asked): Buffer {
     const contacts = db.all('personne_lien', { personne_id: enfant.id }).flatMap((lien) => {
       const contact = db.one('personne', { id: lien.personne_liee_id });
       if (!contact) return [];
-      const phones = [contact.telephone3, contact.telephone1, contact.telephone2].filter(Boolean).join(', ');
-      const rights = [lien.aut_venir_chercher && 'Peut venir chercher', lien.contact_urgence && 'Urgence'];
-      return [[nameOf(contact), libelleLien(lien.type), phones, rights.filter(Boolean).join(', ')]];
+      const phones = [
+        ['Cellulaire', contact.telephone3],
+        ['Maison', contact.telephone1],
+        ['Travail', contact.telephone2],
+        ['Autre', contact.telephone4],
+      ].flatMap(([where, number]) => (number ? `${where} : ${phonenumber(number)}` : []));
+      const rights = [
+        (isOld ? contact.autorisation_enfant : lien.aut_venir_chercher) && 'Peut venir chercher',
+        (isOld ? contact.urgence : lien.contact_urgence) && 'Urgence',
+      ];
+      return [
+        [nameOf(contact), libelleLien(lien.type), phones.join('\n'), rights.filter(Boolean).join('\n')],
+      ];
     });
     paper
+      .photo(db, enfant.id)
       .title(nameOf(enfant))
       .text(`Date de naissance : ${enfant.date_naissance?.slice(0, 10) ?? ''}`)
       .text(`Groupe : ${groupe || 'Aucun'}`)
-      .text(`Adresse : ${adresse.filter(Boolean).join(' ')}`);
-    paper.heading('Contacts').table(['Nom', 'Lien', 'Téléphones', 'Autorisations'], contacts);
-    if (allergies.length) paper.heading('Allergies').table(['Allergie', 'Épipen', 'Note'], allergies);
-    if (medicaments.length) paper.heading('Médicaments').table(['Médicament', 'Note'], medicaments);
+      .text(`Numéro de dossier : ${enfant.import_key || 'Aucun'}`)
+      .text(`Adresse : ${adresse.filter(Boolean).join(', ')}`);
+    // What must be seen first; nobody should wonder whether it is missing.
+    paper.heading('Allergies');
+    if (allergies.length) paper.table(['Allergie', 'Épipen', 'Note'], allergies, 10);
+    else paper.text('Aucune allergie connue');
+    if (medicaments.length) paper.heading('Médicaments').table(['Médicament', 'Note'], medicaments, 10);
+    paper.heading('Contacts');
+    if (contacts.length) paper.table(['Nom', 'Lien', 'Téléphones', 'Autorisations'], contacts, 10);
+    else paper.text('Aucun contact');
   }
   return paper.bytes();
 }
 
 /** Names and photos, to cut out for badges. */
 function photos(asked: Asked): Buffer {
-  const { db } = asked;
-  const paper = new Paper().title('Photos');
-  for (const personne of chosen(asked)) {
-    const photo = db
-      .all('documents', { personne_id: personne.id, categorie_id: categorieDocument.photo })
-      .at(-1);
-    const type = photo?.type === 'PNG' ? 'png' : 'jpeg';
-    paper.text(nameOf(personne), 13);
-    paper.pictures([photo?.file && `data:image/${type};base64,${photo.file}`], 1, 1.36);
-  }
-  return paper.bytes();
+  const persons = chosen(asked).map((personne) => ({ id: personne.id, name: nameOf(personne) }));
+  return new Paper().title('Photos').photos(asked.db, persons).bytes();
 }
 
 /** One event with what followed, for a file on paper. */
