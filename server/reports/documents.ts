@@ -102,7 +102,7 @@ function drawForm(paper: Paper, db: Db, thing: Signable): void {
   if (weights.length)
     paper.table(
       ['Date', 'Poids'],
-      weights.map(({ date, poids }) => [dayOf(date), `${poids} kg`]),
+      weights.map(({ date, poids }) => [dayOf(date), `${(poids ?? 0).toLocaleString('fr-CA')} kg`]),
     );
   const drugs = autorisations(db, thing);
   for (const drug of drugs) {
