@@ -75,8 +75,14 @@ test('a screen that could not be loaded offers to try again, until it is loaded 
   // Who has asked for what is new gets nothing older.
   expect(load.mock.lastCall).toEqual([true]);
   expect(progress.retry()).toBeDefined();
+  const late = reload();
   fixture.destroy();
   expect(progress.retry()).toBeUndefined();
+  // What it still loads then says nothing of the next screen.
+  const next = () => {};
+  progress.retry.set(next);
+  await late;
+  expect(progress.retry()).toBe(next);
 });
 
 test('impatient taps on refresh load once more, not once each', async () => {

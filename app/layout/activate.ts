@@ -81,7 +81,8 @@ export function activate(options: ScreenOptions): Activation {
     loads.update((count) => count + 1);
     try {
       await before;
-      progress.retry.set(undefined);
+      // Another screen may stand there by now, with a failure of its own.
+      if (!owner.destroyed) progress.retry.set(undefined);
       await datacontext.whenReady;
       if (prime) await datacontext.prime(forceRemote);
       await load?.(forceRemote);

@@ -11,6 +11,7 @@ import { applyValidators, registerValidators } from './validation.ts';
 const debutFin = ['debut', 'fin'];
 /** Hours that people plan and are paid by: those of the house, also when they are typed in another time zone. */
 const heures = {
+  appel_remplacement: ['debut_remplacement', 'fin_remplacement'],
   dispo: debutFin,
   horaire: debutFin,
   horaire_base_modele: debutFin,
