@@ -10,6 +10,8 @@ let datacontext: Datacontext;
 /** What the dialog "Validations" showed last. */
 let shown: readonly ValidationErrorRow[] | undefined;
 
+// The first test would wait for the file of the dialog, which takes seconds on a busy machine.
+beforeAll(() => import('./modal/validations.ts'));
 beforeEach(async () => {
   server = new TestServer();
   server.rows['personne'] = [{ id: 'a', nom: 'Roy', prenom: 'Léa', date_naissance: '2022-03-04T00:00:00' }];
