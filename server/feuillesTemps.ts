@@ -32,7 +32,7 @@ const of = (rows: readonly Ft[], type: number) => rows.filter(({ type_ft }) => t
 const isActif = sql`statut = ${etat.actif}`;
 
 /** The employees by name: the active ones, or those who fit. */
-export const employesOf = (db: Db, who = isActif): Row<'personne'>[] =>
+export const employesParNom = (db: Db, who = isActif): Row<'personne'>[] =>
   db.all(
     'personne',
     sql`personne_type_id = ${typePersonne.employe} AND ${who} ORDER BY sortable(nom), sortable(prenom)`,
@@ -44,7 +44,7 @@ export const employesDe = (
   { start, end }: Pick<Periode, 'start' | 'end'>,
   who: Sql = sql`TRUE`,
 ): Row<'personne'>[] =>
-  employesOf(
+  employesParNom(
     db,
     sql`${who} AND (${isActif} OR statut IN ${[etat.inactif, etat.archive]} AND id IN (
       SELECT personne_id FROM presence_ft WHERE statut = ${statutFt.comptee} AND ${within('start_time', start, end)}

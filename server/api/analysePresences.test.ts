@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { codeJour } from '../../domain/entities/codes.ts';
 import type { Analyse } from '../../domain/rules/analysePresences.ts';
 import { backend, signIn } from '../testing.ts';
-import { at, day, monday } from '../time.ts';
+import { at, day, monday, now } from '../time.ts';
 
 const direction = await signIn('direction');
 const { cpe } = backend.databases;
@@ -133,7 +133,8 @@ test('a child who is expected counts from now on, unless she is planned to stay 
     const today = Regroupements[0]!.Days.find(({ Date: date }) => date === day());
     return today?.Times.at(-1)?.Presence ?? 0;
   };
-  assert.equal(await lastSlot(), 1);
+  // In the last quarter of an hour nobody is expected any more.
+  assert.equal(await lastSlot(), now() < at(day(), '23:45') ? 1 : 0);
   cpe.save('horaire', { personne_id: id, type: 0, start_time: day(), horairecode_id: codeJour.vacances });
   assert.equal(await lastSlot(), 0);
 });

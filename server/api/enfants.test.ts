@@ -75,10 +75,10 @@ test('a badge is one person’s, and an exchanged one opens the same doors', asy
   const doors = (id: number) =>
     direction.get<{ IsLundi: boolean }[]>(`/api/puce/getListeModeleAccesActif?puceId=${id}`);
   assert.deepEqual([(await doors(first!.id)).length, (await doors(second!.id))[0]!.IsLundi], [0, true]);
-  const parent = await signIn('parent');
-  await assert.rejects(parent.get(`/api/puce/getListeModeleAccesActif?puceId=${first!.id}`), {
-    status: 400,
-  });
+  const [parent, provider] = [await signIn('parent'), await signIn('rsg')];
+  for (const user of [parent, provider]) {
+    await assert.rejects(user.get(`/api/puce/getListeModeleAccesActif?puceId=${first!.id}`), { status: 400 });
+  }
   const own = cpe.one('personne', { prenom: 'Monique', nom: 'Tremblay' })!;
   const seen = await parent.get<object[]>(`/api/puce/getListeModeleAccesActif?puceId=${own.puce_id}`);
   assert.ok(seen.length > 0);

@@ -3,7 +3,7 @@ import { api, check, notFound, refuse, sql, droit } from '../api.ts';
 import { recognition } from '../entity-service/sight.ts';
 import { access, attendance, give, modelesOf, withDays, written } from '../puces.ts';
 import type { Db } from '../db.ts';
-import { administratorsOnly, isParent, type Session } from '../session.ts';
+import { administratorsOnly, isStaff, type Session } from '../session.ts';
 
 /** Badges: those that nobody has yet, whose the others are, and which doors they open. */
 export default api((app) => {
@@ -96,7 +96,7 @@ export default api((app) => {
   app.everyone.get('/api/puce/getListeModeleAccesActif', ({ db, user, query }) => {
     const { puceId: puce_id } = check(query, { puceId: 'integer' });
     const holders = db.all('personne', { puce_id }).map(({ id }) => id!);
-    if (isParent(user) && !holders.some(recognition(db, user))) notFound('Puce inconnue.');
+    if (!isStaff(user) && !holders.some(recognition(db, user))) notFound('Puce inconnue.');
     return modelesOf(db, puce_id).map(withDays);
   });
   app.get('/api/puce/puceModeles', ({ db }) => {

@@ -3,7 +3,7 @@ import { getDuree, toHH_MM } from '../../domain/rules/durees.ts';
 import type { Row } from '../../domain/entities/index.ts';
 import { check, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import { employesDe, employesOf, rowsOf } from '../feuillesTemps.ts';
+import { employesDe, employesParNom, rowsOf } from '../feuillesTemps.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { within } from '../rules.ts';
@@ -24,7 +24,7 @@ const period = ({ dateDebut, dateFin }: { dateDebut: string; dateFin: string }) 
 
 function anciennete(db: Db): Buffer {
   const cumuls = new Map(db.all('educatrice_anciennete').map((row) => [row.personne_id, row.cumul ?? 0]));
-  const rows = employesOf(db)
+  const rows = employesParNom(db)
     .map((employe) => ({ employe, cumul: cumuls.get(employe.id) ?? 0 }))
     .sort((a, b) => b.cumul - a.cumul)
     .map(({ employe, cumul }, i) => [

@@ -38,10 +38,7 @@ export class Fte {
   private readonly ftService = inject(FtService);
   private readonly progress = inject(Progress);
   private readonly personneId = inject(Security).getUserId()!;
-  private readonly date = routeParams()['date'];
-  private readonly start = new Date(`${this.date}T00:00`);
-  /** The address was typed by hand, and names no day. */
-  protected readonly isUnknown = jourDe(this.start) !== this.date;
+  private readonly start = new Date(`${routeParams()['date']}T00:00`);
 
   protected readonly periode = computed(() => {
     const days = this.ftService.param()?.pay_week === 1 ? 7 : 14;
@@ -200,7 +197,6 @@ export class Fte {
   }
 
   private async load(): Promise<void> {
-    if (this.isUnknown) return;
     const { ftService, personneId } = this;
     await ftService.getParam();
     const periode = this.periode();

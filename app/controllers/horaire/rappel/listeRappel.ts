@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '../../../../domain/entities/index.ts';
 import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { roles } from '../../../../domain/rules/roles.ts';
 import { takeBack } from '../../../../kit/entities/saves.ts';
 import { Icon } from '../../../../kit/icons/icon.ts';
 import { Choices } from '../../../common/choices.ts';
@@ -57,6 +58,7 @@ export class ListeRappel {
   });
 
   protected readonly presence = presence;
+  protected readonly canShowHoraire = this.security.isUserInRoles([roles.horaire]);
   protected readonly heureDe = heureDe;
   protected readonly genreDe = genreDe;
   protected readonly activation = activate({
