@@ -1,6 +1,7 @@
 import { droit } from '../../domain/entities/codes.ts';
 import { check } from '../api.ts';
 import { hasLeft } from '../care.ts';
+import { joursFermes } from '../ententes.ts';
 import { enfantsOf, lieuOf } from '../horairesEnfants.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
@@ -42,10 +43,13 @@ function horaireEnfant({ db, body }: Asked): Buffer {
   const period = [startDate, endDate].map((date) => date.slice(0, 10)).join(' au ');
   const paper = new Paper().title('Horaire des enfants').text(`Du ${period}`);
   const days = daysBetween(day(0, startDate), endDate);
+  const closed = joursFermes(db);
+  const headingOf = (date: Date) =>
+    `${weekday.format(date)} ${day(0, date).slice(8, 10)}${closed.has(day(0, date)) ? ' férié' : ''}`;
   for (let first = 0; first < days.length; first += 7) {
     const week = days.slice(first, first + 7);
     paper.heading(`Semaine du ${day(0, week[0]).slice(0, 10)}`).table(
-      ['Enfant', ...week.map((date) => `${weekday.format(date)} ${day(0, date).slice(8, 10)}`)],
+      ['Enfant', ...week.map(headingOf)],
       chosen.map(({ enfant, jours }) => [
         [enfant.nom, enfant.prenom].filter(Boolean).join(' '),
         ...week.map((moment) => {
