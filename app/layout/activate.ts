@@ -39,7 +39,7 @@ export interface ScreenOptions extends Omit<AppTitle, 'title' | 'autosave' | 'he
 
 export interface Activation {
   readonly loading: Signal<boolean>;
-  /** The last load brought nothing: an empty list says nothing then. */
+  /** The last load did not succeed: an empty list does not mean that there is nothing. */
   readonly failed: Signal<boolean>;
   /** Runs `load` again. A failure is shown, never thrown. */
   readonly reload: (forceRemote?: boolean) => Promise<void>;

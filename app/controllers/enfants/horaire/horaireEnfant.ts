@@ -209,7 +209,7 @@ export class HoraireEnfant {
   /** Why the chosen days are not there: other days in their place would be taken for them. */
   protected readonly missing = computed(() => {
     if (this.activation.loading()) return null;
-    if (!this.periode()) return 'periode';
+    if (!this.periode()) return this.activation.failed() ? 'echec' : 'periode';
     return isSame(this.donnees()?.plage, this.plage()) ? null : 'echec';
   });
 

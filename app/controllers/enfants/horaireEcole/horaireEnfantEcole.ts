@@ -123,7 +123,9 @@ export class HoraireEnfantEcole {
   });
   /** A weekend day, on a phone. */
   protected readonly isClosed = computed(() => !joursEcole(this.plage()).length);
-  protected readonly hasNoPeriode = computed(() => !this.activation.loading() && !this.periode());
+  protected readonly hasNoPeriode = computed(
+    () => !this.activation.loading() && !this.activation.failed() && !this.periode(),
+  );
 
   /** Other days or another group in their place would be taken for them. */
   protected readonly hasFailed = computed(() => {
