@@ -72,15 +72,18 @@ export async function touchCards(cards: Locator, devtools: CDPSession): Promise<
   });
   for (let i = 0; i < 100 && (await cards.count()); i++) {
     const card = (await cards.first().elementHandle())!;
-    await card.evaluate((element) => element.scrollIntoView({ block: 'nearest' }));
-    await pause(250);
+    // Groups on the way there get their true height only now.
+    for (let i = 0; i < 2; i++) {
+      await card.evaluate((element) => element.scrollIntoView({ block: 'nearest' }));
+      await pause(250);
+    }
     const { x, y, width, height } = (await card.boundingBox())!;
     const touchPoints = [{ x: x + width / 2, y: y + height / 2 }];
     await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
     await pause(80);
     await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await card.waitForSelector('xpath=ancestor::app-carte[contains(@class, "present")]');
     await pause(250);
-    if (!(await card.evaluate((element) => element.closest('.present')))) throw new Error('No arrival.');
   }
   return touches.jsonValue();
 }
