@@ -21,7 +21,7 @@ import { announceSaves } from './hubs/announce.ts';
 import { HubServer } from './hubs/hub-server.ts';
 import { allowPages } from './hubs/origin.ts';
 import { presenceHub } from './hubs/presence.ts';
-import { beginDay, endPeriods } from './journees.ts';
+import { beginDay, endPeriods, isFirstToday } from './journees.ts';
 import { Outbox } from './outbox.ts';
 import { apiOf } from './routes.ts';
 import type { Rules } from './rules.ts';
@@ -107,7 +107,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
 function keepTime(databases: Databases['databases'], outbox: Outbox): void {
   const duties = [
     (db: Db) => sendDue(db, outbox),
-    beginAgreements,
+    (db: Db) => isFirstToday(db, 'agreements') && beginAgreements(db),
     beginDay,
     endPeriods,
     openSchedulePeriods,

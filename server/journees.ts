@@ -173,7 +173,7 @@ export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): vo
 }
 
 /** Once a day: what somebody takes back afterwards stays taken back. */
-const isFirstToday = (db: Db, what: string): boolean =>
+export const isFirstToday = (db: Db, what: string): boolean =>
   !!db.prepare('INSERT OR IGNORE INTO _done (what, date) VALUES (?, ?)').run(what, day()).changes;
 
 /** What was planned for today holds from midnight on, whether anybody is there or not. */
