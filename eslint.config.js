@@ -30,8 +30,10 @@ const houseRule = {
     const file = relative(import.meta.dirname, context.filename);
     const check = (node) => {
       const name = node.source?.value;
-      if (typeof name !== 'string' || !name.startsWith('.')) return;
-      const target = relative(import.meta.dirname, resolve(dirname(context.filename), name));
+      if (typeof name !== 'string' || !/^[.#]/.test(name)) return;
+      const target = name.startsWith('#')
+        ? name.slice(1)
+        : relative(import.meta.dirname, resolve(dirname(context.filename), name));
       const [from, to] = [roomOf(file), roomOf(target)];
       if (from && to && from !== to && !rooms[from].includes(to)) {
         context.report({

@@ -1,9 +1,9 @@
 import { ErrorHandler, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { currentDevice } from '../bridge/device.ts';
-import { connection } from '../kit/http/http.ts';
-import { loadIcons } from '../kit/icons/load.ts';
-import { house } from '../kit/timing/house.ts';
+import { currentDevice } from '#bridge/device';
+import { connection } from '#kit/http/http';
+import { loadIcons } from '#kit/icons/load';
+import { house } from '#kit/timing/house';
 import { config } from './common/config.ts';
 import { Errors } from './common/errors.ts';
 import { keepAffiliation } from './layout/affiliation.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { weekdays } from '../domain/rules/cycle.ts';
+import { weekdays } from '#domain/rules/cycle';
 import { day } from '../server/time.ts';
 import { backend, signAsParent, signIn, until } from './app.ts';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { presenter } from '../server/portes.ts';
+import { presenter } from '../server/portes/portes.ts';
 import { at, day, monday } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { periodePaie, plusDays } from '../domain/rules/periodePaie.ts';
+import { periodePaie, plusDays } from '#domain/rules/periodePaie';
 import { day } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 

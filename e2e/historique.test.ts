@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { codeJour } from '../domain/entities/codes.ts';
+import { codeJour } from '#domain/entities/codes';
 import { day, monday } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 

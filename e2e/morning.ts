@@ -1,5 +1,5 @@
-import { typePersonne } from '../domain/entities/codes.ts';
-import { weekdays } from '../domain/rules/cycle.ts';
+import { typePersonne } from '#domain/entities/codes';
+import { weekdays } from '#domain/rules/cycle';
 import type { Db } from '../server/db.ts';
 import { day, now } from '../server/time.ts';
 

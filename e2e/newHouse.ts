@@ -1,8 +1,8 @@
-import { etat, typePersonne } from '../domain/entities/codes.ts';
-import type { TypeName } from '../domain/entities/index.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { TypeName } from '#domain/entities/index';
 import type { Db } from '../server/db.ts';
 import { types } from '../server/entity-service/model.ts';
-import { openSchedulePeriods } from '../server/periodesHoraire.ts';
+import { openSchedulePeriods } from '../server/horaires/periodesHoraire.ts';
 import { quote } from '../server/sql.ts';
 
 /** What every house finds in place, since no screen creates it. */

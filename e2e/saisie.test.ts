@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { SimulatedDevice } from '../bridge/device.ts';
+import type { SimulatedDevice } from '#bridge/device';
 import { sql } from '../server/sql.ts';
 import { day } from '../server/time.ts';
 import { type Person, backend, openTab, signIn, until } from './app.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SimulatedDevice } from '../bridge/device.ts';
+import type { SimulatedDevice } from '#bridge/device';
 import { signIn as call } from '../server/visitor.ts';
 import { arrive, backend, signIn, until } from './app.ts';
 

@@ -5,7 +5,7 @@ import type { Db } from './db.ts';
 import type { Outbox } from './outbox.ts';
 import type { Session } from './session.ts';
 
-export { droit } from '../domain/entities/codes.ts';
+export { droit } from '#domain/entities/codes';
 export { check } from './check.ts';
 export { notFound, refuse, Refusal } from './errors.ts';
 export { sql } from './sql.ts';

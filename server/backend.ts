@@ -6,12 +6,12 @@ import { addDemoAccounts } from './accounts/demo.ts';
 import type { AddressInfo } from 'node:net';
 import type { Api } from './api.ts';
 import type { UploadedFile } from './check.ts';
-import { addDemoChat } from './chat/demo.ts';
-import { sendDue } from './courriels.ts';
+import { addDemoChat } from './communications/chatDemo.ts';
+import { sendDue } from './communications/courriels.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import type { Db } from './db.ts';
-import { beginAgreements } from './ententes.ts';
-import { openSchedulePeriods } from './periodesHoraire.ts';
+import { beginAgreements } from './ententes/ententes.ts';
+import { openSchedulePeriods } from './horaires/periodesHoraire.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
 import { Refusal } from './errors.ts';
@@ -21,7 +21,7 @@ import { announceSaves } from './hubs/announce.ts';
 import { HubServer } from './hubs/hub-server.ts';
 import { allowPages } from './hubs/origin.ts';
 import { presenceHub } from './hubs/presence.ts';
-import { beginDay, endPeriods, isFirstToday } from './journees.ts';
+import { beginDay, endPeriods, isFirstToday } from './presences/journees.ts';
 import { Outbox } from './outbox.ts';
 import { apiOf } from './routes.ts';
 import type { Rules } from './rules.ts';
@@ -49,7 +49,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const outbox = new Outbox(common, Object.values(databases));
 
   const rules = new RuleBook();
-  for (const { value } of await defaultsOf<(on: Rules) => void>('rules')) value(rules);
+  for (const { value } of await defaultsOf<(on: Rules) => void>('**/*.rules.ts')) value(rules);
   for (const db of Object.values(databases)) {
     for (const [type, select] of rules.views) {
       db.raw.exec(`CREATE TEMP VIEW ${quote(type)} AS ${select}`);
@@ -75,7 +75,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
     (one.server.address() as AddressInfo | null)?.port ?? settings.port;
   const address = () => settings.address ?? `http://localhost:${portOf(app)}`;
   const api = apiOf(app, opened, outbox, address);
-  for (const { value } of await defaultsOf<(app: Api) => void>('api')) value(api);
+  for (const { value } of await defaultsOf<(app: Api) => void>('**/*.api.ts')) value(api);
   addPages(app, () => portOf(hubApp));
 
   let clock: NodeJS.Timeout | undefined;

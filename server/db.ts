@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
-import type { Row, TypeName } from '../domain/entities/index.ts';
+import type { Row, TypeName } from '#domain/entities/index';
 import { typeNamed, types, type Type } from './entity-service/model.ts';
 import { addTextFunctions } from './entity-service/text.ts';
 import { columnTypes, fromColumns, toColumn } from './entity-service/values.ts';

@@ -1,4 +1,4 @@
-import type { Row, TypeName } from '../domain/entities/index.ts';
+import type { Row, TypeName } from '#domain/entities/index';
 import type { Db } from './db.ts';
 import type { ClientName } from './accounts/clients.ts';
 

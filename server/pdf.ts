@@ -1,7 +1,7 @@
 import type { jsPDF } from 'jspdf';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { categorieDocument } from '../domain/entities/codes.ts';
+import { categorieDocument } from '#domain/entities/codes';
 import type { Db } from './db.ts';
 
 // Loaded with the first document: the start of the server does not wait for it.

@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import type { Row, TypeName } from '../domain/entities/index.ts';
+import type { Row, TypeName } from '#domain/entities/index';
 import type { Change, Db } from './db.ts';
 import type { Outbox } from './outbox.ts';
 import type { Session } from './session.ts';

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, mock, test } from 'node:test';
-import type { TypeName } from '../domain/entities/index.ts';
+import type { TypeName } from '#domain/entities/index';
 import { createBackend } from './backend.ts';
 import { types } from './entity-service/model.ts';
 import { quote, sql } from './sql.ts';

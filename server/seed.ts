@@ -1,6 +1,6 @@
 import type { StatementSync } from 'node:sqlite';
-import type { Row, TypeName } from '../domain/entities/index.ts';
-import type { Kind } from '../domain/entities/model.ts';
+import type { Row, TypeName } from '#domain/entities/index';
+import type { Kind } from '#domain/entities/model';
 import type { ClientName } from './accounts/clients.ts';
 import type { Databases } from './databases.ts';
 import type { Db } from './db.ts';
@@ -14,7 +14,7 @@ import { day } from './time.ts';
 
 /** Fills the databases with the demonstration data that they do not hold yet, up to today. */
 export async function seed({ databases }: Databases, { demoSize }: Settings): Promise<void> {
-  const files = (await defaultsOf<DemoFile>('demo')).sort((a, b) => a.value.firstKey - b.value.firstKey);
+  const files = (await defaultsOf<DemoFile>('demo/*.ts')).sort((a, b) => a.value.firstKey - b.value.firstKey);
   for (const [client, db] of Object.entries(databases) as [ClientName, Db][]) {
     db.raw.exec('CREATE TABLE IF NOT EXISTS _demo (file TEXT PRIMARY KEY)');
     db.raw.exec('CREATE TABLE IF NOT EXISTS _demo_day (day TEXT PRIMARY KEY)');

@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
-import { droit, typePersonne } from '../domain/entities/codes.ts';
+import { droit, typePersonne } from '#domain/entities/codes';
 import { accountsOf, type Accounts } from './accounts/accounts.ts';
 import { type ClientName, clients } from './accounts/clients.ts';
 import type { Claims } from './accounts/jwt.ts';

@@ -1,4 +1,4 @@
-import { dayNumber, daysBetween as allBetween, type Moment } from '../domain/rules/cycle.ts';
+import { dayNumber, daysBetween as allBetween, type Moment } from '#domain/rules/cycle';
 import { refuse } from './errors.ts';
 
 const pad = (n: number, length = 2) => String(n).padStart(length, '0');

@@ -1,7 +1,7 @@
 import { DestroyRef, ErrorHandler, Injectable, Injector, inject, signal } from '@angular/core';
-import type { PlatformOptions, ShellModalName, ShellPageName } from '../../bridge/messages.ts';
-import { currentDevice } from '../../bridge/device.ts';
-import { writeStored } from '../../bridge/storage.ts';
+import type { PlatformOptions, ShellModalName, ShellPageName } from '#bridge/messages';
+import { currentDevice } from '#bridge/device';
+import { writeStored } from '#bridge/storage';
 import { type DataOf, type EventName, events } from './events.ts';
 import { Modals } from './modal/open.ts';
 import type { ModalComponent, ModalOptions } from './modal/modal.ts';

@@ -1,6 +1,6 @@
-import { currentDevice } from '../../bridge/device.ts';
-import { type GlobalEnvironment, readStored } from '../../bridge/storage.ts';
-import { html } from '../../kit/markup/markup.ts';
+import { currentDevice } from '#bridge/device';
+import { type GlobalEnvironment, readStored } from '#bridge/storage';
+import { html } from '#kit/markup/markup';
 import { events } from './events.ts';
 
 /** The shell writes it before it opens this application. */

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { type Text, html } from '../../kit/markup/markup.ts';
+import { type Text, html } from '#kit/markup/markup';
 import { Common } from './common.ts';
 import { ConfirmBox } from './modal/confirmBox.ts';
 import { PromptBox } from './modal/promptBox.ts';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { HttpFailure } from '../../kit/http/http.ts';
+import { HttpFailure } from '#kit/http/http';
 import { Common } from './common.ts';
 import { Errors } from './errors.ts';
 import { type Notification, events } from './events.ts';

@@ -1,5 +1,5 @@
 import { ErrorHandler, Injectable, Injector, inject } from '@angular/core';
-import { HttpFailure } from '../../kit/http/http.ts';
+import { HttpFailure } from '#kit/http/http';
 import { Common } from './common.ts';
 import { config } from './config.ts';
 import { events } from './events.ts';

@@ -1,4 +1,4 @@
-import type { Text } from '../../kit/markup/markup.ts';
+import type { Text } from '#kit/markup/markup';
 
 /** The events of the application: every screen and service talks through these names. */
 export const events = {

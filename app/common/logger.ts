@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Text } from '../../kit/markup/markup.ts';
+import type { Text } from '#kit/markup/markup';
 import { Common } from './common.ts';
 import { type Notification, events } from './events.ts';
 

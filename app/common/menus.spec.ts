@@ -1,6 +1,6 @@
 import { type Access, firstAvailable, isDrawn, menusOf } from './menus.ts';
 import { match } from './navigation.ts';
-import { roles } from '../../domain/rules/roles.ts';
+import { roles } from '#domain/rules/roles';
 
 const everyone: Access = {
   online: true,

@@ -1,4 +1,4 @@
-import type { MenuGroup } from '../../bridge/messages.ts';
+import type { MenuGroup } from '#bridge/messages';
 import { type Route, type RouteGroup, groups, routeGroups, routes } from './routes.ts';
 
 /** What decides which entries a user may see. */

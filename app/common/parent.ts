@@ -1,4 +1,4 @@
-import type { FrameMessage } from '../../bridge/messages.ts';
+import type { FrameMessage } from '#bridge/messages';
 
 /** Posts a message to the shell around the frame. Outside a frame nobody hears it. */
 export function callParent(message: FrameMessage): void {

@@ -1,4 +1,4 @@
-import { type Role, roles } from '../../domain/rules/roles.ts';
+import { type Role, roles } from '#domain/rules/roles';
 
 /** One place where a screen is offered: the same address may stand in a menu and in a section. */
 export interface Route {

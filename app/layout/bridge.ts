@@ -1,5 +1,5 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
-import type { FrameWindow } from '../../bridge/messages.ts';
+import type { FrameWindow } from '#bridge/messages';
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
 import { Modals } from '../common/modal/open.ts';

@@ -8,8 +8,8 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { unreadFields } from '../../kit/fields/unread.ts';
-import { holdPage } from '../../kit/page/hold.ts';
+import { unreadFields } from '#kit/fields/unread';
+import { holdPage } from '#kit/page/hold';
 import { Common } from '../common/common.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { events } from '../common/events.ts';

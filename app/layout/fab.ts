@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatFabButton, MatMiniFabButton } from '@angular/material/button';
-import { Icon } from '../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../common/common.ts';
 import { type FabButtons, events } from '../common/events.ts';
 

@@ -1,11 +1,11 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
-import type { MenuGroup, ShellModalName } from '../../bridge/messages.ts';
-import { writeStored } from '../../bridge/storage.ts';
+import type { MenuGroup, ShellModalName } from '#bridge/messages';
+import { writeStored } from '#bridge/storage';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { type Menu, firstAvailable, isDrawn, menusOf } from '../common/menus.ts';
 import { Navigation, type Opened } from '../common/navigation.ts';
-import { pageWidth } from '../../kit/media/pageWidth.ts';
+import { pageWidth } from '#kit/media/pageWidth';
 import { callParent } from '../common/parent.ts';
 import { type Route, type RouteGroup, groups } from '../common/routes.ts';
 import { Database } from '../services/database.ts';

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { type Awaited, type FrameMessage, waitingFrame } from '../../bridge/messages.ts';
-import { roles } from '../../domain/rules/roles.ts';
+import { type Awaited, type FrameMessage, waitingFrame } from '#bridge/messages';
+import { roles } from '#domain/rules/roles';
 import { Common } from '../common/common.ts';
 import { type EventName, events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';

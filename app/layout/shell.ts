@@ -1,9 +1,9 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, type Type, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Icon } from '../../kit/icons/icon.ts';
-import { ScrollToTop } from '../../kit/layout/scrollToTop.ts';
-import { Dots } from '../../kit/loading/dots.ts';
+import { Icon } from '#kit/icons/icon';
+import { ScrollToTop } from '#kit/layout/scrollToTop';
+import { Dots } from '#kit/loading/dots';
 import { OnTop } from '../common/modal/onTop.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';

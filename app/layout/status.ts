@@ -1,5 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
-import type { Text } from '../../kit/markup/markup.ts';
+import type { Text } from '#kit/markup/markup';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { type Notification, events } from '../common/events.ts';

@@ -1,8 +1,8 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Component, type ElementRef, afterRenderEffect, inject, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { Icon } from '../../kit/icons/icon.ts';
-import { ShowMarkup } from '../../kit/markup/show.ts';
+import { Icon } from '#kit/icons/icon';
+import { ShowMarkup } from '#kit/markup/show';
 import type { Notification } from '../common/events.ts';
 import { OnTop } from '../common/modal/onTop.ts';
 import { Status } from './status.ts';

@@ -9,7 +9,7 @@ import {
   input,
   model,
 } from '@angular/core';
-import { media } from '../../kit/media/media.ts';
+import { media } from '#kit/media/media';
 
 /**
  * Settings in sections: a wide window lists them beside the chosen one, a narrow one shows them all, one after another.

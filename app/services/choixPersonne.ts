@@ -1,9 +1,9 @@
 import { Component, computed, input, linkedSignal, model } from '@angular/core';
 import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
-import type { Entity } from '../../domain/entities/index.ts';
-import { Avatar } from '../../kit/avatar/avatar.ts';
-import { SearchBox } from '../../kit/fields/searchBox.ts';
-import { mark, matches } from '../../kit/text/fold.ts';
+import type { Entity } from '#domain/entities/index';
+import { Avatar } from '#kit/avatar/avatar';
+import { SearchBox } from '#kit/fields/searchBox';
+import { mark, matches } from '#kit/text/fold';
 import { faceOf } from './grids.ts';
 
 const most = 8;

@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
-import { currentDevice } from '../../bridge/device.ts';
-import { wait } from '../../kit/timing/wait.ts';
+import { currentDevice } from '#bridge/device';
+import { wait } from '#kit/timing/wait';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Logger } from '../common/logger.ts';

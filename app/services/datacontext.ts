@@ -9,7 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
-import { wait } from '../../kit/timing/wait.ts';
+import { wait } from '#kit/timing/wait';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Logger } from '../common/logger.ts';

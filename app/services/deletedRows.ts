@@ -1,5 +1,5 @@
 import { type DataProperty, DataType, type Entity, type EntityError } from 'breeze-client';
-import { valueAt } from '../../kit/grid/column.ts';
+import { valueAt } from '#kit/grid/column';
 
 /** By which people know a record, its own name or that of what it is about. */
 const names = [

@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { Icon } from '../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { config } from '../common/config.ts';
 import { Security } from './security.ts';
 

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { writeDateTime } from '../../kit/fields/write.ts';
+import { writeDateTime } from '#kit/fields/write';
 import { config } from '../common/config.ts';
 import type { ChosenBefore, Recipients } from './contacts/recipients.ts';
 import { AttachedFiles } from './files/attachedFiles.ts';

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
-import { additions } from '../../domain/entities/additions.ts';
-import type { TypeName } from '../../domain/entities/index.ts';
-import { registerAdditions } from '../../kit/entities/additions.ts';
-import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../kit/entities/client.ts';
+import { additions } from '#domain/entities/additions';
+import type { TypeName } from '#domain/entities/index';
+import { registerAdditions } from '#kit/entities/additions';
+import { newEntityManager, newMetadataStore, setUpEntityClient } from '#kit/entities/client';
 import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
 import { applyValidators, registerValidators } from './validation.ts';

@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import type { Entity } from '../../domain/entities/index.ts';
-import { ProblemsOf } from '../../kit/entities/problemsOf.ts';
-import { Field } from '../../kit/fields/field.ts';
+import type { Entity } from '#domain/entities/index';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { Field } from '#kit/fields/field';
 import { Common } from '../common/common.ts';
 import { TestServer, startApplication } from './testing.ts';
 

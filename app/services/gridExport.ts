@@ -1,8 +1,8 @@
 import { Component, booleanAttribute, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Grid } from '../../kit/grid/grid.ts';
-import { Icon } from '../../kit/icons/icon.ts';
-import { media } from '../../kit/media/media.ts';
+import type { Grid } from '#kit/grid/grid';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
 import { Common } from '../common/common.ts';
 
 /** `<app-grid-export excel pdf [grid]="liste" />` for a grid `#liste` whose own toolbar is hidden. Not in the phone app. */

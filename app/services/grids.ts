@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
-import type { Face } from '../../kit/avatar/avatar.ts';
-import { type GridOptions, valueAt } from '../../kit/grid/column.ts';
-import { observed, refreshRow, rowAddClass, rowRemoveClass } from '../../kit/grid/rowState.ts';
+import type { Face } from '#kit/avatar/avatar';
+import { type GridOptions, valueAt } from '#kit/grid/column';
+import { observed, refreshRow, rowAddClass, rowRemoveClass } from '#kit/grid/rowState';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 

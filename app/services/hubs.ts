@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { currentDevice } from '../../bridge/device.ts';
-import { Hub, type HubMethods } from '../../kit/hubs/hub.ts';
+import { currentDevice } from '#bridge/device';
+import { Hub, type HubMethods } from '#kit/hubs/hub';
 import { config } from '../common/config.ts';
 import { Database } from './database.ts';
 import { Security } from './security.ts';

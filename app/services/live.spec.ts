@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
-import type { Entity } from '../../domain/entities/index.ts';
-import { live } from '../../kit/entities/live.ts';
-import { markDeleted } from '../../kit/entities/saves.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { markDeleted } from '#kit/entities/saves';
 import type { Datacontext } from './datacontext.ts';
 import { TestServer, startApplication } from './testing.ts';
 

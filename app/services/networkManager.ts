@@ -7,14 +7,14 @@ import type {
   QueryResult,
   SaveResult,
 } from 'breeze-client';
-import { currentDevice } from '../../bridge/device.ts';
-import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
-import { entityCallOf } from '../../kit/requests/entityCalls.ts';
-import type { Overlay } from '../../kit/requests/loading.ts';
-import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
-import type { NetworkSettings, SubSettings } from '../../kit/requests/networkSettings.ts';
-import { type Place, Turns } from '../../kit/requests/turns.ts';
-import { wait } from '../../kit/timing/wait.ts';
+import { currentDevice } from '#bridge/device';
+import { type HttpRequest, type HttpResponse, send } from '#kit/http/http';
+import { entityCallOf } from '#kit/requests/entityCalls';
+import type { Overlay } from '#kit/requests/loading';
+import { Requests, type TokenKeeper } from '#kit/requests/requests';
+import type { NetworkSettings, SubSettings } from '#kit/requests/networkSettings';
+import { type Place, Turns } from '#kit/requests/turns';
+import { wait } from '#kit/timing/wait';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';

@@ -1,5 +1,5 @@
-import { HttpFailure } from '../../kit/http/http.ts';
-import { withOverride } from '../../kit/requests/networkSettings.ts';
+import { HttpFailure } from '#kit/http/http';
+import { withOverride } from '#kit/requests/networkSettings';
 import {
   fallBackSettings,
   judgeHttp,

@@ -1,12 +1,7 @@
-import { HttpFailure } from '../../kit/http/http.ts';
-import {
-  isDatabaseError,
-  isRefusedByDatabase,
-  readFailure,
-  unanswered,
-} from '../../kit/requests/failures.ts';
-import type { Verdict } from '../../kit/requests/requests.ts';
-import type { NetworkSettings, SubSettings } from '../../kit/requests/networkSettings.ts';
+import { HttpFailure } from '#kit/http/http';
+import { isDatabaseError, isRefusedByDatabase, readFailure, unanswered } from '#kit/requests/failures';
+import type { Verdict } from '#kit/requests/requests';
+import type { NetworkSettings, SubSettings } from '#kit/requests/networkSettings';
 
 const common = { timeBeforeRetry: 5000, timeBeforelongLoadingMessage: 5000, disable: 0 };
 

@@ -1,7 +1,7 @@
 import { inject, untracked } from '@angular/core';
 import type { Entity, EntityError, ValidationError } from 'breeze-client';
-import { takeBack } from '../../kit/entities/saves.ts';
-import { forgetUnread, unreadFields } from '../../kit/fields/unread.ts';
+import { takeBack } from '#kit/entities/saves';
+import { forgetUnread, unreadFields } from '#kit/fields/unread';
 import { Common } from '../common/common.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { Logger } from '../common/logger.ts';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { shareRenewals } from '../../bridge/renewals.ts';
+import { shareRenewals } from '#bridge/renewals';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Security } from './security.ts';

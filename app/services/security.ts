@@ -1,9 +1,9 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { currentDevice } from '../../bridge/device.ts';
-import { type Renewal, renewAlone, shareRenewals } from '../../bridge/renewals.ts';
-import { readStored, refreshLock, writeStored } from '../../bridge/storage.ts';
-import { type ClientType, clientTypeOf, databaseOf } from '../../domain/rules/clientType.ts';
-import { HttpFailure } from '../../kit/http/http.ts';
+import { currentDevice } from '#bridge/device';
+import { type Renewal, renewAlone, shareRenewals } from '#bridge/renewals';
+import { readStored, refreshLock, writeStored } from '#bridge/storage';
+import { type ClientType, clientTypeOf, databaseOf } from '#domain/rules/clientType';
+import { HttpFailure } from '#kit/http/http';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Logger } from '../common/logger.ts';

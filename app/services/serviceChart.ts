@@ -1,5 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
-import type { Hub } from '../../kit/hubs/hub.ts';
+import type { Hub } from '#kit/hubs/hub';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { Hubs } from './hubs.ts';

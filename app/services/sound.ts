@@ -1,4 +1,4 @@
-import { currentDevice } from '../../bridge/device.ts';
+import { currentDevice } from '#bridge/device';
 
 /** Every sound of the application: the device's own signal, or a small chime where it has none. */
 export function beep(): void {

@@ -1,4 +1,4 @@
-import { writeDate } from '../../kit/fields/write.ts';
+import { writeDate } from '#kit/fields/write';
 
 interface Period {
   readonly selectedStart: Date;

@@ -1,8 +1,8 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
-import type { Device, DeviceDatabase, SqlResult, SqlStatement } from '../../bridge/device.ts';
-import { namespace, services } from '../../domain/entities/index.ts';
-import type { EntityType } from '../../domain/entities/model.ts';
+import type { Device, DeviceDatabase, SqlResult, SqlStatement } from '#bridge/device';
+import { namespace, services } from '#domain/entities/index';
+import type { EntityType } from '#domain/entities/model';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { Datacontext } from './datacontext.ts';

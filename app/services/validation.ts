@@ -1,7 +1,7 @@
 import { type MetadataStore, Validator } from 'breeze-client';
-import { typePersonne } from '../../domain/entities/codes.ts';
-import type { Entity, StoredOf, TypeName } from '../../domain/entities/index.ts';
-import { dayNumber } from '../../domain/rules/cycle.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity, StoredOf, TypeName } from '#domain/entities/index';
+import { dayNumber } from '#domain/rules/cycle';
 
 // Checks take their texts over when they are made.
 Object.assign(Validator.messageTemplates, {

@@ -1,6 +1,6 @@
 import { EntityQuery } from 'breeze-client';
-import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../kit/entities/client.ts';
-import { follow, live } from '../../kit/entities/live.ts';
+import { newEntityManager, newMetadataStore, setUpEntityClient } from '#kit/entities/client';
+import { follow, live } from '#kit/entities/live';
 import { createBackend } from '../../server/backend.ts';
 import { day } from '../../server/time.ts';
 import { signIn } from '../../server/visitor.ts';

@@ -1,4 +1,4 @@
-import { typePersonne } from '../../domain/entities/codes.ts';
+import { typePersonne } from '#domain/entities/codes';
 import type { Databases } from '../databases.ts';
 import { at, day } from '../time.ts';
 import { accountsOf, type Accounts } from './accounts.ts';

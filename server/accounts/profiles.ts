@@ -1,9 +1,9 @@
-import { etat, typePersonne } from '../../domain/entities/codes.ts';
-import type { Row } from '../../domain/entities/index.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
-import { childrenOf } from '../parents.ts';
+import { childrenOf } from '../personnes/parents.ts';
 import type { Session } from '../session.ts';
 import { accountsOf } from './accounts.ts';
 import { clientNames, clients } from './clients.ts';

@@ -1,5 +1,5 @@
-import { droit } from '../../domain/entities/codes.ts';
-import { roles as guids, type Role } from '../../domain/rules/roles.ts';
+import { droit } from '#domain/entities/codes';
+import { roles as guids, type Role } from '#domain/rules/roles';
 
 interface NumberedRole {
   id: number;

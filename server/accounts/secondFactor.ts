@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { droit, sql, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
-import { estPartie } from '../employes.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { accountsOf, type Account } from './accounts.ts';
 import { devicesOf, type Device } from './devices.ts';
 import { phonesOf } from './phones.ts';

@@ -1,4 +1,4 @@
-import { usualSetting } from '../alertes.ts';
+import { usualSetting } from '../communications/alertes.ts';
 import { demo } from '../demo.ts';
 
 const [courriel, sms] = [0, 1];

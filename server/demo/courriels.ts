@@ -1,5 +1,5 @@
-import { etat, typePersonne } from '../../domain/entities/codes.ts';
-import { dossier, statutDestinataire } from '../courriels.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import { dossier, statutDestinataire } from '../communications/courriels.ts';
 import { at, day, demo } from '../demo.ts';
 import { workday } from './figures/jours.ts';
 

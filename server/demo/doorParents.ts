@@ -1,6 +1,6 @@
-import type { Row } from '../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
-import { departures } from '../care.ts';
+import { departures } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
 import { day, demo, now } from '../demo.ts';
 import { sql } from '../sql.ts';

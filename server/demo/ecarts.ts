@@ -1,6 +1,6 @@
-import { codeJour, typePersonne } from '../../domain/entities/codes.ts';
+import { codeJour, typePersonne } from '#domain/entities/codes';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
-import { joursEntente } from '../ententes.ts';
+import { joursEntente } from '../ententes/ententes.ts';
 import { sql } from '../sql.ts';
 
 /** Days on which children came though nobody expected them: some very long, or beyond closing time. */

@@ -1,4 +1,4 @@
-import type { Row } from '../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { day, demo, type Demo } from '../demo.ts';
 import { groupesOf, type Groupe } from './figures/groupes.ts';
 import { menagesOf, type Menage } from './figures/menages.ts';

@@ -1,4 +1,4 @@
-import { etat, typePersonne } from '../../domain/entities/codes.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { workday } from './figures/jours.ts';
 

@@ -1,7 +1,7 @@
-import type { Row } from '../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
-import { quartsOf, type Quart } from '../quarts.ts';
+import { quartsOf, type Quart } from '../horaires/quarts.ts';
 
 /** How far a timesheet has come. */
 type State = 'empty' | 'started' | 'submitted' | 'approved' | 'exported';

@@ -1,7 +1,7 @@
-import type { Row } from '../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
-import { rentree } from '../../domain/rules/anneeScolaire.ts';
+import { rentree } from '#domain/rules/anneeScolaire';
 import { sql } from '../sql.ts';
 import { isWorkday } from './figures/jours.ts';
 

@@ -1,4 +1,4 @@
-import { codeJour } from '../../domain/entities/codes.ts';
+import { codeJour } from '#domain/entities/codes';
 import { day, demo } from '../demo.ts';
 import { isWorkday } from './figures/jours.ts';
 

@@ -1,12 +1,12 @@
-import { codeJour } from '../../domain/entities/codes.ts';
-import type { Row } from '../../domain/entities/index.ts';
-import { dayNumber } from '../../domain/rules/cycle.ts';
+import { codeJour } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { dayNumber } from '#domain/rules/cycle';
 import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
 import { at, day, demo, now, type Demo } from '../demo.ts';
-import { joursEntente } from '../ententes.ts';
+import { joursEntente } from '../ententes/ententes.ts';
 import { sql } from '../sql.ts';
-import { periodeCourante } from '../periodesEcole.ts';
+import { periodeCourante } from '../presences/periodesEcole.ts';
 import { clock, seconds } from '../time.ts';
 
 /** Punches are kept for the last weeks; older days hold their records alone. */

@@ -1,4 +1,4 @@
-import type { Row } from '../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { day, demo, type Demo } from '../demo.ts';
 import { availableOn, workdays } from './figures/jours.ts';
 import { emails, family } from './figures/names.ts';

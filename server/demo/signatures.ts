@@ -1,6 +1,6 @@
-import { typeDocument as type } from '../../domain/entities/codes.ts';
-import { dayNumber } from '../../domain/rules/cycle.ts';
-import { rentree } from '../../domain/rules/anneeScolaire.ts';
+import { typeDocument as type } from '#domain/entities/codes';
+import { dayNumber } from '#domain/rules/cycle';
+import { rentree } from '#domain/rules/anneeScolaire';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { workday } from './figures/jours.ts';
 import { signature, signatureDirection } from './figures/signature.ts';

@@ -1,7 +1,7 @@
-import { droit, etat, typePersonne } from '../../domain/entities/codes.ts';
+import { droit, etat, typePersonne } from '#domain/entities/codes';
 import type { ClientName } from '../accounts/clients.ts';
 import { demo } from '../demo.ts';
-import { norvise } from '../norvise.ts';
+import { norvise } from '../partenaires/norvise.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
 interface Usager {

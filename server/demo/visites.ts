@@ -1,4 +1,4 @@
-import type { Row } from '../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { choixDeReponses, modeles, reglements, type Modele } from './figures/rapports.ts';
 import { workday } from './figures/jours.ts';

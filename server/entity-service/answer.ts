@@ -1,4 +1,4 @@
-import { namespace } from '../../domain/entities/index.ts';
+import { namespace } from '#domain/entities/index';
 import type { SqlValue } from '../sql.ts';
 import type { Type } from './model.ts';
 import { fromColumns } from './values.ts';

@@ -1,4 +1,4 @@
-import { categorieDocument } from '../../domain/entities/codes.ts';
+import { categorieDocument } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
 import { isProvider, type Session } from '../session.ts';
 import { Sql, sql } from '../sql.ts';

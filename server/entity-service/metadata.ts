@@ -1,5 +1,5 @@
-import { namespace } from '../../domain/entities/index.ts';
-import type { Kind } from '../../domain/entities/model.ts';
+import { namespace } from '#domain/entities/index';
+import type { Kind } from '#domain/entities/model';
 import { types, type Relation, type ServiceName, type Type } from './model.ts';
 
 const validators: Record<Kind, string> = {

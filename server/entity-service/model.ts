@@ -1,5 +1,5 @@
-import { services } from '../../domain/entities/index.ts';
-import type { EntityType, Kind } from '../../domain/entities/model.ts';
+import { services } from '#domain/entities/index';
+import type { EntityType, Kind } from '#domain/entities/model';
 
 export type ServiceName = keyof typeof services;
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Row, TypeName } from '../../domain/entities/index.ts';
+import type { Row, TypeName } from '#domain/entities/index';
 import { day } from '../time.ts';
 import { backend, signIn } from '../testing.ts';
 import type { Visitor } from '../visitor.ts';

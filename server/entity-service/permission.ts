@@ -1,6 +1,6 @@
-import type { TypeName } from '../../domain/entities/index.ts';
-import { rightsOf } from '../../domain/rights/index.ts';
-import type { Grant } from '../../domain/rights/model.ts';
+import type { TypeName } from '#domain/entities/index';
+import { rightsOf } from '#domain/rights/index';
+import type { Grant } from '#domain/rights/model';
 import { missingRole } from '../accounts/roles.ts';
 import type { Db } from '../db.ts';
 import type { SqlValue } from '../sql.ts';

@@ -1,4 +1,4 @@
-import { namespace } from '../../domain/entities/index.ts';
+import { namespace } from '#domain/entities/index';
 import { Refusal } from '../errors.ts';
 import type { Item } from './bundle.ts';
 

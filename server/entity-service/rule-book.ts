@@ -1,4 +1,4 @@
-import type { TypeName } from '../../domain/entities/index.ts';
+import type { TypeName } from '#domain/entities/index';
 import type { Change } from '../db.ts';
 import { Refusal } from '../errors.ts';
 import type { Asked, Rules, Saved } from '../rules.ts';

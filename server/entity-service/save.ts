@@ -1,7 +1,7 @@
-import { namespace, type TypeName } from '../../domain/entities/index.ts';
+import { namespace, type TypeName } from '#domain/entities/index';
 import type { Db, State } from '../db.ts';
 import type { Refusal } from '../errors.ts';
-import { storeQuart } from '../quarts.ts';
+import { storeQuart } from '../horaires/quarts.ts';
 import type { Session } from '../session.ts';
 import type { SqlValue } from '../sql.ts';
 import { now } from '../time.ts';

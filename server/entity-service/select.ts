@@ -1,4 +1,4 @@
-import type { Kind } from '../../domain/entities/model.ts';
+import type { Kind } from '#domain/entities/model';
 import { join, quote, Sql, sql } from '../sql.ts';
 import type { Relation, Type } from './model.ts';
 import { badQuery, type Condition, type Expression, type Path } from './odata.ts';

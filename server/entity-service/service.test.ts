@@ -13,7 +13,7 @@ import { ModelLibraryBackingStoreAdapter } from 'breeze-client/adapter-model-lib
 import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Entity, TypeName } from '../../domain/entities/index.ts';
+import type { Entity, TypeName } from '#domain/entities/index';
 import { backend, signIn } from '../testing.ts';
 
 const direction = await signIn('direction');

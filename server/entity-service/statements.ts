@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { TypeName } from '../../domain/entities/index.ts';
+import type { TypeName } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { refuse } from '../errors.ts';
 import { types, type Type } from './model.ts';

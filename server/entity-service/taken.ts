@@ -1,4 +1,4 @@
-import { typePersonne } from '../../domain/entities/codes.ts';
+import { typePersonne } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
 import { type Sql, sql } from '../sql.ts';
 import type { Type } from './model.ts';

@@ -1,4 +1,4 @@
-import type { Kind } from '../../domain/entities/model.ts';
+import type { Kind } from '#domain/entities/model';
 import type { SqlValue } from '../sql.ts';
 import { isoDuration, readTime, seconds } from '../time.ts';
 import type { Type } from './model.ts';

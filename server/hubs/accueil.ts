@@ -1,9 +1,9 @@
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
 import { isStaff, staffOnly } from '../session.ts';
-import { deliver } from '../transferts.ts';
+import { deliver } from '../partenaires/transfertsComptables.ts';
 import type { Caller, Hub } from './hub-server.ts';
-import { statistics } from './statistics.ts';
+import { statistics } from '../presences/statistiquesDuJour.ts';
 
 /**
  * The home dashboard's live figures, and the exchanges with programs in the client's own building. No such program is

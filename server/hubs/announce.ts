@@ -2,7 +2,7 @@ import type { Databases } from '../databases.ts';
 import { isStaff, type ClientName, type Session } from '../session.ts';
 import type { HubServer } from './hub-server.ts';
 import { heardBy, recordChanges } from './presence.ts';
-import { statistics } from './statistics.ts';
+import { statistics } from '../presences/statistiquesDuJour.ts';
 
 /** The dashboard follows attendance at this distance, however many children arrive at once. */
 const figuresDelay = 3000;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { droit } from '../../domain/entities/codes.ts';
+import { droit } from '#domain/entities/codes';
 import { backend } from '../testing.ts';
 import { day, now } from '../time.ts';
 

@@ -1,4 +1,4 @@
-import type { Row, TypeName } from '../../domain/entities/index.ts';
+import type { Row, TypeName } from '#domain/entities/index';
 import type { Change, Db, State } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { isParent, isStaff, type ClientName, type Session } from '../session.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { etat, typePersonne } from '../../domain/entities/codes.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
 import { backend } from '../testing.ts';
 import { day, now } from '../time.ts';
 import { affichageOf } from './affichage.ts';

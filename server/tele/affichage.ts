@@ -1,5 +1,5 @@
-import { etat, typePersonne } from '../../domain/entities/codes.ts';
-import type { Row } from '../../domain/entities/index.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { HttpFailure } from '../../kit/http/http.ts';
+import { HttpFailure } from '#kit/http/http';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import { preloadDialogs } from './dialogs/open.ts';

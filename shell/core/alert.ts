@@ -1,6 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import type { Text } from '../../kit/markup/markup.ts';
+import type { Text } from '#kit/markup/markup';
 import { openDialog, resultOf } from './dialogs/open.ts';
 
 /** A small box that tells or asks something, in translation keys or texts. A message may hold markup, which is cleaned. */

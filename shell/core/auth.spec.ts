@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { HttpAborted, HttpFailure } from '../../kit/http/http.ts';
+import { HttpAborted, HttpFailure } from '#kit/http/http';
 import { AlertService } from './alert.ts';
 import { AuthService } from './auth.ts';
 import { DeviceStore } from './deviceStore.ts';

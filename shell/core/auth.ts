@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { type Renewal, renewAlone, shareRenewals } from '../../bridge/renewals.ts';
-import { refreshLock } from '../../bridge/storage.ts';
-import { HttpAborted, HttpFailure } from '../../kit/http/http.ts';
+import { type Renewal, renewAlone, shareRenewals } from '#bridge/renewals';
+import { refreshLock } from '#bridge/storage';
+import { HttpAborted, HttpFailure } from '#kit/http/http';
 import { AlertService } from './alert.ts';
 import { type Authentication, convertAuthentication, profilesOf } from './authentication.ts';
 import { AppConfig } from './config.ts';

@@ -1,4 +1,4 @@
-import { type GlobalEnvironment, readStored, writeStored } from '../../bridge/storage.ts';
+import { type GlobalEnvironment, readStored, writeStored } from '#bridge/storage';
 
 /** `assets/environment.json`: what differs from one installation to the next. Addresses end with "/". */
 export interface Environment extends GlobalEnvironment {

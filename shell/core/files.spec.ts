@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import type { Device } from '../../bridge/device.ts';
+import type { Device } from '#bridge/device';
 import { AlertService } from './alert.ts';
 import { FileService } from './files.ts';
 import { LoadingService } from './loading.ts';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { type Device, currentDevice } from '../../bridge/device.ts';
-import type { MessageFields } from '../../bridge/messages.ts';
-import { saveInBrowser } from '../../kit/files/save.ts';
+import { type Device, currentDevice } from '#bridge/device';
+import type { MessageFields } from '#bridge/messages';
+import { saveInBrowser } from '#kit/files/save';
 import { AlertService } from './alert.ts';
 import { HttpService } from './http.ts';
 import { LoadingService } from './loading.ts';

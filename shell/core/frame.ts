@@ -1,4 +1,4 @@
-import { type Awaited, type FrameWindow, frameId, waitingFrame } from '../../bridge/messages.ts';
+import { type Awaited, type FrameWindow, frameId, waitingFrame } from '#bridge/messages';
 
 const frame = () => document.getElementById(frameId) as HTMLIFrameElement | null;
 

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { HttpRequest } from '../../kit/http/http.ts';
-import { type Upload, upload } from '../../kit/http/upload.ts';
+import type { HttpRequest } from '#kit/http/http';
+import { type Upload, upload } from '#kit/http/upload';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
 
 /** Requests of the shell's screens, with the key of the profile. Addresses are full: `config.hostName` and a path. */

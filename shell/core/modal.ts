@@ -1,5 +1,5 @@
 import { Injectable, Injector, type Type, inject } from '@angular/core';
-import type { ShellModalName } from '../../bridge/messages.ts';
+import type { ShellModalName } from '#bridge/messages';
 import { AlertService } from './alert.ts';
 import { openDialog, resultOf } from './dialogs/open.ts';
 import { frameWindow } from './frame.ts';

@@ -1,11 +1,11 @@
 import { ErrorHandler, Injectable, inject } from '@angular/core';
 import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
-import { currentDevice } from '../../bridge/device.ts';
-import { type HttpRequest, type HttpResponse, send } from '../../kit/http/http.ts';
-import { entityCallOf } from '../../kit/requests/entityCalls.ts';
-import type { Overlay } from '../../kit/requests/loading.ts';
-import { Requests, type TokenKeeper } from '../../kit/requests/requests.ts';
-import { type SubSettings, longRequestOf } from '../../kit/requests/networkSettings.ts';
+import { currentDevice } from '#bridge/device';
+import { type HttpRequest, type HttpResponse, send } from '#kit/http/http';
+import { entityCallOf } from '#kit/requests/entityCalls';
+import type { Overlay } from '#kit/requests/loading';
+import { Requests, type TokenKeeper } from '#kit/requests/requests';
+import { type SubSettings, longRequestOf } from '#kit/requests/networkSettings';
 import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';

@@ -1,4 +1,4 @@
-import { HttpFailure } from '../../kit/http/http.ts';
+import { HttpFailure } from '#kit/http/http';
 import { judgeHttp, judgeSave } from './networkRules.ts';
 
 const sql = 'MySql.Data.MySqlClient.MySqlException';

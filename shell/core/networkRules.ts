@@ -1,11 +1,6 @@
-import {
-  isDatabaseError,
-  isRefusedByDatabase,
-  readFailure,
-  unanswered,
-} from '../../kit/requests/failures.ts';
-import type { Verdict } from '../../kit/requests/requests.ts';
-import type { NetworkSettings } from '../../kit/requests/networkSettings.ts';
+import { isDatabaseError, isRefusedByDatabase, readFailure, unanswered } from '#kit/requests/failures';
+import type { Verdict } from '#kit/requests/requests';
+import type { NetworkSettings } from '#kit/requests/networkSettings';
 
 const minute = 60_000;
 const patient = { timeout: 10 * minute, nbTryBeforeMessage: 1, timeBeforelongLoadingMessage: -1 };

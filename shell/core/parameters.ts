@@ -1,5 +1,5 @@
-import { type DeviceDatabases, currentDevice } from '../../bridge/device.ts';
-import { localDatabase, localTables, openBrowserDatabase } from '../../bridge/storage.ts';
+import { type DeviceDatabases, currentDevice } from '#bridge/device';
+import { localDatabase, localTables, openBrowserDatabase } from '#bridge/storage';
 import { done } from './deviceStore.ts';
 
 /** The parameters of the local database, which the management application keeps. */

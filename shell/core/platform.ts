@@ -1,4 +1,4 @@
-import { currentDevice } from '../../bridge/device.ts';
+import { currentDevice } from '#bridge/device';
 
 export const testUserAgent = (pattern: RegExp): boolean => pattern.test(navigator.userAgent);
 export const matchMedia = (query: string): boolean => window.matchMedia(query).matches;

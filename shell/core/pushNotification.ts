@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { type PushData, currentDevice } from '../../bridge/device.ts';
+import { type PushData, currentDevice } from '#bridge/device';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
 import { GlobalService } from './global.ts';

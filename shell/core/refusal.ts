@@ -1,4 +1,4 @@
-import { HttpFailure } from '../../kit/http/http.ts';
+import { HttpFailure } from '#kit/http/http';
 
 /** Why the token endpoint refused: a code, and a text or data for it. Both are empty without such an answer. */
 export function refusalOf(failure: unknown): { error: string; error_description: string } {

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { openBrowserDatabase, readStored, writeStored } from '../../bridge/storage.ts';
+import { openBrowserDatabase, readStored, writeStored } from '#bridge/storage';
 import { DeviceStore, done } from './deviceStore.ts';
 import { StorageService } from './storage.ts';
 import { setUpShell } from './testing.ts';

@@ -1,8 +1,8 @@
 import { Injectable, signal } from '@angular/core';
-import { currentDevice } from '../../bridge/device.ts';
-import type { Renewal } from '../../bridge/renewals.ts';
-import { type StorageKeyName, forgetOwn, readStored, writeStored } from '../../bridge/storage.ts';
-import { bureauDatabase } from '../../domain/rules/clientType.ts';
+import { currentDevice } from '#bridge/device';
+import type { Renewal } from '#bridge/renewals';
+import { type StorageKeyName, forgetOwn, readStored, writeStored } from '#bridge/storage';
+import { bureauDatabase } from '#domain/rules/clientType';
 import { type Authentication, convertAuthentication } from './authentication.ts';
 import { describeDevice } from './device/description.ts';
 import { type Condition, DeviceStore } from './deviceStore.ts';

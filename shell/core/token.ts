@@ -1,5 +1,5 @@
 import { jwtDecode } from 'jwt-decode';
-import { timeNow } from '../../kit/timing/clock.ts';
+import { timeNow } from '#kit/timing/clock';
 
 export type Claims = Readonly<Record<string, unknown>> & { readonly exp?: number };
 

@@ -2,7 +2,7 @@ import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { PushData } from '../../bridge/device.ts';
+import type { PushData } from '#bridge/device';
 import { AlertService } from '../core/alert.ts';
 import { AppConfig } from '../core/config.ts';
 import { HttpService } from '../core/http.ts';

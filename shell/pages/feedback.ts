@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Icon } from '../../kit/icons/icon.ts';
-import { sanitize } from '../../kit/markup/sanitize.ts';
-import { ShowMarkup } from '../../kit/markup/show.ts';
+import { Icon } from '#kit/icons/icon';
+import { sanitize } from '#kit/markup/sanitize';
+import { ShowMarkup } from '#kit/markup/show';
 import { AppConfig } from '../core/config.ts';
 import { StorageService } from '../core/storage.ts';
 import { SideMenuButton } from './menu/sideMenuButton.ts';

@@ -4,7 +4,7 @@ import { MatIconButton } from '@angular/material/button';
 import { DomSanitizer } from '@angular/platform-browser';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { AppConfig } from '../core/config.ts';
 import { defaultUrl } from '../core/profileStep.ts';
 

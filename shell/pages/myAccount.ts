@@ -3,7 +3,7 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Dots } from '../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { AlertService } from '../core/alert.ts';
 import { AppConfig } from '../core/config.ts';
 import {

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatSlideToggle, type MatSlideToggleChange } from '@angular/material/slide-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Dots } from '../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { ClientOptionService, type CodePolicy } from '../core/entities/optionServices.ts';
 import { injectClose } from './parts/close.ts';
 import { ModalFrame } from './parts/modalFrame.ts';

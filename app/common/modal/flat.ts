@@ -1,4 +1,4 @@
-import { media } from '../../../kit/media/media.ts';
+import { media } from '#kit/media/media';
 
 /** The page around the frame: the frame itself grows as soon as a dialog takes the place of the menus. */
 function wholePage(): Window {

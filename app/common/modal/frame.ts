@@ -1,7 +1,7 @@
 import { DialogRef } from '@angular/cdk/dialog';
 import { Component, ElementRef, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Modal } from './modal.ts';
 
 /**

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { html } from '../../../kit/markup/markup.ts';
+import { html } from '#kit/markup/markup';
 import { Common } from '../common.ts';
 import { ConfirmDialog } from '../confirmDialog.ts';
 import { ModalFrame } from './frame.ts';

@@ -1,5 +1,5 @@
 import { type Signal, type Type, type WritableSignal, computed, signal } from '@angular/core';
-import { pageWidth } from '../../../kit/media/pageWidth.ts';
+import { pageWidth } from '#kit/media/pageWidth';
 import { isFlat } from './flat.ts';
 
 export interface ModalOptions {

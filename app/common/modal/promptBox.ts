@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ShowMarkup } from '../../../kit/markup/show.ts';
+import { ShowMarkup } from '#kit/markup/show';
 import type { Prompt } from '../confirmDialog.ts';
 import { Modal } from './modal.ts';
 

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ColourPicker } from '../../../kit/colour/colourPicker.ts';
+import { ColourPicker } from '#kit/colour/colourPicker';
 import { ModalFrame } from './frame.ts';
 import { Modal } from './modal.ts';
 

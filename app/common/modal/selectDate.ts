@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
-import { Field } from '../../../kit/fields/field.ts';
-import { readTime } from '../../../kit/fields/read.ts';
-import { toTime } from '../../../kit/fields/write.ts';
-import { frenchCalendar } from '../../../kit/layout/calendar.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
-import { houseTime } from '../../../kit/timing/house.ts';
+import { Field } from '#kit/fields/field';
+import { readTime } from '#kit/fields/read';
+import { toTime } from '#kit/fields/write';
+import { frenchCalendar } from '#kit/layout/calendar';
+import { timeNow } from '#kit/timing/clock';
+import { houseTime } from '#kit/timing/house';
 import type { DateQuestion } from '../choices.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal } from './modal.ts';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { toggled } from '../../../kit/values/toggled.ts';
+import { toggled } from '#kit/values/toggled';
 import type { Selectable } from '../choices.ts';
 import { ConfirmDialog } from '../confirmDialog.ts';
 import { ModalFrame } from './frame.ts';

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Navigation } from '../../common/navigation.ts';

@@ -1,7 +1,7 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Grid } from '../../../kit/grid/grid.ts';
-import { GridCell } from '../../../kit/grid/templates.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { activate } from '../../layout/activate.ts';

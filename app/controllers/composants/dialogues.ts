@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { html } from '../../../kit/markup/markup.ts';
+import { html } from '#kit/markup/markup';
 import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';

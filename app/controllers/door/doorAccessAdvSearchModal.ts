@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { SearchBox } from '../../../kit/fields/searchBox.ts';
-import { Dots } from '../../../kit/loading/dots.ts';
+import { SearchBox } from '#kit/fields/searchBox';
+import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { Datacontext } from '../../services/datacontext.ts';

@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { CheckField } from '../../../kit/fields/check.ts';
-import { Field } from '../../../kit/fields/field.ts';
-import { readTime } from '../../../kit/fields/read.ts';
-import { toTime } from '../../../kit/fields/write.ts';
+import { CheckField } from '#kit/fields/check';
+import { Field } from '#kit/fields/field';
+import { readTime } from '#kit/fields/read';
+import { toTime } from '#kit/fields/write';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';

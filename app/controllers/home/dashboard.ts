@@ -1,11 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { ChartView } from '../../../kit/chart/chart.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { sanitize } from '../../../kit/markup/sanitize.ts';
-import { ShowMarkup } from '../../../kit/markup/show.ts';
-import { houseTime } from '../../../kit/timing/house.ts';
+import { ChartView } from '#kit/chart/chart';
+import { Icon } from '#kit/icons/icon';
+import { sanitize } from '#kit/markup/sanitize';
+import { ShowMarkup } from '#kit/markup/show';
+import { houseTime } from '#kit/timing/house';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Navigation } from '../../common/navigation.ts';

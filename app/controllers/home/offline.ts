@@ -1,6 +1,6 @@
 import { Component, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
 import { callParent } from '../../common/parent.ts';

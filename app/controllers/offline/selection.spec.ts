@@ -1,4 +1,4 @@
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { isWithin, milieuxOf } from './selection.ts';
 
 const milieu = (nom: string | null, prochaine_visite: Date | null = null, agente_ped_id = 'moi') =>

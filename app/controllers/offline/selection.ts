@@ -1,6 +1,6 @@
-import { etat } from '../../../domain/entities/codes.ts';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { matches } from '../../../kit/text/fold.ts';
+import { etat } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { matches } from '#kit/text/fold';
 
 type Milieu = Entity<'offline_param_mf'>;
 type Site = Entity<'offline_param_installation'>;

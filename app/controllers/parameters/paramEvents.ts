@@ -1,17 +1,17 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ChoiceField } from '../../../kit/fields/choice.ts';
-import { Grid } from '../../../kit/grid/grid.ts';
-import { GridCell } from '../../../kit/grid/templates.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { Tick } from '../../../kit/icons/tick.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
+import { Tick } from '#kit/icons/tick';
 import { Common } from '../../common/common.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
 import { frequences } from '../admin/service/alertes.ts';
-import { type EventType, forWhom } from '../employes/service/evenements.ts';
+import { type EventType, forWhom } from '../employes/service/dossierEvenements.ts';
 import { EventService } from '../employes/service/eventService.ts';
 import { ParamEventsEditModal } from './paramEventsEditModal.ts';
 

@@ -1,15 +1,15 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { CheckField } from '../../../kit/fields/check.ts';
-import { ChoiceField } from '../../../kit/fields/choice.ts';
-import { Field } from '../../../kit/fields/field.ts';
+import { CheckField } from '#kit/fields/check';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { working } from '../../common/working.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { frequences } from '../admin/service/alertes.ts';
-import type { EventType } from '../employes/service/evenements.ts';
+import type { EventType } from '../employes/service/dossierEvenements.ts';
 import { EventService } from '../employes/service/eventService.ts';
 
 const most = 10;

@@ -1,5 +1,5 @@
 import { Component, DestroyRef, inject, signal, untracked } from '@angular/core';
-import { today } from '../../../kit/timing/house.ts';
+import { today } from '#kit/timing/house';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { ReportFrame } from './reportFrame.ts';

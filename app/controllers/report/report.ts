@@ -1,5 +1,5 @@
 import { Component, inject, untracked } from '@angular/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Security } from '../../services/security.ts';

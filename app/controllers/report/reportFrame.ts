@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, resource } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { DomSanitizer } from '@angular/platform-browser';
-import { currentDevice } from '../../../bridge/device.ts';
-import { Dots } from '../../../kit/loading/dots.ts';
+import { currentDevice } from '#bridge/device';
+import { Dots } from '#kit/loading/dots';
 import { Common } from '../../common/common.ts';
 import { once } from '../../layout/once.ts';
 

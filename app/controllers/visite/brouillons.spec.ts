@@ -1,4 +1,4 @@
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { brouillons } from './brouillons.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;

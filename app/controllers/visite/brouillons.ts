@@ -1,5 +1,5 @@
-import { readStored, writeStored } from '../../../bridge/storage.ts';
-import type { Entity } from '../../../domain/entities/index.ts';
+import { readStored, writeStored } from '#bridge/storage';
+import type { Entity } from '#domain/entities/index';
 import { currentOwner } from '../../services/unsent/keptSaves.ts';
 
 type Reponse = Entity<'rapport_visite_resultat_detail'>;

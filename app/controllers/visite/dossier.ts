@@ -1,7 +1,7 @@
 import { Injectable, inject, untracked } from '@angular/core';
-import { typePersonne } from '../../../domain/entities/codes.ts';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { wait } from '../../../kit/timing/wait.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { wait } from '#kit/timing/wait';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { Progress } from '../../layout/progress.ts';

@@ -1,5 +1,5 @@
 import { inject, untracked } from '@angular/core';
-import type { Proprietaire } from '../../../domain/rules/rapports.ts';
+import type { Proprietaire } from '#domain/rules/rapports';
 import { Navigation } from '../../common/navigation.ts';
 
 /** Reports are about home daycares that were visited, or about the client's own installations. */

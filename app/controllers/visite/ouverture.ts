@@ -1,5 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { Navigation } from '../../common/navigation.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Unsent } from '../../services/unsent/unsent.ts';

@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { wait } from '../../../kit/timing/wait.ts';
+import type { Entity } from '#domain/entities/index';
+import { wait } from '#kit/timing/wait';
 import { Logger } from '../../common/logger.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { hasLostSession } from '../../services/networkRules.ts';

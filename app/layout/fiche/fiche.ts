@@ -1,6 +1,6 @@
 import { Component, booleanAttribute, computed, input, linkedSignal, output } from '@angular/core';
-import { Avatar, type Face } from '../../../kit/avatar/avatar.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Avatar, type Face } from '#kit/avatar/avatar';
+import { Icon } from '#kit/icons/icon';
 import { color } from '../../common/texts.ts';
 import { PhotoFiche, type Portrait } from './photo.ts';
 import { type Section, SectionFrame } from './section.ts';

@@ -1,6 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../common/choices.ts';
 import { color } from '../../common/texts.ts';
 import { Datacontext } from '../../services/datacontext.ts';

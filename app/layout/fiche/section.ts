@@ -1,7 +1,7 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, type Type, input, resource } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Dots } from '../../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 
 export interface Section {
   readonly id: number;

@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
-import { readStored, writeStored } from '../../../bridge/storage.ts';
-import { media } from '../../../kit/media/media.ts';
+import { readStored, writeStored } from '#bridge/storage';
+import { media } from '#kit/media/media';
 
 /** Where the device remembers how its user likes a kind of file. */
 type Key = 'enfantAffName' | 'employeAffName' | 'place05AffName' | 'userAffName';

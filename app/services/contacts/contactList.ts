@@ -9,8 +9,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Grid } from '../../../kit/grid/grid.ts';
-import { GridCell } from '../../../kit/grid/templates.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
 import { Datacontext } from '../datacontext.ts';
 import { type Child, type Row, isChild } from './recipients.ts';
 

@@ -1,9 +1,9 @@
 import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { ChoiceField } from '../../../kit/fields/choice.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { Dots } from '../../../kit/loading/dots.ts';
-import { media } from '../../../kit/media/media.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
+import { media } from '#kit/media/media';
 import { Choices } from '../../common/choices.ts';
 import { config } from '../../common/config.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';

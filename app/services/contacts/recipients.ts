@@ -1,4 +1,4 @@
-import { etat } from '../../../domain/entities/codes.ts';
+import { etat } from '#domain/entities/codes';
 
 /** Someone who can get an e-mail. */
 export interface Contact {

@@ -1,6 +1,6 @@
 import { Component, booleanAttribute, computed, inject, input, model, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { working } from '../../common/working.ts';
 import type { AttachedFiles } from './attachedFiles.ts';

@@ -1,4 +1,4 @@
-import { currentDevice } from '../../../bridge/device.ts';
+import { currentDevice } from '#bridge/device';
 
 /** Base 64, by person. */
 export type Photos = Readonly<Record<string, string>>;

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../datacontext.ts';

@@ -1,5 +1,5 @@
 import { inject, untracked } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Database } from '../database.ts';

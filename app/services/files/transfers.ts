@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
-import { currentDevice } from '../../../bridge/device.ts';
-import type { MessageFields } from '../../../bridge/messages.ts';
-import { saveInBrowser } from '../../../kit/files/save.ts';
-import type { HttpResponse } from '../../../kit/http/http.ts';
-import { upload } from '../../../kit/http/upload.ts';
+import { currentDevice } from '#bridge/device';
+import type { MessageFields } from '#bridge/messages';
+import { saveInBrowser } from '#kit/files/save';
+import type { HttpResponse } from '#kit/http/http';
+import { upload } from '#kit/http/upload';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { callParent } from '../../common/parent.ts';

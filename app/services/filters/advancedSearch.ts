@@ -1,8 +1,8 @@
 import { Component, inject, resource, signal } from '@angular/core';
-import { Avatar } from '../../../kit/avatar/avatar.ts';
-import { SearchBox } from '../../../kit/fields/searchBox.ts';
-import { Dots } from '../../../kit/loading/dots.ts';
-import { media } from '../../../kit/media/media.ts';
+import { Avatar } from '#kit/avatar/avatar';
+import { SearchBox } from '#kit/fields/searchBox';
+import { Dots } from '#kit/loading/dots';
+import { media } from '#kit/media/media';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { faceOf } from '../grids.ts';

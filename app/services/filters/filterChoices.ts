@@ -1,10 +1,10 @@
 import { Component, computed, input, linkedSignal, output } from '@angular/core';
 import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { Avatar } from '../../../kit/avatar/avatar.ts';
-import { SearchBox } from '../../../kit/fields/searchBox.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { mark, matches } from '../../../kit/text/fold.ts';
+import { Avatar } from '#kit/avatar/avatar';
+import { SearchBox } from '#kit/fields/searchBox';
+import { Icon } from '#kit/icons/icon';
+import { mark, matches } from '#kit/text/fold';
 import { initiales } from '../../common/names.ts';
 import { faceOf } from '../grids.ts';
 import { type FilterItem, all, allAlpha, byName, letters } from './groups.ts';

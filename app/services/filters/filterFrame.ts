@@ -1,8 +1,8 @@
 import { Component, booleanAttribute, computed, contentChild, inject, input } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { MatButton } from '@angular/material/button';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { media } from '../../../kit/media/media.ts';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
 import { Common } from '../../common/common.ts';
 import { FilterOptions } from './filterOptions.ts';
 import { FilterContent } from './filterContent.ts';

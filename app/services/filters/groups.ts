@@ -1,5 +1,5 @@
-import { etat } from '../../../domain/entities/codes.ts';
-import { fold, matches } from '../../../kit/text/fold.ts';
+import { etat } from '#domain/entities/codes';
+import { fold, matches } from '#kit/text/fold';
 
 /** A group to choose: one of the server's, or one of the three below. */
 export interface FilterGroup {

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { DateTime } from 'luxon';
-import { today } from '../../../kit/timing/house.ts';
+import { today } from '#kit/timing/house';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../datacontext.ts';
 import { NetworkManager, type NetworkRequest } from '../networkManager.ts';

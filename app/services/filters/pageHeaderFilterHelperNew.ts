@@ -1,5 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { today } from '../../../kit/timing/house.ts';
+import { today } from '#kit/timing/house';
 import { config } from '../../common/config.ts';
 import { getYearParameter } from '../../common/dates.ts';
 import { type ShortNames, shortNames } from '../../common/names.ts';

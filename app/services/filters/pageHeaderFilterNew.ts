@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, inject, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../common/common.ts';
 import { AdvancedSearch } from './advancedSearch.ts';
 import type { ChildrenFilter } from './childrenFilter.ts';

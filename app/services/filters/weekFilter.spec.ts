@@ -1,6 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { writeDate } from '../../../kit/fields/write.ts';
+import { writeDate } from '#kit/fields/write';
 import { WeekFilter, type WeekRange } from './weekFilter.ts';
 
 @Component({

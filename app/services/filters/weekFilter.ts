@@ -11,10 +11,10 @@ import {
   untracked,
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { writeDate } from '../../../kit/fields/write.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { media } from '../../../kit/media/media.ts';
-import { houseTime, today } from '../../../kit/timing/house.ts';
+import { writeDate } from '#kit/fields/write';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
+import { houseTime, today } from '#kit/timing/house';
 import { Choices } from '../../common/choices.ts';
 import { getMonday } from '../../common/dates.ts';
 import { type Range, type WeekMode, rangeOf, step } from './weeks.ts';

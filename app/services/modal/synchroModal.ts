@@ -1,9 +1,9 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { Dots } from '../../../kit/loading/dots.ts';
-import { wait } from '../../../kit/timing/wait.ts';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
+import { wait } from '#kit/timing/wait';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { wait } from '../../../kit/timing/wait.ts';
+import { wait } from '#kit/timing/wait';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Database } from '../database.ts';

@@ -1,5 +1,5 @@
-import { etat } from '../../../domain/entities/codes.ts';
-import type { TypeName } from '../../../domain/entities/index.ts';
+import { etat } from '#domain/entities/codes';
+import type { TypeName } from '#domain/entities/index';
 import type { RemoteQuery } from '../repositories/query.ts';
 
 /** Types whose changes without a connection are kept on the device as change sets, in the order in which they are sent. */

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Pad } from '../../../kit/pads/pad.ts';
+import { Pad } from '#kit/pads/pad';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { OnePad } from './onePad.ts';
 import { Silhouette } from './silhouette.ts';

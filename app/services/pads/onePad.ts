@@ -1,5 +1,5 @@
 import { Directive, inject, viewChild } from '@angular/core';
-import { Pad } from '../../../kit/pads/pad.ts';
+import { Pad } from '#kit/pads/pad';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { drawingOf } from './signaturePad.ts';

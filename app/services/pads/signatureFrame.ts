@@ -1,6 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { media } from '../../../kit/media/media.ts';
+import { media } from '#kit/media/media';
 import { ModalFrame } from '../../common/modal/frame.ts';
 
 /** A dialog with pads to sign on, where the window has room for them. */

@@ -1,5 +1,5 @@
 import { Component, inject, viewChildren } from '@angular/core';
-import { Pad } from '../../../kit/pads/pad.ts';
+import { Pad } from '#kit/pads/pad';
 import { Modal } from '../../common/modal/modal.ts';
 import { SignatureFrame } from './signatureFrame.ts';
 

@@ -1,5 +1,5 @@
 import { Component } from '@angular/core';
-import { Pad } from '../../../kit/pads/pad.ts';
+import { Pad } from '#kit/pads/pad';
 import { OnePad } from './onePad.ts';
 import { SignatureFrame } from './signatureFrame.ts';
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
-import { readDate } from '../../../kit/fields/read.ts';
-import { SearchBox } from '../../../kit/fields/searchBox.ts';
-import { Grid } from '../../../kit/grid/grid.ts';
+import { readDate } from '#kit/fields/read';
+import { SearchBox } from '#kit/fields/searchBox';
+import { Grid } from '#kit/grid/grid';
 import { config } from '../../common/config.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';

@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input, model, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { Field } from '../../../kit/fields/field.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../common/common.ts';
 import { type Puce, PuceDialog, inventoryMonth } from './puceDialog.ts';
 

@@ -1,5 +1,5 @@
 import type { Entity as Cached } from 'breeze-client';
-import { namespace } from '../../../domain/entities/index.ts';
+import { namespace } from '#domain/entities/index';
 import type { Datacontext } from '../datacontext.ts';
 import { TestServer, startApplication } from '../testing.ts';
 

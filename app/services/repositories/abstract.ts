@@ -6,12 +6,12 @@ import {
   EntityState,
   MergeStrategy,
 } from 'breeze-client';
-import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
-import type { Where } from '../../../domain/entities/where.ts';
-import { follow, followAll } from '../../../kit/entities/live.ts';
-import { looksFurther, toPredicate } from '../../../kit/entities/predicate.ts';
-import { markDeleted } from '../../../kit/entities/saves.ts';
-import { valueAt } from '../../../kit/grid/column.ts';
+import type { Entity, StoredOf, TypeName } from '#domain/entities/index';
+import type { Where } from '#domain/entities/where';
+import { follow, followAll } from '#kit/entities/live';
+import { looksFurther, toPredicate } from '#kit/entities/predicate';
+import { markDeleted } from '#kit/entities/saves';
+import { valueAt } from '#kit/grid/column';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Logger } from '../../common/logger.ts';

@@ -1,5 +1,5 @@
-import type { Entity } from '../../../domain/entities/index.ts';
-import { today } from '../../../kit/timing/house.ts';
+import type { Entity } from '#domain/entities/index';
+import { today } from '#kit/timing/house';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, RemoteQuery } from './query.ts';
 

@@ -1,8 +1,8 @@
-import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
-import { ententesDuJour } from '../../../domain/rules/ententes.ts';
-import { followAll } from '../../../kit/entities/live.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
-import { today } from '../../../kit/timing/house.ts';
+import type { Entity, StoredOf } from '#domain/entities/index';
+import { ententesDuJour } from '#domain/rules/ententes';
+import { followAll } from '#kit/entities/live';
+import { timeNow } from '#kit/timing/clock';
+import { today } from '#kit/timing/house';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, Projection, RemoteQuery } from './query.ts';
 

@@ -1,5 +1,5 @@
-import type { Entity } from '../../../domain/entities/index.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import type { Entity } from '#domain/entities/index';
+import { timeNow } from '#kit/timing/clock';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 

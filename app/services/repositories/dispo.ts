@@ -1,5 +1,5 @@
-import type { Entity } from '../../../domain/entities/index.ts';
-import { type Disponibilite, disponibilite } from '../../../domain/rules/dispos.ts';
+import type { Entity } from '#domain/entities/index';
+import { type Disponibilite, disponibilite } from '#domain/rules/dispos';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 

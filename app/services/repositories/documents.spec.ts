@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import type { Device } from '../../../bridge/device.ts';
+import type { Device } from '#bridge/device';
 import { Common } from '../../common/common.ts';
 import type { Datacontext } from '../datacontext.ts';
 import { NetworkManager, type NetworkRequest } from '../networkManager.ts';

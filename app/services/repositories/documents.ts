@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { categorieDocument } from '../../../domain/entities/codes.ts';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import { categorieDocument } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../common/common.ts';
 import { Database } from '../database.ts';
 import { PersonPhotos } from '../files/photos.ts';

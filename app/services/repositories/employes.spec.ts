@@ -1,5 +1,5 @@
-import { namespace } from '../../../domain/entities/index.ts';
-import { markDeleted } from '../../../kit/entities/saves.ts';
+import { namespace } from '#domain/entities/index';
+import { markDeleted } from '#kit/entities/saves';
 import type { Datacontext } from '../datacontext.ts';
 import { TestServer, startApplication } from '../testing.ts';
 

@@ -1,6 +1,6 @@
-import type { Entity } from '../../../domain/entities/index.ts';
-import type { Where } from '../../../domain/entities/where.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import type { Entity } from '#domain/entities/index';
+import type { Where } from '#domain/entities/where';
+import { timeNow } from '#kit/timing/clock';
 import { AbstractRepository } from './abstract.ts';
 
 /** What the screens ask for of a period. */

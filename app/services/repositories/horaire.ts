@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import type { Entity, StoredOf } from '#domain/entities/index';
+import { timeNow } from '#kit/timing/clock';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, Projected, RemoteQuery } from './query.ts';

@@ -1,6 +1,6 @@
-import type { Entity } from '../../../domain/entities/index.ts';
-import { weekdays } from '../../../domain/rules/cycle.ts';
-import { opaque } from '../../../domain/rules/modeles.ts';
+import type { Entity } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
+import { opaque } from '#domain/rules/modeles';
 import { AbstractRepository } from './abstract.ts';
 
 type JourModele = Entity<'horaire_base_modele'>;

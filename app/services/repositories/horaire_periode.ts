@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
-import type { Where } from '../../../domain/entities/where.ts';
-import { concerne, estOuvert } from '../../../domain/rules/sondages.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import type { Entity } from '#domain/entities/index';
+import type { Where } from '#domain/entities/where';
+import { concerne, estOuvert } from '#domain/rules/sondages';
+import { timeNow } from '#kit/timing/clock';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';

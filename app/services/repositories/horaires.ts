@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { DateTime } from 'luxon';
-import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
-import { expandPeriodes } from '../../../domain/rules/modeles.ts';
-import { follow } from '../../../kit/entities/live.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import type { Entity, StoredOf } from '#domain/entities/index';
+import { expandPeriodes } from '#domain/rules/modeles';
+import { follow } from '#kit/entities/live';
+import { timeNow } from '#kit/timing/clock';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';

@@ -1,5 +1,5 @@
-import { etat } from '../../../domain/entities/codes.ts';
-import type { Entity } from '../../../domain/entities/index.ts';
+import { etat } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import type { Entity, TypeName } from '../../../domain/entities/index.ts';
-import { newEntityManager, newMetadataStore } from '../../../kit/entities/client.ts';
+import type { Entity, TypeName } from '#domain/entities/index';
+import { newEntityManager, newMetadataStore } from '#kit/entities/client';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { Security } from '../security.ts';

@@ -1,4 +1,4 @@
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { inject } from '@angular/core';

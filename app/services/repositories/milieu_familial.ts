@@ -1,7 +1,7 @@
-import { etat } from '../../../domain/entities/codes.ts';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { type PersonneEnGroupe, tailleGroupe } from '../../../domain/rules/tailleGroupe.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import { etat } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { type PersonneEnGroupe, tailleGroupe } from '#domain/rules/tailleGroupe';
+import { timeNow } from '#kit/timing/clock';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 

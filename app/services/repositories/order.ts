@@ -1,5 +1,5 @@
-import { valueAt } from '../../../kit/grid/column.ts';
-import { fold } from '../../../kit/text/fold.ts';
+import { valueAt } from '#kit/grid/column';
+import { fold } from '#kit/text/fold';
 
 /** The rows in the order of `fields`, each a path with an optional ` desc`; French texts stand where a reader looks for them. */
 export function sorted<Row extends object>(rows: Row[], fields: string | undefined): Row[] {

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { etat, typePersonne } from '../../../domain/entities/codes.ts';
-import type { Entity } from '../../../domain/entities/index.ts';
-import type { Where } from '../../../domain/entities/where.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import type { Where } from '#domain/entities/where';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 import { sorted } from './order.ts';

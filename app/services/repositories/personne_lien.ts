@@ -1,5 +1,5 @@
-import type { Entity } from '../../../domain/entities/index.ts';
-import { libelleLien } from '../../../domain/rules/liens.ts';
+import type { Entity } from '#domain/entities/index';
+import { libelleLien } from '#domain/rules/liens';
 import { AbstractRepository } from './abstract.ts';
 import { sorted } from './order.ts';
 import type { LocalQuery, RemoteQuery } from './query.ts';

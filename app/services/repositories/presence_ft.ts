@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
 import type { SaveResult } from 'breeze-client';
-import { statutFt } from '../../../domain/entities/codes.ts';
-import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
-import { type BanqueEmploye, banquesEmploye } from '../../../domain/rules/banques.ts';
-import { dayNumber, daysBetween } from '../../../domain/rules/cycle.ts';
-import { getDuree, toHH_MM } from '../../../domain/rules/durees.ts';
-import { follow } from '../../../kit/entities/live.ts';
+import { statutFt } from '#domain/entities/codes';
+import type { Entity, StoredOf } from '#domain/entities/index';
+import { type BanqueEmploye, banquesEmploye } from '#domain/rules/banques';
+import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { getDuree, toHH_MM } from '#domain/rules/durees';
+import { follow } from '#kit/entities/live';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery } from './query.ts';

@@ -1,8 +1,8 @@
-import { codeJour, exportation } from '../../../domain/entities/codes.ts';
-import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
-import { type GroupePresence, presenceEnfant } from '../../../domain/rules/presenceEnfant.ts';
-import { timeAfter, timeNow } from '../../../kit/timing/clock.ts';
-import { today } from '../../../kit/timing/house.ts';
+import { codeJour, exportation } from '#domain/entities/codes';
+import type { Entity, StoredOf, TypeName } from '#domain/entities/index';
+import { type GroupePresence, presenceEnfant } from '#domain/rules/presenceEnfant';
+import { timeAfter, timeNow } from '#kit/timing/clock';
+import { today } from '#kit/timing/house';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
 

@@ -1,7 +1,7 @@
 import { EntityQuery, MergeStrategy } from 'breeze-client';
-import type { TypeName } from '../../../domain/entities/index.ts';
-import type { Where } from '../../../domain/entities/where.ts';
-import { toPredicate } from '../../../kit/entities/predicate.ts';
+import type { TypeName } from '#domain/entities/index';
+import type { Where } from '#domain/entities/where';
+import { toPredicate } from '#kit/entities/predicate';
 
 export interface LocalQuery<N extends TypeName> {
   readonly predicate?: Where<N>;

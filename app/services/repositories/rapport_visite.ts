@@ -1,14 +1,9 @@
 import { inject, untracked } from '@angular/core';
 import type { Entity as EntityOfClient } from 'breeze-client';
-import type { Entity } from '../../../domain/entities/index.ts';
-import {
-  type Proprietaire,
-  cleRapport,
-  reponsesInitiales,
-  resumeRapports,
-} from '../../../domain/rules/rapports.ts';
-import { takeBack } from '../../../kit/entities/saves.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
+import type { Entity } from '#domain/entities/index';
+import { type Proprietaire, cleRapport, reponsesInitiales, resumeRapports } from '#domain/rules/rapports';
+import { takeBack } from '#kit/entities/saves';
+import { timeNow } from '#kit/timing/clock';
 import { Database } from '../database.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';

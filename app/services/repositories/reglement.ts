@@ -1,4 +1,4 @@
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery } from './query.ts';
 

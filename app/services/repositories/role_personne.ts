@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { typePersonne } from '../../../domain/entities/codes.ts';
-import type { Entity, TypeName } from '../../../domain/entities/index.ts';
-import { rightsOf } from '../../../domain/rights/index.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity, TypeName } from '#domain/entities/index';
+import { rightsOf } from '#domain/rights/index';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';
 

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import type { Entity, TypeName } from '../../../domain/entities/index.ts';
-import { takeBack } from '../../../kit/entities/saves.ts';
+import type { Entity, TypeName } from '#domain/entities/index';
+import { takeBack } from '#kit/entities/saves';
 import { NetworkManager } from '../networkManager.ts';
 import { Security } from '../security.ts';
 import { AbstractRepository } from './abstract.ts';

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { Entity, StoredOf } from '../../../domain/entities/index.ts';
+import type { Entity, StoredOf } from '#domain/entities/index';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { Security } from '../security.ts';

@@ -1,4 +1,4 @@
-import { openBrowserDatabase } from '../../../bridge/storage.ts';
+import { openBrowserDatabase } from '#bridge/storage';
 import { transact } from './browserTransaction.ts';
 import type { DataRow, LocalStore } from './localStore.ts';
 

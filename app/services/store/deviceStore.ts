@@ -1,5 +1,5 @@
-import type { DeviceDatabases, SqlStatement } from '../../../bridge/device.ts';
-import { localDatabase, localTables } from '../../../bridge/storage.ts';
+import type { DeviceDatabases, SqlStatement } from '#bridge/device';
+import { localDatabase, localTables } from '#bridge/storage';
 import type { DataRow, LocalStore } from './localStore.ts';
 
 /** The phone's own database, shared with the shell. */

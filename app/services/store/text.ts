@@ -1,6 +1,6 @@
 import type { Entity, EntityManager } from 'breeze-client';
-import { readStored } from '../../../bridge/storage.ts';
-import { databaseOf } from '../../../domain/rules/clientType.ts';
+import { readStored } from '#bridge/storage';
+import { databaseOf } from '#domain/rules/clientType';
 import { config } from '../../common/config.ts';
 import type { DataRow } from './localStore.ts';
 

@@ -1,10 +1,10 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { Entity } from 'breeze-client';
-import { readStored, waitingLock } from '../../../bridge/storage.ts';
-import { type BundleRow, bundleOf } from '../../../kit/entities/bundles.ts';
-import { holdPage } from '../../../kit/page/hold.ts';
-import { timeNow } from '../../../kit/timing/clock.ts';
-import { painted } from '../../../kit/timing/painted.ts';
+import { readStored, waitingLock } from '#bridge/storage';
+import { type BundleRow, bundleOf } from '#kit/entities/bundles';
+import { holdPage } from '#kit/page/hold';
+import { timeNow } from '#kit/timing/clock';
+import { painted } from '#kit/timing/painted';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { SaveOptions } from '../networkManager.ts';
 import { hasLostSession, toDoAgain } from '../networkRules.ts';

@@ -8,7 +8,7 @@ import {
   untracked,
 } from '@angular/core';
 import { MetadataStore } from 'breeze-client';
-import { readStored, waitingLock } from '../../../bridge/storage.ts';
+import { readStored, waitingLock } from '#bridge/storage';
 import {
   type BundleAnswer,
   type BundleRow,
@@ -17,8 +17,8 @@ import {
   afterRefusal,
   earlierAnswer,
   withoutUnknown,
-} from '../../../kit/entities/bundles.ts';
-import { today } from '../../../kit/timing/house.ts';
+} from '#kit/entities/bundles';
+import { today } from '#kit/timing/house';
 import { config } from '../../common/config.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { currentClient } from '../store/text.ts';

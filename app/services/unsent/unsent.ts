@@ -1,5 +1,5 @@
 import { Injectable, type Signal, computed, inject, signal } from '@angular/core';
-import { unreadFields } from '../../../kit/fields/unread.ts';
+import { unreadFields } from '#kit/fields/unread';
 import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
 

@@ -1,4 +1,4 @@
-import { openBrowserDatabase } from '../../../bridge/storage.ts';
+import { openBrowserDatabase } from '#bridge/storage';
 import { transact } from '../store/browserTransaction.ts';
 
 /** Opened for each use: after a long sleep, phones have closed what was open. */

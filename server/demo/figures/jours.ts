@@ -1,4 +1,4 @@
-import type { Row } from '../../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { day, type Demo } from '../../demo.ts';
 
 export const workdays = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi'] as const;

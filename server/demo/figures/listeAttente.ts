@@ -1,4 +1,4 @@
-import type { ContactAttente, EnfantAttente } from '../../place05.ts';
+import type { ContactAttente, EnfantAttente } from '../../partenaires/place05.ts';
 import { day } from '../../time.ts';
 
 const [erables, riviere] = ['Installation des Érables', 'Installation de la Rivière'];

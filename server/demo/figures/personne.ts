@@ -1,4 +1,4 @@
-import type { Row } from '../../../domain/entities/index.ts';
+import type { Row } from '#domain/entities/index';
 import { clients } from '../../accounts/clients.ts';
 import { day, type Demo } from '../../demo.ts';
 import { address, phone, type Sexe } from './names.ts';

@@ -1,4 +1,4 @@
-import type { Device } from '../../../bridge/device.ts';
+import type { Device } from '#bridge/device';
 import models from './models.json' with { type: 'json' };
 
 const browsers = [

@@ -1,7 +1,7 @@
 import { Device as DeviceInfo } from '@capacitor/device';
 import { Network } from '@capacitor/network';
 import { PushNotifications } from '@capacitor/push-notifications';
-import type { Device, DeviceNetwork, DevicePush, PushData } from '../../../bridge/device.ts';
+import type { Device, DeviceNetwork, DevicePush, PushData } from '#bridge/device';
 import { choosePicture } from './choosePicture.ts';
 import { Listeners } from './listeners.ts';
 import { keepFile, openFile } from './nativeFiles.ts';

@@ -1,5 +1,5 @@
 import { registerPlugin } from '@capacitor/core';
-import { toBase64 } from '../../../kit/files/base64.ts';
+import { toBase64 } from '#kit/files/base64';
 
 /** What we use of the device layer's plugins for files and for sharing; their web versions are never asked. */
 interface FilesystemPlugin {

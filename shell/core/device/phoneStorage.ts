@@ -1,4 +1,4 @@
-import type { Device, DeviceDatabase } from '../../../bridge/device.ts';
+import type { Device, DeviceDatabase } from '#bridge/device';
 
 /** Database and folders of a phone, kept by its web view. The prefix parts simulated phones from each other. */
 export function phoneStorage(prefix = ''): Required<Pick<Device, 'database' | 'files'>> {

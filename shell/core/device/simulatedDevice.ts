@@ -1,4 +1,4 @@
-import type { PushData, SimulatedDevice } from '../../../bridge/device.ts';
+import type { PushData, SimulatedDevice } from '#bridge/device';
 import { choosePicture } from './choosePicture.ts';
 import { Listeners } from './listeners.ts';
 import { phoneStorage } from './phoneStorage.ts';

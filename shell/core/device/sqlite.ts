@@ -1,7 +1,7 @@
 import * as SQLite from 'wa-sqlite';
 import createModule from 'wa-sqlite/dist/wa-sqlite-async.mjs';
 import { IDBBatchAtomicVFS } from 'wa-sqlite/src/examples/IDBBatchAtomicVFS.js';
-import type { DeviceDatabase, SqlResult, SqlStatement, SqlValue } from '../../../bridge/device.ts';
+import type { DeviceDatabase, SqlResult, SqlStatement, SqlValue } from '#bridge/device';
 
 /** Opens an SQLite database that lives in the browser: it stays there after a reload. */
 export async function openSqlite(name: string): Promise<DeviceDatabase> {

@@ -1,9 +1,9 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { isMarkup } from '../../../kit/markup/markup.ts';
-import { sanitize } from '../../../kit/markup/sanitize.ts';
-import { ShowMarkup } from '../../../kit/markup/show.ts';
+import { isMarkup } from '#kit/markup/markup';
+import { sanitize } from '#kit/markup/sanitize';
+import { ShowMarkup } from '#kit/markup/show';
 import type { Alert, AlertAnswer, AlertButton, AlertField } from '../alert.ts';
 
 @Component({

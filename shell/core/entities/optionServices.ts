@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { StorageService } from '../storage.ts';
 import {
   CLIENT_OTP_ADMIN,

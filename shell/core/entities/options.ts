@@ -1,4 +1,4 @@
-import type { Entity } from '../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 
 type Parameter = Pick<Entity<'parameter'>, 'name' | 'value'>;
 type Option = Pick<Entity<'client_option'> | Entity<'personne_option'>, 'option_id' | 'value'>;

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
-import { newEntityManager, newMetadataStore, setUpEntityClient } from '../../../kit/entities/client.ts';
-import { wait } from '../../../kit/timing/wait.ts';
+import { newEntityManager, newMetadataStore, setUpEntityClient } from '#kit/entities/client';
+import { wait } from '#kit/timing/wait';
 import { AlertService } from '../alert.ts';
 import { AppConfig } from '../config.ts';
 import { EventBus } from '../eventBus.ts';

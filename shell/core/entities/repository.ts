@@ -5,10 +5,10 @@ import {
   EntityState,
   MergeStrategy,
 } from 'breeze-client';
-import type { Entity, StoredOf, TypeName } from '../../../domain/entities/index.ts';
-import type { Where } from '../../../domain/entities/where.ts';
-import { follow } from '../../../kit/entities/live.ts';
-import { toPredicate } from '../../../kit/entities/predicate.ts';
+import type { Entity, StoredOf, TypeName } from '#domain/entities/index';
+import type { Where } from '#domain/entities/where';
+import { follow } from '#kit/entities/live';
+import { toPredicate } from '#kit/entities/predicate';
 
 interface Query<N extends TypeName> {
   readonly predicate?: Where<N>;

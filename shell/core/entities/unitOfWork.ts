@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { Entity } from 'breeze-client';
-import type { TypeName } from '../../../domain/entities/index.ts';
+import type { TypeName } from '#domain/entities/index';
 import { AlertService } from '../alert.ts';
 import { EventBus } from '../eventBus.ts';
 import { NetworkManager } from '../networkManager.ts';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { HttpFailure } from '../../../kit/http/http.ts';
+import { HttpFailure } from '#kit/http/http';
 import { AppConfig } from '../../core/config.ts';
 import { FileService } from '../../core/files.ts';
 import { HttpService } from '../../core/http.ts';

@@ -2,7 +2,7 @@ import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Dots } from '../../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { EmployeurDService, type ExportRequest, type ExportValidation } from './employeurDService.ts';
 import { counted } from './counted.ts';

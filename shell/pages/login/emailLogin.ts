@@ -6,12 +6,12 @@ import { MatFormField, MatLabel, MatSuffix } from '@angular/material/form-field'
 import { MatInput } from '@angular/material/input';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { ModalService } from '../../core/modal.ts';
 import { StorageService } from '../../core/storage.ts';
-import { Dots } from '../../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { refusalOf } from '../../core/refusal.ts';
 import { HistoryUsersModalComponent } from './historyUsers.ts';

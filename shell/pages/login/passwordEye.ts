@@ -1,7 +1,7 @@
 import { Component, model } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 
 /** Shows and hides a typed password: an eye while it is hidden, a crossed one while it can be read. */
 @Component({

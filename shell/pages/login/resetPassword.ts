@@ -7,7 +7,7 @@ import { MatInput } from '@angular/material/input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
-import { Dots } from '../../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../parts/modalFrame.ts';
 
 /** Has the server send an e-mail with a link to choose a new password. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { type FrameMessage, type MenuGroup, frameId } from '../../../bridge/messages.ts';
-import { writeStored } from '../../../bridge/storage.ts';
+import { type FrameMessage, type MenuGroup, frameId } from '#bridge/messages';
+import { writeStored } from '#bridge/storage';
 import { EventBus } from '../../core/eventBus.ts';
 import { setUpShell } from '../../core/testing.ts';
 import { FrameService, isSelectedMenu } from './frameService.ts';

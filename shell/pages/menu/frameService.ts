@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { currentDevice } from '../../../bridge/device.ts';
+import { currentDevice } from '#bridge/device';
 import {
   type FrameMessage,
   type MenuGroup,
@@ -9,8 +9,8 @@ import {
   type OfflineParam,
   type ShellCommands,
   type ShellPageName,
-} from '../../../bridge/messages.ts';
-import { media } from '../../../kit/media/media.ts';
+} from '#bridge/messages';
+import { media } from '#kit/media/media';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';

@@ -2,7 +2,7 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { Router, RouterOutlet } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
 import { modals } from '../../core/modals.ts';

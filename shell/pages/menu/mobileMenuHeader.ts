@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { StorageService } from '../../core/storage.ts';
 import { Logo } from '../parts/logo.ts';
 import { keyboardShown } from './keyboard.ts';

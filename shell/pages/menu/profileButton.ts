@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { StorageService } from '../../core/storage.ts';
 import { Sheet } from '../parts/sheet.ts';
 import { FrameService } from './frameService.ts';

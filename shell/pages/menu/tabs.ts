@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { pageWidth } from '../../../kit/media/pageWidth.ts';
+import { Icon } from '#kit/icons/icon';
+import { pageWidth } from '#kit/media/pageWidth';
 import { Sheet } from '../parts/sheet.ts';
 import type { Tab } from './frameService.ts';
 import { maxIcons, splitTabs } from './overflow.ts';

@@ -2,7 +2,7 @@ import { CdkDialogContainer, DialogRef } from '@angular/cdk/dialog';
 import { Component, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 
 /** What every dialog of the shell has around its content: a title bar with a close button, and an edge. */
 @Component({

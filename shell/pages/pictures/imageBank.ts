@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Entity, Row } from '../../../domain/entities/index.ts';
+import type { Entity, Row } from '#domain/entities/index';
 import { AppConfig } from '../../core/config.ts';
 import { TvEntityManagerProvider } from '../../core/entities/providers.ts';
 import { UnitOfWork } from '../../core/entities/unitOfWork.ts';

@@ -2,8 +2,8 @@ import { DialogRef } from '@angular/cdk/dialog';
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { Icon } from '#kit/icons/icon';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { ImageBankService, type ImageItem } from './imageBank.ts';
 

@@ -3,10 +3,10 @@ import { Component, afterNextRender, computed, inject, signal, viewChild } from 
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { currentDevice } from '../../../bridge/device.ts';
-import { Cropper } from '../../../kit/cropper/cropper.ts';
-import { Icon } from '../../../kit/icons/icon.ts';
-import { wait } from '../../../kit/timing/wait.ts';
+import { currentDevice } from '#bridge/device';
+import { Cropper } from '#kit/cropper/cropper';
+import { Icon } from '#kit/icons/icon';
+import { wait } from '#kit/timing/wait';
 import { AlertService } from '../../core/alert.ts';
 import { choosePicture } from '../../core/device/choosePicture.ts';
 import { ModalService } from '../../core/modal.ts';

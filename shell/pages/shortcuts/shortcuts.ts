@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Icon } from '../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { AppConfig } from '../../core/config.ts';
 import { openBrowser } from '../parts/browser.ts';
 import { type Product, productsOf } from './products.ts';

@@ -1,5 +1,5 @@
-import type { Entity } from '../../../domain/entities/index.ts';
-import { writeDate } from '../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import { writeDate } from '#kit/fields/write';
 
 export type Screen = Entity<'screen'>;
 export type SourceDetail = Entity<'source_detail'>;

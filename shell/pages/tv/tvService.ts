@@ -1,8 +1,8 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { Entity as Cached } from 'breeze-client';
-import type { Entity } from '../../../domain/entities/index.ts';
-import { markDeleted } from '../../../kit/entities/saves.ts';
+import type { Entity } from '#domain/entities/index';
+import { markDeleted } from '#kit/entities/saves';
 import { AlertService } from '../../core/alert.ts';
 import { AppConfig } from '../../core/config.ts';
 import { TvEntityManagerProvider, ZivEntityManagerProvider } from '../../core/entities/providers.ts';

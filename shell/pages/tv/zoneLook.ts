@@ -1,6 +1,6 @@
 import { Component, DestroyRef, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { afterPause } from '../../../kit/timing/pause.ts';
+import { afterPause } from '#kit/timing/pause';
 import type { Screen } from './tvRules.ts';
 
 type Zone = 'meteo' | 'message' | 'alerte' | 'menu';

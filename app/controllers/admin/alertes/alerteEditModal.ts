@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import { Editor } from '../../../../kit/editor/editor.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Editor } from '#kit/editor/editor';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { html } from '../../../../kit/markup/markup.ts';
+import { Grid } from '#kit/grid/grid';
+import { html } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';

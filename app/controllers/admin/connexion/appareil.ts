@@ -1,11 +1,11 @@
 import { Component, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../../common/choices.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { ConnexionService, type IpClientEmailDevice } from './connexionService.ts';
-import { ecrit } from './lignes.ts';
+import { ecrit } from './lignesConnexion.ts';
 
 export type LigneAppareil = ReturnType<typeof ligneAppareil>;
 

@@ -11,13 +11,13 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { SearchBox } from '../../../../kit/fields/searchBox.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { media } from '../../../../kit/media/media.ts';
-import { pageWidth } from '../../../../kit/media/pageWidth.ts';
+import { SearchBox } from '#kit/fields/searchBox';
+import { Grid } from '#kit/grid/grid';
+import { GridCell, GridHeader } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
+import { media } from '#kit/media/media';
+import { pageWidth } from '#kit/media/pageWidth';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { readStored, writeStored } from '../../../../bridge/storage.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { media } from '../../../../kit/media/media.ts';
-import { houseTime } from '../../../../kit/timing/house.ts';
+import { readStored, writeStored } from '#bridge/storage';
+import { ChoiceField } from '#kit/fields/choice';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
+import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -16,7 +16,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { ConnexionService, everyApplication } from './connexionService.ts';
 import { IpClientDefaultModal } from './ipClientDefaultModal.ts';
 import { IpClientModal } from './ipClientModal.ts';
-import { type LigneConnexion, lignesConnexion, periodes, seuil } from './lignes.ts';
+import { type LigneConnexion, lignesConnexion, periodes, seuil } from './lignesConnexion.ts';
 
 /** Who signs in from where; with advanced security, only from devices that were authorised. */
 @Component({

@@ -1,5 +1,5 @@
 import { Injectable, type WritableSignal, inject, signal } from '@angular/core';
-import { writeDateTime } from '../../../../kit/fields/write.ts';
+import { writeDateTime } from '#kit/fields/write';
 import { config } from '../../../common/config.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { houseTime } from '../../../../kit/timing/house.ts';
+import { Icon } from '#kit/icons/icon';
+import { houseTime } from '#kit/timing/house';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { once } from '../../../layout/once.ts';
@@ -9,7 +9,7 @@ import { Security } from '../../../services/security.ts';
 import { Appareil, type LigneAppareil, ligneAppareil } from './appareil.ts';
 import { Autorisations, type Sorte } from './autorisations.ts';
 import { ConnexionService } from './connexionService.ts';
-import { seuil } from './lignes.ts';
+import { seuil } from './lignesConnexion.ts';
 
 interface Params {
   readonly title: string;

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import type { IpClient } from './connexionService.ts';
-import { ecrit } from './lignes.ts';
+import { ecrit } from './lignesConnexion.ts';
 
 export interface LigneEmplacement extends Pick<IpClient, 'id' | 'emplacement' | 'ip' | 'current'> {
   /** Absent where the state is not shown. */

@@ -1,11 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridPages, pagesOf } from '../../../../kit/grid/pages.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { media } from '../../../../kit/media/media.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridPages, pagesOf } from '#kit/grid/pages';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

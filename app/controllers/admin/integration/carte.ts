@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 
 /** Whether a link works; `panne`: it is there, but the other side does not answer to it. */
 export type Etat = 'actif' | 'panne' | 'inactif';

@@ -1,6 +1,6 @@
 import { Component, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Field } from '../../../../kit/fields/field.ts';
+import { Field } from '#kit/fields/field';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';

@@ -1,4 +1,4 @@
-import { fold } from '../../../../kit/text/fold.ts';
+import { fold } from '#kit/text/fold';
 import type { Route } from '../../../common/routes.ts';
 import { groups } from '../../../common/routes.ts';
 import {

@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridPages, pagesOf } from '../../../../kit/grid/pages.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { media } from '../../../../kit/media/media.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridPages, pagesOf } from '#kit/grid/pages';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
+import { today } from '#kit/timing/house';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

@@ -1,5 +1,5 @@
-import type { StoredOf } from '../../../../domain/entities/index.ts';
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { StoredOf } from '#domain/entities/index';
+import type { Choice } from '#kit/fields/choice';
 
 type Options = Partial<StoredOf<'user_option'>>;
 type Value = string | number;

@@ -1,6 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { Choice } from '#kit/fields/choice';
 
 /** `<app-choix label="Enfants" [choices]="…" [value]="…" (chosen)="…" />`: all answers show, and a tap applies one. */
 @Component({

@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Switch } from '../../../../kit/fields/switch.ts';
-import { html } from '../../../../kit/markup/markup.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { Switch } from '#kit/fields/switch';
+import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';

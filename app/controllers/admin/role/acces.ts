@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
-import { etat } from '../../../../domain/entities/codes.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { etat } from '#domain/entities/codes';
+import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog, type Question } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { Progress } from '../../../layout/progress.ts';

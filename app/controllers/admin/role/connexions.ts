@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { live } from '../../../../kit/entities/live.ts';
-import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
-import { Field } from '../../../../kit/fields/field.ts';
+import { live } from '#kit/entities/live';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { Field } from '#kit/fields/field';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

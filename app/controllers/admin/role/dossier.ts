@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
 import { Tiroir } from '../../../layout/fiche/tiroir.ts';

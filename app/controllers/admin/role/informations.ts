@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { etat } from '../../../../domain/entities/codes.ts';
-import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
+import { etat } from '#domain/entities/codes';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
 import { DossierUtilisateur } from './dossier.ts';
 
 /** Who a user is, and whether she may sign in. */

@@ -1,9 +1,9 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { SelectMultipleItems } from '../../../common/modal/selectMultipleItems.ts';

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { droit } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
+import { droit } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DossierUtilisateur } from './dossier.ts';

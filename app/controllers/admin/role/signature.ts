@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { Editor, noteTools } from '../../../../kit/editor/editor.ts';
+import { Editor, noteTools } from '#kit/editor/editor';
 import { Common } from '../../../common/common.ts';
 import { DossierUtilisateur } from './dossier.ts';
 

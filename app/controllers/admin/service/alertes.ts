@@ -1,4 +1,4 @@
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { Choice } from '#kit/fields/choice';
 
 /** Alerts that screens name. */
 export const alerte = {

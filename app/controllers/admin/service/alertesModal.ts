@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { sanitize } from '../../../../kit/markup/sanitize.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { sanitize } from '#kit/markup/sanitize';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

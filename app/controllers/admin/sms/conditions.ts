@@ -1,4 +1,4 @@
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { Choice } from '#kit/fields/choice';
 
 /** For which days a child's parents are offered a place, by `type_envoi`. */
 export const conditions: readonly Choice<number>[] = [

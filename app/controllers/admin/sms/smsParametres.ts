@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Switch } from '../../../../kit/fields/switch.ts';
-import { timeOf } from '../../../../kit/fields/write.ts';
-import { html } from '../../../../kit/markup/markup.ts';
-import { media } from '../../../../kit/media/media.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { timeOfDay } from '../../../../domain/entities/timesOfDay.ts';
+import { Field } from '#kit/fields/field';
+import { Switch } from '#kit/fields/switch';
+import { timeOf } from '#kit/fields/write';
+import { html } from '#kit/markup/markup';
+import { media } from '#kit/media/media';
+import type { Entity } from '#domain/entities/index';
+import { timeOfDay } from '#domain/entities/timesOfDay';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';

@@ -1,4 +1,4 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 
 export type Alerte = Entity<'rappel_bc'>;
 

@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, computed, input } from '@angular/core';
-import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
-import { CheckField } from '../../../../kit/fields/check.ts';
-import { Field } from '../../../../kit/fields/field.ts';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { CheckField } from '#kit/fields/check';
+import { Field } from '#kit/fields/field';
 import { fieldLabel } from '../../../services/fieldDictionary.ts';
 import type { Champ, Ligne } from './listes.ts';
 

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { live } from '../../../../kit/entities/live.ts';
+import type { Entity } from '#domain/entities/index';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { live } from '#kit/entities/live';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { frequences, notifications } from '../service/alertes.ts';
 import { type Alerte, choisir } from './alertes.ts';

@@ -1,11 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { etat } from '../../../../domain/entities/codes.ts';
+import { etat } from '#domain/entities/codes';
 import type { Entity as Cached } from 'breeze-client';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { markDeleted } from '../../../../kit/entities/saves.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import type { Entity } from '#domain/entities/index';
+import { markDeleted } from '#kit/entities/saves';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,5 +1,5 @@
-import type { GridColumn, GridSort } from '../../../../kit/grid/column.ts';
-import type { Entity, TypeName } from '../../../../domain/entities/index.ts';
+import type { GridColumn, GridSort } from '#kit/grid/column';
+import type { Entity, TypeName } from '#domain/entities/index';
 
 /** The lists that administrators keep, as the address names them. */
 export type Genre =

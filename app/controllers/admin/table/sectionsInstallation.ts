@@ -1,10 +1,10 @@
 import { Component, booleanAttribute, computed, input, linkedSignal, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { media } from '../../../../kit/media/media.ts';
+import type { Entity } from '#domain/entities/index';
+import { Field } from '#kit/fields/field';
+import { toTime } from '#kit/fields/write';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
 import { Champs } from './champs.ts';
 import { type Champ, note } from './listes.ts';
 

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

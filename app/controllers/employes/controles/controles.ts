@@ -1,14 +1,14 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
-import type { Listed } from '../service/evenements.ts';
+import type { Listed } from '../service/dossierEvenements.ts';
 import { delai } from '../service/colonnes.ts';
 import { Rappel } from '../service/rappel.ts';
 import { ControleEditModal } from './controleEditModal.ts';

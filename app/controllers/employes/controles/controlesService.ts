@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { readDate } from '../../../../kit/fields/read.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
+import { readDate } from '#kit/fields/read';
+import { writeDate } from '#kit/fields/write';
 import { config } from '../../../common/config.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
-import type { Listed } from '../service/evenements.ts';
+import type { Listed } from '../service/dossierEvenements.ts';
 
 /** What every employee renews: first-aid certificates, and checks that nothing keeps her from working with children. */
 export type ControleKind = 'secourismes' | 'empechements';

@@ -1,4 +1,4 @@
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { Choice } from '#kit/fields/choice';
 import type { Controle, ControleKind } from './controlesService.ts';
 
 /** What each choice keeps: a state of the reminder, or a status; the first one keeps everything. */

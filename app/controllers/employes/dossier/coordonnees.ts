@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { CheckField } from '../../../../kit/fields/check.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
+import { CheckField } from '#kit/fields/check';
+import { Field } from '#kit/fields/field';
+import { ProblemsOf } from '#kit/entities/problemsOf';
 import { DossierEmploye } from './dossier.ts';
 
 const address = 'ex: prenom.nom@exemple.com';

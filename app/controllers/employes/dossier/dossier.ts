@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { etat } from '../../../../domain/entities/codes.ts';
-import { ProblemsOf } from '../../../../kit/entities/problemsOf.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { etat } from '#domain/entities/codes';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { type Controle, type ControleKind, ControlesService, jourOf } from '../controles/controlesService.ts';
 import { ControleEditModal } from '../controles/controleEditModal.ts';

@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { type Choice, ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { type Choice, ChoiceField } from '#kit/fields/choice';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { Field } from '../../../../kit/fields/field.ts';
+import { Field } from '#kit/fields/field';
 import { DossierEmploye } from './dossier.ts';
 
 @Component({

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { takeOver } from '../../../../kit/entities/saves.ts';
+import type { Entity } from '#domain/entities/index';
+import { takeOver } from '#kit/entities/saves';
 import { config } from '../../../common/config.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 import type { Puce } from '../../../services/puces/puceDialog.ts';

@@ -1,11 +1,11 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Editor } from '../../../../kit/editor/editor.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { DateTimeField } from '../../../../kit/fields/dateTime.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import { Editor } from '#kit/editor/editor';
+import { ChoiceField } from '#kit/fields/choice';
+import { DateTimeField } from '#kit/fields/dateTime';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -15,7 +15,7 @@ import { ChoixPersonne } from '../../../services/choixPersonne.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
 import { ReportService } from '../../report/service/reportService.ts';
-import { type EventRecord, choicesOf, dateOf, typeChoices } from '../service/evenements.ts';
+import { type EventRecord, choicesOf, dateOf, typeChoices } from '../service/dossierEvenements.ts';
 import { type EventEditing, EventService, everybody } from '../service/eventService.ts';
 import { EventFollowupModal } from './eventFollowupModal.ts';
 

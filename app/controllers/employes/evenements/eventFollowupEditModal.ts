@@ -1,15 +1,15 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { DateTimeField } from '../../../../kit/fields/dateTime.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { FocusMe } from '../../../../kit/gestures/focusMe.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { DateTimeField } from '#kit/fields/dateTime';
+import { Field } from '#kit/fields/field';
+import { FocusMe } from '#kit/gestures/focusMe';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { type FollowUp, choicesOf, dateOf } from '../service/evenements.ts';
+import { type FollowUp, choicesOf, dateOf } from '../service/dossierEvenements.ts';
 import { EventService } from '../service/eventService.ts';
 
 export interface ChangedFollowUp {

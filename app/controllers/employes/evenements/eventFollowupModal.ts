@@ -1,15 +1,15 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Tick } from '../../../../kit/icons/tick.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
+import { Tick } from '#kit/icons/tick';
+import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { type FollowUp, choicesOf, dateOf } from '../service/evenements.ts';
+import { type FollowUp, choicesOf, dateOf } from '../service/dossierEvenements.ts';
 import { EventService } from '../service/eventService.ts';
 import { EventFollowupEditModal } from './eventFollowupEditModal.ts';
 

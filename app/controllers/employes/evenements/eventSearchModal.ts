@@ -1,13 +1,13 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { SearchBox } from '../../../../kit/fields/searchBox.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { SearchBox } from '#kit/fields/searchBox';
+import { today } from '#kit/timing/house';
 import { getYearParameter } from '../../../common/dates.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { type EventType, choicesOf, typeChoices } from '../service/evenements.ts';
+import { type EventType, choicesOf, typeChoices } from '../service/dossierEvenements.ts';
 import { type EventSearch, EventService, everybody } from '../service/eventService.ts';
 
 interface Params {

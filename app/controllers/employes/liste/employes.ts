@@ -1,10 +1,10 @@
 import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { readStored, writeStored } from '../../../../bridge/storage.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { readStored, writeStored } from '#bridge/storage';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { Grid } from '#kit/grid/grid';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

@@ -1,5 +1,5 @@
-import type { GridColumn } from '../../../../kit/grid/column.ts';
-import { type EventRow, dateOf } from './evenements.ts';
+import type { GridColumn } from '#kit/grid/column';
+import { type EventRow, dateOf } from './dossierEvenements.ts';
 import { rappelStatuts } from './rappel.ts';
 
 /** How near a due date is; its cells hold `<app-rappel />`. */

@@ -1,12 +1,12 @@
 import { Component, type OnInit, booleanAttribute, inject, input, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { ofEvents, roomy } from './colonnes.ts';
-import { type EventRow, type EventType, choicesOf } from './evenements.ts';
+import { type EventRow, type EventType, choicesOf } from './dossierEvenements.ts';
 import { EventService } from './eventService.ts';
 import { Rappel } from './rappel.ts';
 

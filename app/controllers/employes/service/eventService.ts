@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { writeDate } from '#kit/fields/write';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -16,7 +16,7 @@ import {
   type Listed,
   dateOf,
   forWhom,
-} from './evenements.ts';
+} from './dossierEvenements.ts';
 
 type Personne = Entity<'personne'>;
 

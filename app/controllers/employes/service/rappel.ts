@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
-import type { Choice } from '../../../../kit/fields/choice.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Choice } from '#kit/fields/choice';
+import { Icon } from '#kit/icons/icon';
 
 /** How near a due date is, as the server tells it. */
 export const rappelStatuts: readonly Choice<number>[] = [

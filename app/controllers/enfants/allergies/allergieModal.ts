@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { Grid } from '../../../../kit/grid/grid.ts';
+import { Grid } from '#kit/grid/grid';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject, signal, untracked } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

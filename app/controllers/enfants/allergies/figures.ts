@@ -1,6 +1,6 @@
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import type { GroupePresence } from '../../../../domain/rules/presenceEnfant.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import type { GroupePresence } from '#domain/rules/presenceEnfant';
 
 type Groupe = Pick<Entity<'milieu_familial'>, 'id' | 'nom'>;
 type Allergie = Entity<'allergie'>;

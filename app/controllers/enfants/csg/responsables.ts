@@ -1,5 +1,5 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import type { Entity } from '#domain/entities/index';
+import { dayNumber } from '#domain/rules/cycle';
 
 type Contrat = Entity<'contrat'>;
 type Lien = Entity<'personne_lien'>;

@@ -1,4 +1,4 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 
 /** Where the transfer of a child's file stands, by `enfant.csg_statut`. */
 export const statutCsg = { preparation: 0, attente: 1, transfere: 2, erreur: 3 } as const;

@@ -1,10 +1,10 @@
 import { inject, untracked } from '@angular/core';
-import { typeDocument } from '../../../../domain/entities/codes.ts';
-import { type Text, html } from '../../../../kit/markup/markup.ts';
+import { typeDocument } from '#domain/entities/codes';
+import { type Text, html } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { DocumentSignatureService, type Lot } from '../service/documentSignatureService.ts';
 import { IncidentEditor, missingRole } from '../service/incidentEditor.ts';
-import type { Ligne } from './lignes.ts';
+import type { Ligne } from './lignesDocuments.ts';
 import type { ListeDocuments } from './liste.ts';
 import { confirmerRappel, confirmerSuppression, familleDe, nonSignes, rienDeChoisi } from './textes.ts';
 

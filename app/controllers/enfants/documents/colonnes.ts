@@ -1,6 +1,6 @@
-import { typeDocument } from '../../../../domain/entities/codes.ts';
-import type { GridColumn } from '../../../../kit/grid/column.ts';
-import type { Ligne } from './lignes.ts';
+import { typeDocument } from '#domain/entities/codes';
+import type { GridColumn } from '#kit/grid/column';
+import type { Ligne } from './lignesDocuments.ts';
 
 type Colonne = GridColumn<Ligne>;
 

@@ -2,11 +2,11 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import { typeDocument } from '../../../../domain/entities/codes.ts';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { typeDocument } from '#domain/entities/codes';
+import { Avatar } from '#kit/avatar/avatar';
+import { Grid } from '#kit/grid/grid';
+import { GridCell, GridHeader } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -16,7 +16,7 @@ import { DocumentSignatureService } from '../service/documentSignatureService.ts
 import { ActionsDocuments } from './actions.ts';
 import { colonnesDe } from './colonnes.ts';
 import { DrugEditModal } from './drugEditModal.ts';
-import type { Filtre, Ligne } from './lignes.ts';
+import type { Filtre, Ligne } from './lignesDocuments.ts';
 import { type ListeDemandee, ListeDocuments } from './liste.ts';
 import { PoidsInitialesEditModal } from './poidsInitialesEditModal.ts';
 

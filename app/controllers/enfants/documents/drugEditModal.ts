@@ -1,11 +1,11 @@
 import { Component, computed, inject, resource } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
+import type { Entity } from '#domain/entities/index';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { imageDe, jourDe } from './lignes.ts';
+import { imageDe, jourDe } from './lignesDocuments.ts';
 
 type Autorisation = Pick<
   Entity<'enfant_document_autorisation_medicament'>,

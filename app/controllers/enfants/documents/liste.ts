@@ -1,9 +1,9 @@
 import { computed, inject, signal, untracked } from '@angular/core';
-import { typeDocument } from '../../../../domain/entities/codes.ts';
+import { typeDocument } from '#domain/entities/codes';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { DocumentSignatureService, type Etendue } from '../service/documentSignatureService.ts';
-import { type Documents, type Filtre, type Ligne, filtrer, lignesDe } from './lignes.ts';
+import { type Documents, type Filtre, type Ligne, filtrer, lignesDe } from './lignesDocuments.ts';
 
 export interface ListeDemandee extends Required<Etendue> {
   readonly title: string;

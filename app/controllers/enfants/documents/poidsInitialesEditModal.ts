@@ -1,8 +1,8 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -10,7 +10,7 @@ import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DocumentSignatureService } from '../service/documentSignatureService.ts';
 import { missingRole } from '../service/incidentEditor.ts';
-import { imageDe, momentDe, poidsDe } from './lignes.ts';
+import { imageDe, momentDe, poidsDe } from './lignesDocuments.ts';
 
 interface Entree {
   readonly id: number;

@@ -1,4 +1,4 @@
-import { typeDocument } from '../../../../domain/entities/codes.ts';
+import { typeDocument } from '#domain/entities/codes';
 
 /** What the questions and refusals call the documents of a list. */
 export type Famille = 'fiche' | 'rapport' | 'document';

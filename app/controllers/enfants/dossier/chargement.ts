@@ -9,7 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { Dossier } from './dossier.ts';
 
 export interface Chargement {

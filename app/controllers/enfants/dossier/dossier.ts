@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { dossierOuvert, etat, typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import { dossierOuvert, etat, typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';

@@ -1,7 +1,7 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import type { CodeEntente } from '../../../../domain/rules/ententes.ts';
-import { daysBetween } from '../../../../domain/rules/cycle.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import type { CodeEntente } from '#domain/rules/ententes';
+import { daysBetween } from '#domain/rules/cycle';
+import { writeDate } from '#kit/fields/write';
 import { shortNames } from '../../../common/names.ts';
 
 /** A child as the schedule's server lists her. */

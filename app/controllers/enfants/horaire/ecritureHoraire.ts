@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
-import { takeBack } from '../../../../kit/entities/saves.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
+import type { Entity, StoredOf } from '#domain/entities/index';
+import { takeBack } from '#kit/entities/saves';
+import { writeDate } from '#kit/fields/write';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';

@@ -1,9 +1,9 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
-import { toggled } from '../../../../kit/values/toggled.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { Field } from '#kit/fields/field';
+import { writeDate } from '#kit/fields/write';
+import { toggled } from '#kit/values/toggled';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';

@@ -1,7 +1,7 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import type { CodeEntente } from '../../../../domain/rules/ententes.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
-import { fold } from '../../../../kit/text/fold.ts';
+import type { Entity } from '#domain/entities/index';
+import type { CodeEntente } from '#domain/rules/ententes';
+import { writeDate } from '#kit/fields/write';
+import { fold } from '#kit/text/fold';
 import { type EnTete, type Plage, enTetes, midnight } from '../horaire/calendrier.ts';
 
 export interface EnfantEcole {

@@ -1,11 +1,11 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
-import { etat, typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
+import { today } from '#kit/timing/house';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation } from '../../../common/navigation.ts';

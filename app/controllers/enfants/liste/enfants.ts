@@ -1,10 +1,10 @@
 import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { media } from '../../../../kit/media/media.ts';
+import type { Entity } from '#domain/entities/index';
+import { Grid } from '#kit/grid/grid';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -24,7 +24,7 @@ import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
 import { ReportService } from '../../report/service/reportService.ts';
 import { Integrations } from './integrations.ts';
-import { libelleStatut, nomsGroupes } from './lignes.ts';
+import { libelleStatut, nomsGroupes } from './statutsDossier.ts';
 
 type Enfant = LoadedChildren['persons'][number];
 

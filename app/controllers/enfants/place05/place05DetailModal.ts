@@ -1,8 +1,8 @@
 import { Component, Injectable, computed, inject, resource } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { phonenumber } from '../../../../kit/fields/write.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import { phonenumber } from '#kit/fields/write';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
 import { getUrlGoogleMaps } from '../../../common/maps.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

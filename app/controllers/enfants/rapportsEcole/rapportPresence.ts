@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
-import { toggled } from '../../../../kit/values/toggled.ts';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
+import { timeNow } from '#kit/timing/clock';
+import { toggled } from '#kit/values/toggled';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

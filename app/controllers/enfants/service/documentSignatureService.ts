@@ -1,9 +1,9 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { DateTime } from 'luxon';
-import { typeDocument } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { unanswered } from '../../../../kit/requests/failures.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
+import { typeDocument } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { unanswered } from '#kit/requests/failures';
+import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

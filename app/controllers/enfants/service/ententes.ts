@@ -1,4 +1,4 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import type { Datacontext } from '../../../services/datacontext.ts';
 
 type Place = Partial<Pick<Entity<'contrat'>, 'installation_id' | 'mf_id' | 'date_debut'>>;

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { type Text, lines } from '../../../../kit/markup/markup.ts';
+import type { Entity } from '#domain/entities/index';
+import { type Text, lines } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { DocumentSignatureService } from './documentSignatureService.ts';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { AnneeScolaire } from '../../../../domain/rules/anneeScolaire.ts';
-import { Field } from '../../../../kit/fields/field.ts';
+import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
+import { Field } from '#kit/fields/field';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { etat, typeDocument } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { anneesScolaires } from '../../../../domain/rules/anneeScolaire.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { houseTime } from '../../../../kit/timing/house.ts';
+import { etat, typeDocument } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { anneesScolaires } from '#domain/rules/anneeScolaire';
+import { ChoiceField } from '#kit/fields/choice';
+import { Icon } from '#kit/icons/icon';
+import { houseTime } from '#kit/timing/house';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

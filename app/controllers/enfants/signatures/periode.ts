@@ -1,5 +1,5 @@
 import { DateTime } from 'luxon';
-import type { AnneeScolaire } from '../../../../domain/rules/anneeScolaire.ts';
+import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
 import type { Periode } from '../service/documentSignatureService.ts';
 
 export const isoDay = (date: Date): string => DateTime.fromJSDate(date).toISODate()!;

@@ -1,4 +1,4 @@
-import { anneesScolaires } from '../../../../domain/rules/anneeScolaire.ts';
+import { anneesScolaires } from '#domain/rules/anneeScolaire';
 import { finAuPlusTard, finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
 import { listeDe, resumesPeriodes } from './tableaux.ts';
 

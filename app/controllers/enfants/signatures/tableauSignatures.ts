@@ -1,8 +1,8 @@
 import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { Grids } from '../../../services/grids.ts';
 import type { Resume } from './tableaux.ts';
 

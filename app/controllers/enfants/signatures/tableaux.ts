@@ -1,6 +1,6 @@
-import { typeDocument } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import type { AnneeScolaire } from '../../../../domain/rules/anneeScolaire.ts';
+import { typeDocument } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
 import type { ListeDemandee } from '../documents/liste.ts';
 import type { Periode, Summary } from '../service/documentSignatureService.ts';
 

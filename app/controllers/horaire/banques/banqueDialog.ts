@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { toHH_MM } from '../../../../domain/rules/durees.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
+import type { Entity } from '#domain/entities/index';
+import { toHH_MM } from '#domain/rules/durees';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';

@@ -1,10 +1,10 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import type { BanqueEmploye } from '../../../../domain/rules/banques.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import type { BanqueEmploye } from '#domain/rules/banques';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { minutesToHours } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

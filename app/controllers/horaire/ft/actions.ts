@@ -1,5 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { html } from '../../../../kit/markup/markup.ts';
+import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

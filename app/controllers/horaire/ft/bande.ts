@@ -1,4 +1,4 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { couleursDe, vert } from '../service/couleurs.ts';
 
 /** A stretch of a day to draw. */

@@ -1,10 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { statutFt } from '../../../../domain/entities/codes.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Tick } from '../../../../kit/icons/tick.ts';
-import { media } from '../../../../kit/media/media.ts';
+import { statutFt } from '#domain/entities/codes';
+import { Icon } from '#kit/icons/icon';
+import { Tick } from '#kit/icons/tick';
+import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { minutesToHours } from '../../../common/texts.ts';

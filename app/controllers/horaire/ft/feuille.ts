@@ -1,6 +1,6 @@
-import { statutFt, typeFt } from '../../../../domain/entities/codes.ts';
-import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
-import { cleSemaine, plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { statutFt, typeFt } from '#domain/entities/codes';
+import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { cleSemaine, plusDays } from '#domain/rules/periodePaie';
 import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
 import {
   type Ft,

@@ -1,9 +1,9 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { typeFt } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { periodePaie, plusDays } from '../../../../domain/rules/periodePaie.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { typeFt } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { periodePaie, plusDays } from '#domain/rules/periodePaie';
+import { live } from '#kit/entities/live';
+import { today } from '#kit/timing/house';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { activate } from '../../../layout/activate.ts';
 import { EmployeurDService } from '../../../services/employeurDService.ts';

@@ -1,4 +1,4 @@
-import { html } from '../../../../kit/markup/markup.ts';
+import { html } from '#kit/markup/markup';
 import type { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { heureDe } from '../service/temps.ts';
 import type { Jour } from './feuille.ts';

@@ -1,11 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell, GridHeader } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { toggled } from '../../../../kit/values/toggled.ts';
+import { Avatar } from '#kit/avatar/avatar';
+import { Grid } from '#kit/grid/grid';
+import { GridCell, GridHeader } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
+import { toggled } from '#kit/values/toggled';
 import { faceOf } from '../../../services/grids.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Actions } from './actions.ts';

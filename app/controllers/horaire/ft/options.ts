@@ -1,4 +1,4 @@
-import { readJson, writeStored } from '../../../../bridge/storage.ts';
+import { readJson, writeStored } from '#bridge/storage';
 import { type FiltreId, filtres } from './statuts.ts';
 
 /** How a device shows the timesheets. */

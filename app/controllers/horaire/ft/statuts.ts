@@ -1,4 +1,4 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { type Couleurs, couleursDe } from '../service/couleurs.ts';
 
 /** How far one employee's timesheet of a pay period is, as the server sums it up. Durations are texts to show. */

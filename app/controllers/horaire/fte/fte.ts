@@ -1,14 +1,14 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
-import { readStored, writeStored } from '../../../../bridge/storage.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { media } from '../../../../kit/media/media.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { readStored, writeStored } from '#bridge/storage';
+import type { Entity } from '#domain/entities/index';
+import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { plusDays } from '#domain/rules/periodePaie';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
+import { media } from '#kit/media/media';
+import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
@@ -22,7 +22,7 @@ import { abrege, jourDe } from '../service/temps.ts';
 import { FteAddLigneModal } from './fteAddLigneModal.ts';
 import { FteModal, refusDe } from './fteModal.ts';
 import { FteTransferLigneModal } from './fteTransferLigneModal.ts';
-import { type JourLigne, type LigneFte, totauxPar, toutesLesLignes } from './lignes.ts';
+import { type JourLigne, type LigneFte, totauxPar, toutesLesLignes } from './lignesFte.ts';
 
 /** An employee's own timesheet of a pay period: a line for each installation, function and code, a cell for each day. */
 @Component({

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import type { Entity } from '#domain/entities/index';
+import { ChoiceField } from '#kit/fields/choice';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { couleursDe } from '../service/couleurs.ts';

@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { typeFt } from '../../../../domain/entities/codes.ts';
-import { dayNumber } from '../../../../domain/rules/cycle.ts';
-import { markDeleted } from '../../../../kit/entities/saves.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { typeFt } from '#domain/entities/codes';
+import { dayNumber } from '#domain/rules/cycle';
+import { markDeleted } from '#kit/entities/saves';
+import { Field } from '#kit/fields/field';
+import { toTime } from '#kit/fields/write';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -26,7 +26,7 @@ import {
   type Puce,
 } from '../service/temps.ts';
 import { type Heures, dureeHeures, heuresDe, nouvellesHeures, pauseNonRemu, validate } from './journee.ts';
-import type { JourLigne, LigneFte } from './lignes.ts';
+import type { JourLigne, LigneFte } from './lignesFte.ts';
 
 interface Params {
   readonly personneId: string;

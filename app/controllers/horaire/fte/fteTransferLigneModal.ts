@@ -1,14 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { type Combinaison, FtService } from '../service/ftService.ts';
 import { abrege } from '../service/temps.ts';
 import type { ChoixLigne } from './fteAddLigneModal.ts';
-import type { LigneFte } from './lignes.ts';
+import type { LigneFte } from './lignesFte.ts';
 
 interface Offert {
   readonly value: number;

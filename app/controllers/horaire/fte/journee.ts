@@ -1,4 +1,4 @@
-import { timeOf, toTime } from '../../../../kit/fields/write.ts';
+import { timeOf, toTime } from '#kit/fields/write';
 import { getPauseFormatDecimal, getPauseFormatHour } from '../service/temps.ts';
 import type { Ft } from '../service/temps.ts';
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { takeBack } from '../../../../kit/entities/saves.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { takeBack } from '#kit/entities/saves';
+import { ChoiceField } from '#kit/fields/choice';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { SearchBox } from '../../../../kit/fields/searchBox.ts';
-import { matches } from '../../../../kit/text/fold.ts';
+import type { Entity } from '#domain/entities/index';
+import { Avatar } from '#kit/avatar/avatar';
+import { SearchBox } from '#kit/fields/searchBox';
+import { matches } from '#kit/text/fold';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { faceOf } from '../../../services/grids.ts';

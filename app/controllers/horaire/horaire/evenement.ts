@@ -1,5 +1,5 @@
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
-import type { CalendarEntry } from '../../../../kit/calendar/entry.ts';
+import { plusDays } from '#domain/rules/periodePaie';
+import type { CalendarEntry } from '#kit/calendar/entry';
 import { absence } from '../horaires/listes.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { aLHeure, heureDe, type Horaire, plage } from '../service/temps.ts';

@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { Calendar } from '../../../../kit/calendar/calendar.ts';
-import { CalendarEntryLook, type CalendarView } from '../../../../kit/calendar/entry.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { Avatar } from '#kit/avatar/avatar';
+import { Calendar } from '#kit/calendar/calendar';
+import { CalendarEntryLook, type CalendarView } from '#kit/calendar/entry';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
+import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';

@@ -1,5 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { dayNumber } from '../../../../domain/rules/cycle.ts';
+import { dayNumber } from '#domain/rules/cycle';
 import { Logger } from '../../../common/logger.ts';
 import { Planning } from './planning.ts';
 import type { Entree } from './semaine.ts';

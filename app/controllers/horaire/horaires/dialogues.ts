@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { Planning } from './planning.ts';

@@ -1,8 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Avatar } from '#kit/avatar/avatar';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
 import { anciennete } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { faceOf } from '../../../services/grids.ts';

@@ -1,4 +1,4 @@
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { Choice } from '#kit/fields/choice';
 import type { Datacontext } from '../../../services/datacontext.ts';
 
 const choices = <T extends { readonly id: number | string | null }>(

@@ -1,4 +1,4 @@
-import { readStored, writeStored } from '../../../../bridge/storage.ts';
+import { readStored, writeStored } from '#bridge/storage';
 
 /** What the schedule of the employees shows of a shift, and in which order they stand. */
 export interface OptionsHoraire {

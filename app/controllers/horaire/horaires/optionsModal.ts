@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
-import { CheckField } from '../../../../kit/fields/check.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
+import { CheckField } from '#kit/fields/check';
+import { ChoiceField } from '#kit/fields/choice';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { type OptionsHoraire, ordre } from './options.ts';

@@ -1,4 +1,4 @@
-import type { Disponibilite } from '../../../../domain/rules/dispos.ts';
+import type { Disponibilite } from '#domain/rules/dispos';
 import type { Horaire } from '../service/temps.ts';
 import { refusDe } from './deplacement.ts';
 import type { OptionsHoraire } from './options.ts';

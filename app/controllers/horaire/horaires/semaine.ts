@@ -1,7 +1,7 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { dayNumber } from '../../../../domain/rules/cycle.ts';
-import type { Disponibilite } from '../../../../domain/rules/dispos.ts';
-import { quartDuModele } from '../../../../domain/rules/modeles.ts';
+import type { Entity } from '#domain/entities/index';
+import { dayNumber } from '#domain/rules/cycle';
+import type { Disponibilite } from '#domain/rules/dispos';
+import { quartDuModele } from '#domain/rules/modeles';
 import { aLHeure, heureDe, type Horaire } from '../service/temps.ts';
 import { type OptionsHoraire, ordre } from './options.ts';
 

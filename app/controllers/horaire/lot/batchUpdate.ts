@@ -1,10 +1,10 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { takeBack } from '../../../../kit/entities/saves.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { toggled } from '../../../../kit/values/toggled.ts';
+import { takeBack } from '#kit/entities/saves';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
+import { toggled } from '#kit/values/toggled';
 import { Logger } from '../../../common/logger.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
-import type { StoredOf } from '../../../../domain/entities/index.ts';
-import { same } from '../../../../kit/values/same.ts';
+import type { StoredOf } from '#domain/entities/index';
+import { same } from '#kit/values/same';
 import type { Entree, QuartModele } from '../horaires/semaine.ts';
 import { heureDe, type Horaire } from '../service/temps.ts';
 import type { Serie } from './serie.ts';

@@ -1,7 +1,7 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { dayNumber } from '../../../../domain/rules/cycle.ts';
-import { seTouchent } from '../../../../domain/rules/durees.ts';
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import type { Entity } from '#domain/entities/index';
+import { dayNumber } from '#domain/rules/cycle';
+import { seTouchent } from '#domain/rules/durees';
+import { plusDays } from '#domain/rules/periodePaie';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { absence } from '../horaires/listes.ts';
 import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';

@@ -1,5 +1,5 @@
-import { dayNumber, daysBetween } from '../../../../domain/rules/cycle.ts';
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
+import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { plusDays } from '#domain/rules/periodePaie';
 
 export const joursOuvrables = [
   { id: 'lundi', label: 'L', nom: 'Lundi' },

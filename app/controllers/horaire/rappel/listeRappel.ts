@@ -1,11 +1,11 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
-import { roles } from '../../../../domain/rules/roles.ts';
-import { takeBack } from '../../../../kit/entities/saves.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/periodePaie';
+import { roles } from '#domain/rules/roles';
+import { takeBack } from '#kit/entities/saves';
+import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { Logger } from '../../../common/logger.ts';

@@ -1,6 +1,6 @@
 import { Component, type WritableSignal, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { CheckField } from '../../../../kit/fields/check.ts';
+import { CheckField } from '#kit/fields/check';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { exclure, inclure, type Parametres } from './parametres.ts';

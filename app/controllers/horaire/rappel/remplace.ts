@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { live } from '../../../../kit/entities/live.ts';
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { live } from '#kit/entities/live';
+import { plusDays } from '#domain/rules/periodePaie';
+import { writeDate } from '#kit/fields/write';
+import { Icon } from '#kit/icons/icon';
+import { today } from '#kit/timing/house';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

@@ -1,6 +1,6 @@
 import type { Entity as Tracked } from 'breeze-client';
-import type { StoredOf } from '../../../../domain/entities/index.ts';
-import { takeBack } from '../../../../kit/entities/saves.ts';
+import type { StoredOf } from '#domain/entities/index';
+import { takeBack } from '#kit/entities/saves';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { type Ft, jourCourt, type Periode } from '../service/temps.ts';
 

@@ -1,9 +1,9 @@
 import { type Signal, computed, signal, untracked } from '@angular/core';
 import type { Entity as Tracked } from 'breeze-client';
-import { exportation, statutFt } from '../../../../domain/entities/codes.ts';
-import type { StoredOf } from '../../../../domain/entities/index.ts';
-import { dayNumber } from '../../../../domain/rules/cycle.ts';
-import { markDeleted, takeBack } from '../../../../kit/entities/saves.ts';
+import { exportation, statutFt } from '#domain/entities/codes';
+import type { StoredOf } from '#domain/entities/index';
+import { dayNumber } from '#domain/rules/cycle';
+import { markDeleted, takeBack } from '#kit/entities/saves';
 import { type Ft, aLHeure } from '../service/temps.ts';
 
 interface Heures {

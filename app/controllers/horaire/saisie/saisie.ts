@@ -1,5 +1,5 @@
 import { inject, signal } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

@@ -1,4 +1,4 @@
-import { html } from '../../../../kit/markup/markup.ts';
+import { html } from '#kit/markup/markup';
 import { type Ft, heureDe, jourDe } from '../service/temps.ts';
 import type { Horaire, Puce } from '../service/temps.ts';
 import { erreursDe } from './ligne.ts';

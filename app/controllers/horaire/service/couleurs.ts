@@ -1,5 +1,5 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { inkOn } from '../../../../kit/colour/colour.ts';
+import type { Entity } from '#domain/entities/index';
+import { inkOn } from '#kit/colour/colour';
 import { color } from '../../../common/texts.ts';
 
 export interface Couleurs {

@@ -1,11 +1,11 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Entity as Tracked } from 'breeze-client';
-import { statutFt, typeFt } from '../../../../domain/entities/codes.ts';
-import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
-import { type BanqueEmploye, soldesCourants } from '../../../../domain/rules/banques.ts';
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { markDeleted, takeBack } from '../../../../kit/entities/saves.ts';
+import { statutFt, typeFt } from '#domain/entities/codes';
+import type { Entity, StoredOf } from '#domain/entities/index';
+import { type BanqueEmploye, soldesCourants } from '#domain/rules/banques';
+import { plusDays } from '#domain/rules/periodePaie';
+import { live } from '#kit/entities/live';
+import { markDeleted, takeBack } from '#kit/entities/saves';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';

@@ -1,8 +1,8 @@
 import { DateTime } from 'luxon';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { dayNumber } from '../../../../domain/rules/cycle.ts';
-import { getDuree } from '../../../../domain/rules/durees.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import { dayNumber } from '#domain/rules/cycle';
+import { getDuree } from '#domain/rules/durees';
+import { toTime } from '#kit/fields/write';
 
 export type Ft = Entity<'presence_ft'>;
 export type Horaire = Entity<'horaire'>;

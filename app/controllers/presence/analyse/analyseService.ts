@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Analyse, Comptage } from '../../../../domain/rules/analysePresences.ts';
+import type { Analyse, Comptage } from '#domain/rules/analysePresences';
 import { config } from '../../../common/config.ts';
 import { type NetworkRequest, NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';

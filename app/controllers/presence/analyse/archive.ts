@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
-import type { Comptage } from '../../../../domain/rules/analysePresences.ts';
+import type { Comptage } from '#domain/rules/analysePresences';
 import { AnalyseService, type ReglagesArchive } from './analyseService.ts';
 
 const pollTime = 10_000;

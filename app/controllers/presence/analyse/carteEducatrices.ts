@@ -1,8 +1,8 @@
 import { Component, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { toTime } from '#kit/fields/write';
 
 type Heure = Entity<'presence_educatrice_requise_heure'>;
 

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import type { Comptage } from '../../../../domain/rules/analysePresences.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { media } from '../../../../kit/media/media.ts';
+import type { Comptage } from '#domain/rules/analysePresences';
+import { Dots } from '#kit/loading/dots';
+import { media } from '#kit/media/media';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';

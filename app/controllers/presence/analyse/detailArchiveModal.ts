@@ -1,6 +1,6 @@
 import { Component, inject, resource } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import type { DateArchive } from './analyseService.ts';

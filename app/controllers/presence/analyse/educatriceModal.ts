@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import { Field } from '#kit/fields/field';
+import { toTime } from '#kit/fields/write';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';

@@ -1,4 +1,4 @@
-import { toTime } from '../../../../kit/fields/write.ts';
+import { toTime } from '#kit/fields/write';
 import type { Etape } from './analyseService.ts';
 
 /** The first step of a declaration: one educator opens the house. */

@@ -1,5 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
-import type { JourAnalyse, Regroupement, Tranche } from '../../../../domain/rules/analysePresences.ts';
+import type { JourAnalyse, Regroupement, Tranche } from '#domain/rules/analysePresences';
 import { archive } from './options.ts';
 import { estEducatrices, nombreDe, ratioDe, ratios, type Vue } from './tranches.ts';
 

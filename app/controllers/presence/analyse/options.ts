@@ -1,7 +1,7 @@
-import { readJson, writeStored } from '../../../../bridge/storage.ts';
-import type { StoredOf } from '../../../../domain/entities/index.ts';
-import type { Comptage } from '../../../../domain/rules/analysePresences.ts';
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import { readJson, writeStored } from '#bridge/storage';
+import type { StoredOf } from '#domain/entities/index';
+import type { Comptage } from '#domain/rules/analysePresences';
+import type { Choice } from '#kit/fields/choice';
 
 /** What the rows of the analysis stand for; the id is the place in the list. */
 export const modeAffichages = [

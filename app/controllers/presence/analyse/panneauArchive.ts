@@ -1,8 +1,8 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { Dots } from '#kit/loading/dots';
 import { Archive } from './archive.ts';
 
 const textes: Readonly<Record<number, string>> = {

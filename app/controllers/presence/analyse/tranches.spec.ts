@@ -1,4 +1,4 @@
-import type { Tranche } from '../../../../domain/rules/analysePresences.ts';
+import type { Tranche } from '#domain/rules/analysePresences';
 import { graphique, ratioDe, tranchesEntre, type Vue } from './tranches.ts';
 
 const tranche = (more: Partial<Tranche> = {}): Tranche => ({

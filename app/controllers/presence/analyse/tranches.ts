@@ -1,10 +1,5 @@
 import type { ChartConfiguration } from 'chart.js';
-import type {
-  Analyse,
-  JourAnalyse,
-  Regroupement,
-  Tranche,
-} from '../../../../domain/rules/analysePresences.ts';
+import type { Analyse, JourAnalyse, Regroupement, Tranche } from '#domain/rules/analysePresences';
 import { archive, sommaire } from './options.ts';
 
 const two = (n: number) => String(n).padStart(2, '0');

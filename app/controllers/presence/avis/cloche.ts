@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Database } from '../../../services/database.ts';
 import { Avis } from './avis.ts';
 import { Jour } from '../jour/jour.ts';

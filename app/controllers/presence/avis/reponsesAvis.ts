@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { timeNow } from '../../../../kit/timing/clock.ts';
+import { timeNow } from '#kit/timing/clock';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';

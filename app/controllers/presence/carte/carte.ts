@@ -8,12 +8,12 @@ import {
   inject,
   input,
 } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import { aEpipen } from '../../../../domain/rules/allergies.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { LongPress } from '../../../../kit/gestures/longPress.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { typePersonne } from '#domain/entities/codes';
+import { aEpipen } from '#domain/rules/allergies';
+import { live } from '#kit/entities/live';
+import { Avatar } from '#kit/avatar/avatar';
+import { LongPress } from '#kit/gestures/longPress';
+import { Icon } from '#kit/icons/icon';
 import { de, shortNames } from '../../../common/names.ts';
 import { DeclarationSante } from './declaration.ts';
 import { Declarations } from './declarations.ts';

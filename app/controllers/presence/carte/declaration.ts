@@ -1,5 +1,5 @@
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { Declarations } from './declarations.ts';
 import type { Personne } from '../jour/etat.ts';

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { media } from '../../../../kit/media/media.ts';
+import { media } from '#kit/media/media';
 import { config } from '../../../common/config.ts';
 import { Carte } from './carte.ts';
 import { Direct } from '../jour/direct.ts';

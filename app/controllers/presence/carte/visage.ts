@@ -1,4 +1,4 @@
-import type { Face } from '../../../../kit/avatar/avatar.ts';
+import type { Face } from '#kit/avatar/avatar';
 import { getPersonneInitiales } from '../../../common/names.ts';
 import { color } from '../../../common/texts.ts';
 import type { Personne } from '../jour/etat.ts';

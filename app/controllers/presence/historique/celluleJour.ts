@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { errorCode, type JourSemaine } from '../../../../domain/rules/semaineEnfant.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { errorCode, type JourSemaine } from '#domain/rules/semaineEnfant';
+import { Icon } from '#kit/icons/icon';
 import { badgeDe, PresenceHistoEnfantService } from './presenceHistoEnfantService.ts';
 import { type Filtre, estActif } from './semaine.ts';
 

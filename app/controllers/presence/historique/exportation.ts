@@ -5,7 +5,7 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { today } from '#kit/timing/house';
 
 interface Periode {
   readonly selectedStart: Date;

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { html, lines } from '../../../../kit/markup/markup.ts';
+import { Dots } from '#kit/loading/dots';
+import { html, lines } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,9 +1,9 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { codeJour, statutPresence } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import type { Refus, SemaineEnfant } from '../../../../domain/rules/semaineEnfant.ts';
-import { writeDate, writeDateTime } from '../../../../kit/fields/write.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { codeJour, statutPresence } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import type { Refus, SemaineEnfant } from '#domain/rules/semaineEnfant';
+import { writeDate, writeDateTime } from '#kit/fields/write';
+import { today } from '#kit/timing/house';
 import { config } from '../../../common/config.ts';
 import { color } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

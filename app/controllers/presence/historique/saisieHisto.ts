@@ -1,7 +1,7 @@
-import { codeJour, exportation, statutPresence } from '../../../../domain/entities/codes.ts';
-import type { StoredOf } from '../../../../domain/entities/index.ts';
-import { readTime } from '../../../../kit/fields/read.ts';
-import { writeDateTime } from '../../../../kit/fields/write.ts';
+import { codeJour, exportation, statutPresence } from '#domain/entities/codes';
+import type { StoredOf } from '#domain/entities/index';
+import { readTime } from '#kit/fields/read';
+import { writeDateTime } from '#kit/fields/write';
 import { estPresence } from './validation.ts';
 
 type Champs =

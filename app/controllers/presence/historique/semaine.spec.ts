@@ -1,4 +1,4 @@
-import type { JourSemaine, SemaineEnfant } from '../../../../domain/rules/semaineEnfant.ts';
+import type { JourSemaine, SemaineEnfant } from '#domain/rules/semaineEnfant';
 import { aFinDeSemaine, joursPasses, occupationDe, preparer } from './semaine.ts';
 
 const lundi = new Date(2026, 2, 2);

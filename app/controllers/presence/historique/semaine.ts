@@ -1,5 +1,5 @@
-import { errorCode, type JourSemaine, type SemaineEnfant } from '../../../../domain/rules/semaineEnfant.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
+import { errorCode, type JourSemaine, type SemaineEnfant } from '#domain/rules/semaineEnfant';
+import { writeDate } from '#kit/fields/write';
 import { getMonday } from '../../../common/dates.ts';
 import { type Drapeau, enTransfert, estPresence, transfere } from './validation.ts';
 

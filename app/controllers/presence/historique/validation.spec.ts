@@ -1,5 +1,5 @@
-import { codeJour } from '../../../../domain/entities/codes.ts';
-import type { JourSemaine } from '../../../../domain/rules/semaineEnfant.ts';
+import { codeJour } from '#domain/entities/codes';
+import type { JourSemaine } from '#domain/rules/semaineEnfant';
 import { drapeauDe, examinerJournee, type Ligne, type Reperes } from './validation.ts';
 
 const jour = (code: string): JourSemaine => ({

@@ -1,7 +1,7 @@
-import { codeJour, exportation, statutPresence } from '../../../../domain/entities/codes.ts';
-import type { StoredOf } from '../../../../domain/entities/index.ts';
-import { type JourSemaine, longueJournee } from '../../../../domain/rules/semaineEnfant.ts';
-import { toTime, writeDate, writeDateTime } from '../../../../kit/fields/write.ts';
+import { codeJour, exportation, statutPresence } from '#domain/entities/codes';
+import type { StoredOf } from '#domain/entities/index';
+import { type JourSemaine, longueJournee } from '#domain/rules/semaineEnfant';
+import { toTime, writeDate, writeDateTime } from '#kit/fields/write';
 
 type Champs = 'id' | 'start_time' | 'end_time' | 'statut' | 'horairecode_id' | 'installation_id' | 'mf_id';
 /** One record of attendance. */

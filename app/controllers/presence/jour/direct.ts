@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -10,8 +10,8 @@ import { Security } from '../../../services/security.ts';
 import { type Changement, type Envelope, changementOf } from './changements.ts';
 import { type Personne, isThisCurrentService } from './etat.ts';
 import { Jour } from './jour.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { timeNow } from '#kit/timing/clock';
+import { today } from '#kit/timing/house';
 
 type PresenceHub = {
   readonly client: { PresenceRefreshMessage(envelope: Envelope): void };

@@ -1,4 +1,4 @@
-import { typePersonne } from '../../../../domain/entities/codes.ts';
+import { typePersonne } from '#domain/entities/codes';
 import type { Datacontext } from '../../../services/datacontext.ts';
 
 const aucun = {

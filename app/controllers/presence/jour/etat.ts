@@ -1,6 +1,6 @@
-import { statutPresence, typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { sejoursOf } from '../../../../domain/rules/sejours.ts';
+import { statutPresence, typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { sejoursOf } from '#domain/rules/sejours';
 import { color } from '../../../common/texts.ts';
 
 export type Personne = Entity<'personne'>;

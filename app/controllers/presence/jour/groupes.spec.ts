@@ -1,4 +1,4 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import type { Etat, Personne } from './etat.ts';
 import {
   type Lieu,

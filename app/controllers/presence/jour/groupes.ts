@@ -1,7 +1,7 @@
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
 import type { Etat, Personne } from './etat.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { today } from '#kit/timing/house';
 
 type Enfant = -1;
 type Employe = 2;

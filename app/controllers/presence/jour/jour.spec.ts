@@ -1,6 +1,6 @@
 import { EnvironmentInjector, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { house } from '../../../../kit/timing/house.ts';
+import { house } from '#kit/timing/house';
 import { Security } from '../../../services/security.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import { Jour } from './jour.ts';

@@ -1,8 +1,8 @@
 import { Injectable, type Signal, computed, inject, signal, untracked } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { plusDays } from '../../../../domain/rules/periodePaie.ts';
-import { live } from '../../../../kit/entities/live.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/periodePaie';
+import { live } from '#kit/entities/live';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
@@ -19,8 +19,8 @@ import {
 } from './groupes.ts';
 import { instSrcOf, optionsOf } from './options.ts';
 import { getServiceNow, orderedService } from './periodesScolaires.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
-import { houseTime, today } from '../../../../kit/timing/house.ts';
+import { timeNow } from '#kit/timing/clock';
+import { houseTime, today } from '#kit/timing/house';
 
 /** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
 @Injectable()

@@ -1,5 +1,5 @@
-import { readStored, writeStored } from '../../../../bridge/storage.ts';
-import type { Entity, StoredOf } from '../../../../domain/entities/index.ts';
+import { readStored, writeStored } from '#bridge/storage';
+import type { Entity, StoredOf } from '#domain/entities/index';
 import { defaultOptions } from '../../../services/repositories/user_option.ts';
 
 /** How a user wants the attendance screen; chosen on the settings page. */

@@ -1,6 +1,6 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { ordonner, periodeDe } from '../../../../domain/rules/periodesEcole.ts';
-import { toTime } from '../../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import { ordonner, periodeDe } from '#domain/rules/periodesEcole';
+import { toTime } from '#kit/fields/write';
 
 /** A period of the school day, whose times are dates of one and the same day. */
 interface Periode {

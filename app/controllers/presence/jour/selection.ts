@@ -1,8 +1,8 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import { isCounted } from '../../../../domain/rules/tailleGroupe.ts';
-import { fold, matches } from '../../../../kit/text/fold.ts';
-import { pageWidth } from '../../../../kit/media/pageWidth.ts';
+import { typePersonne } from '#domain/entities/codes';
+import { isCounted } from '#domain/rules/tailleGroupe';
+import { fold, matches } from '#kit/text/fold';
+import { pageWidth } from '#kit/media/pageWidth';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { Personne } from './etat.ts';
 import { type Groupe, sortPersonnes } from './groupes.ts';

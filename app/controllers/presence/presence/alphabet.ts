@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Selection } from '../jour/selection.ts';
 
 /** Schools: the groups in a row, or the letters and the search among all children. */

@@ -1,7 +1,7 @@
 import { CdkMenu, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { pageWidth } from '../../../../kit/media/pageWidth.ts';
+import { Icon } from '#kit/icons/icon';
+import { pageWidth } from '#kit/media/pageWidth';
 import { DesktopLink } from '../../../services/desktopLink.ts';
 import { Cloche } from '../avis/cloche.ts';
 import { HistoriqueBouton } from './historique.ts';

@@ -1,8 +1,8 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { Icon } from '#kit/icons/icon';
+import { timeNow } from '#kit/timing/clock';
+import { today } from '#kit/timing/house';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Leftovers } from '../../../services/unsent/leftovers.ts';
 import { Reload } from '../../../services/unsent/reload.ts';

@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { Jour } from '../jour/jour.ts';

@@ -1,7 +1,7 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { typePersonne } from '#domain/entities/codes';
+import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Enregistrement } from '../saisie/enregistrement.ts';
 import type { Personne } from '../jour/etat.ts';

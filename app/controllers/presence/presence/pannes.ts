@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { DateTime } from 'luxon';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { html } from '../../../../kit/markup/markup.ts';
+import { Icon } from '#kit/icons/icon';
+import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { events } from '../../../common/events.ts';

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { calm } from '../../../../kit/timing/calm.ts';
-import { painted } from '../../../../kit/timing/painted.ts';
+import { calm } from '#kit/timing/calm';
+import { painted } from '#kit/timing/painted';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Navigation } from '../../../common/navigation.ts';

@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
-import { wait } from '../../../../kit/timing/wait.ts';
+import { wait } from '#kit/timing/wait';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';

@@ -1,14 +1,14 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { houseTime, today } from '../../../../kit/timing/house.ts';
+import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { Icon } from '#kit/icons/icon';
+import { houseTime, today } from '#kit/timing/house';
 import { Logger } from '../../../common/logger.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { type Ligne, commencer, ligneOf, terminer } from './lignes.ts';
+import { type Ligne, commencer, ligneOf, terminer } from './pointages.ts';
 
 /**
  * An employee's clock: time by code, for one installation. Its lines are those of the screen alone: they name nobody, and

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { HttpFailure } from '../../../../kit/http/http.ts';
+import type { HttpFailure } from '#kit/http/http';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';

@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import { toggled } from '../../../../kit/values/toggled.ts';
+import { typePersonne } from '#domain/entities/codes';
+import { toggled } from '#kit/values/toggled';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';

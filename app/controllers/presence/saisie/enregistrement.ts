@@ -1,7 +1,7 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { takeBack } from '../../../../kit/entities/saves.ts';
-import { painted } from '../../../../kit/timing/painted.ts';
+import { takeBack } from '#kit/entities/saves';
+import { painted } from '#kit/timing/painted';
 import { Logger } from '../../../common/logger.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';

@@ -1,5 +1,5 @@
-import { writeDate } from '../../../../kit/fields/write.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { writeDate } from '#kit/fields/write';
+import { today } from '#kit/timing/house';
 import type { Suite } from '../../../services/unsent/unsent.ts';
 import type { Personne } from '../jour/etat.ts';
 

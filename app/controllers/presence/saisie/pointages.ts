@@ -1,13 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { statutPresence } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { sansCode } from '../../../../domain/rules/jourPlanifie.ts';
+import { statutPresence } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { sansCode } from '#domain/rules/jourPlanifie';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { type Personne, getHoraireCodeByCode, isThisCurrentService } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
-import { timeAfter } from '../../../../kit/timing/clock.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { timeAfter } from '#kit/timing/clock';
+import { today } from '#kit/timing/house';
 
 type Horaire = Entity<'horaire'>;
 type PresenceHisto = Entity<'presence_histo'>;

@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Avatar } from '#kit/avatar/avatar';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { shortNames } from '../../../common/names.ts';

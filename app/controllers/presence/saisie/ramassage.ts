@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
 import { Common } from '../../../common/common.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
-import { wait } from '../../../../kit/timing/wait.ts';
+import { wait } from '#kit/timing/wait';
 import type { Personne } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
 import type { Pickup } from './selectPickup.ts';

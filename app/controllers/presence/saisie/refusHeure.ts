@@ -1,4 +1,4 @@
-import { timeNow } from '../../../../kit/timing/clock.ts';
+import { timeNow } from '#kit/timing/clock';
 import type { Pointage } from '../jour/etat.ts';
 
 const minute = 60_000;

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { typePersonne } from '../../../../domain/entities/codes.ts';
-import { holdPage } from '../../../../kit/page/hold.ts';
-import { painted } from '../../../../kit/timing/painted.ts';
+import { typePersonne } from '#domain/entities/codes';
+import { holdPage } from '#kit/page/hold';
+import { painted } from '#kit/timing/painted';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';

@@ -1,6 +1,6 @@
 import { Component, type Signal, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Field } from '../../../../kit/fields/field.ts';
+import { Field } from '#kit/fields/field';
 import { Modal } from '../../../common/modal/modal.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 

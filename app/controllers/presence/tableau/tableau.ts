@@ -1,12 +1,12 @@
 import { DatePipe, NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import type { GridColumn } from '../../../../kit/grid/column.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import type { GridColumn } from '#kit/grid/column';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';

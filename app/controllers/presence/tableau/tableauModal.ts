@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { takeBack } from '../../../../kit/entities/saves.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { html } from '../../../../kit/markup/markup.ts';
+import type { Entity } from '#domain/entities/index';
+import { takeBack } from '#kit/entities/saves';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
+import { html } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,8 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { etat } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { roles } from '../../../../domain/rules/roles.ts';
-import { live } from '../../../../kit/entities/live.ts';
+import { etat } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { roles } from '#domain/rules/roles';
+import { live } from '#kit/entities/live';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';

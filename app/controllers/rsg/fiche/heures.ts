@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { toTime } from '../../../../kit/fields/write.ts';
+import { toTime } from '#kit/fields/write';
 import { Fiche } from './fiche.ts';
 import { Lignes } from './lignes.ts';
 import type { Ligne } from './rubriques.ts';

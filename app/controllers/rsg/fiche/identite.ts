@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
-import { CheckField } from '../../../../kit/fields/check.ts';
-import { phonenumber, writeDate } from '../../../../kit/fields/write.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { CheckField } from '#kit/fields/check';
+import { phonenumber, writeDate } from '#kit/fields/write';
+import { Icon } from '#kit/icons/icon';
 import { Fiche } from './fiche.ts';
 import { Lignes } from './lignes.ts';
 import { type Ligne, adresse, jour, nomEtat } from './rubriques.ts';

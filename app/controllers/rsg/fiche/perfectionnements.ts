@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { CheckField } from '../../../../kit/fields/check.ts';
+import { CheckField } from '#kit/fields/check';
 import { Fiche } from './fiche.ts';
 
 /** The provider's training: the date from which it counts, then its groups with their activities. */

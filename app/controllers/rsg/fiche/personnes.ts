@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { CheckField } from '../../../../kit/fields/check.ts';
-import { sanitize } from '../../../../kit/markup/sanitize.ts';
-import { ShowMarkup } from '../../../../kit/markup/show.ts';
+import { CheckField } from '#kit/fields/check';
+import { sanitize } from '#kit/markup/sanitize';
+import { ShowMarkup } from '#kit/markup/show';
 import { Fiche } from './fiche.ts';
 import { Lignes } from './lignes.ts';
 import { type Genre, genres, lignesDe } from './rubriques.ts';

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { writeDateTime } from '../../../../kit/fields/write.ts';
+import { writeDateTime } from '#kit/fields/write';
 import { LienPdf } from '../../../services/files/lienPdf.ts';
 import { Fiche } from './fiche.ts';
 

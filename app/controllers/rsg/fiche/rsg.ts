@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { sanitize } from '../../../../kit/markup/sanitize.ts';
-import { ShowMarkup } from '../../../../kit/markup/show.ts';
-import { media } from '../../../../kit/media/media.ts';
+import { Icon } from '#kit/icons/icon';
+import { sanitize } from '#kit/markup/sanitize';
+import { ShowMarkup } from '#kit/markup/show';
+import { media } from '#kit/media/media';
 import { once } from '../../../layout/once.ts';
 import { Fiche } from './fiche.ts';
 import { HeuresOuverture } from './heures.ts';

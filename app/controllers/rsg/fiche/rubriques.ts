@@ -1,6 +1,6 @@
-import { etat } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { phonenumber, writeDate } from '../../../../kit/fields/write.ts';
+import { etat } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { phonenumber, writeDate } from '#kit/fields/write';
 import { type Located, getUrlGoogleMaps } from '../../../common/maps.ts';
 
 type Personne = Entity<'personne'>;

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { Fiche } from './fiche.ts';
 import { Lignes } from './lignes.ts';
 import { type Ligne, suivis } from './rubriques.ts';

@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal, untracked, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import type { Where } from '../../../../domain/entities/where.ts';
-import { phonenumber, writeDate } from '../../../../kit/fields/write.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import type { Where } from '#domain/entities/where';
+import { phonenumber, writeDate } from '#kit/fields/write';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Navigation } from '../../../common/navigation.ts';

@@ -1,8 +1,8 @@
 import { Component, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { SearchBox } from '../../../../kit/fields/searchBox.ts';
+import type { Entity } from '#domain/entities/index';
+import { SearchBox } from '#kit/fields/searchBox';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 

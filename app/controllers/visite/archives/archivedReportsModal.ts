@@ -1,11 +1,11 @@
 import { Component, inject, computed, resource, signal } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { writeDateTime } from '../../../../kit/fields/write.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../kit/grid/templates.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import type { Entity } from '#domain/entities/index';
+import { ChoiceField } from '#kit/fields/choice';
+import { writeDateTime } from '#kit/fields/write';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Dots } from '#kit/loading/dots';
+import { today } from '#kit/timing/house';
 import { getYearParameter } from '../../../common/dates.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,6 +1,6 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import type { CalendarEntry } from '../../../../kit/calendar/entry.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import type { Entity } from '#domain/entities/index';
+import type { CalendarEntry } from '#kit/calendar/entry';
+import { today } from '#kit/timing/house';
 
 type Visite = Entity<'visitemf'>;
 type Milieu = Entity<'milieu_familial'>;

@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatTab, MatTabContent, MatTabGroup } from '@angular/material/tabs';
-import { parCategorie } from '../../../../domain/rules/rapports.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { parCategorie } from '#domain/rules/rapports';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Progress } from '../../../layout/progress.ts';

@@ -1,10 +1,10 @@
 import { Component, DestroyRef, computed, inject, input } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { ChoiceField } from '../../../../kit/fields/choice.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { writeDate } from '../../../../kit/fields/write.ts';
-import { afterPause } from '../../../../kit/timing/pause.ts';
+import type { Entity } from '#domain/entities/index';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { writeDate } from '#kit/fields/write';
+import { afterPause } from '#kit/timing/pause';
 import { brouillons } from '../brouillons.ts';
 import { type TypeReponse, choixFixes, choixPropres, delais } from './reponses.ts';
 

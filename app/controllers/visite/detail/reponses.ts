@@ -1,4 +1,4 @@
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { Choice } from '#kit/fields/choice';
 
 /** 0 text, 1 OK-NOTE-SUIVI, 2 yes or no, 3 date, 4 number, 5 conformity, 7 yes, no or N/A, 8 a list of the client's own. */
 export type TypeReponse = 0 | 1 | 2 | 3 | 4 | 5 | 7 | 8;

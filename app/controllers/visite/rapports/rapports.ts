@@ -1,12 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import { etat } from '../../../../domain/entities/codes.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { follow, live } from '../../../../kit/entities/live.ts';
-import { writeDateTime } from '../../../../kit/fields/write.ts';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { etat } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
+import { follow, live } from '#kit/entities/live';
+import { writeDateTime } from '#kit/fields/write';
+import { Grid } from '#kit/grid/grid';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Navigation } from '../../../common/navigation.ts';

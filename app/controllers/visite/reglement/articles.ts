@@ -1,5 +1,5 @@
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { fold } from '../../../../kit/text/fold.ts';
+import type { Entity } from '#domain/entities/index';
+import { fold } from '#kit/text/fold';
 
 export interface Article {
   readonly detail: Entity<'reglement_detail'>;

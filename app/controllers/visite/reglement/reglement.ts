@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { SearchBox } from '../../../../kit/fields/searchBox.ts';
-import { ShowMarkup } from '../../../../kit/markup/show.ts';
-import { sanitize } from '../../../../kit/markup/sanitize.ts';
-import { fold } from '../../../../kit/text/fold.ts';
-import { toggled } from '../../../../kit/values/toggled.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { SearchBox } from '#kit/fields/searchBox';
+import { ShowMarkup } from '#kit/markup/show';
+import { sanitize } from '#kit/markup/sanitize';
+import { fold } from '#kit/text/fold';
+import { toggled } from '#kit/values/toggled';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { activate } from '../../../layout/activate.ts';

@@ -1,5 +1,5 @@
-import { readJson, writeStored } from '../../../../bridge/storage.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import { readJson, writeStored } from '#bridge/storage';
+import type { Entity } from '#domain/entities/index';
 import type { Drawings } from '../../../services/pads/signaturePad.ts';
 import { currentOwner } from '../../../services/unsent/keptSaves.ts';
 

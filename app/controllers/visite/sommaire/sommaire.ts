@@ -1,11 +1,11 @@
 import { Component, computed, inject, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { parCategorie } from '../../../../domain/rules/rapports.ts';
-import type { Entity } from '../../../../domain/entities/index.ts';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { html } from '../../../../kit/markup/markup.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
+import { parCategorie } from '#domain/rules/rapports';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
+import { html } from '#kit/markup/markup';
+import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';

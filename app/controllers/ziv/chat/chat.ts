@@ -1,8 +1,8 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ChatConnection } from '../../../../kit/chat/connection.ts';
-import { type ChatActionCall, ChatInbox } from '../../../../kit/chat/inbox.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { ChatConnection } from '#kit/chat/connection';
+import { type ChatActionCall, ChatInbox } from '#kit/chat/inbox';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Avatar } from '../../../../kit/avatar/avatar.ts';
-import { SearchBox } from '../../../../kit/fields/searchBox.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { matches } from '../../../../kit/text/fold.ts';
-import { toggled } from '../../../../kit/values/toggled.ts';
+import { Avatar } from '#kit/avatar/avatar';
+import { SearchBox } from '#kit/fields/searchBox';
+import { Dots } from '#kit/loading/dots';
+import { matches } from '#kit/text/fold';
+import { toggled } from '#kit/values/toggled';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';

@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Editor } from '../../../../kit/editor/editor.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import { Editor } from '#kit/editor/editor';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';

@@ -1,11 +1,11 @@
 import { Component, DestroyRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Editor } from '../../../../kit/editor/editor.ts';
-import { Field } from '../../../../kit/fields/field.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
-import { holdPage } from '../../../../kit/page/hold.ts';
-import { timeNow } from '../../../../kit/timing/clock.ts';
+import { Editor } from '#kit/editor/editor';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
+import { holdPage } from '#kit/page/hold';
+import { timeNow } from '#kit/timing/clock';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

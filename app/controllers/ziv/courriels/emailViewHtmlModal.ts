@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { sanitize } from '../../../../kit/markup/sanitize.ts';
-import { ShowMarkup } from '../../../../kit/markup/show.ts';
+import { sanitize } from '#kit/markup/sanitize';
+import { ShowMarkup } from '#kit/markup/show';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 

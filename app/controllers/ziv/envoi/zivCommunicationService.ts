@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { writeDate } from '../../../../kit/fields/write.ts';
-import { today } from '../../../../kit/timing/house.ts';
+import { writeDate } from '#kit/fields/write';
+import { today } from '#kit/timing/house';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Field } from '../../../../kit/fields/field.ts';
+import { Field } from '#kit/fields/field';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import type { GroupMember } from '../../../services/emailService.ts';

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Grid } from '../../../../kit/grid/grid.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
+import { Grid } from '#kit/grid/grid';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';

@@ -3,8 +3,8 @@ import { Component, inject, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
 import { TranslatePipe } from '@ngx-translate/core';
-import { writeDate } from '../../../../kit/fields/write.ts';
-import { frenchCalendar } from '../../../../kit/layout/calendar.ts';
+import { writeDate } from '#kit/fields/write';
+import { frenchCalendar } from '#kit/layout/calendar';
 import { ModalService } from '../../../core/modal.ts';
 import { ModalFrame } from '../../parts/modalFrame.ts';
 

@@ -1,5 +1,5 @@
 import { type Signal, signal } from '@angular/core';
-import type { Choice } from '../../../../kit/fields/choice.ts';
+import type { Choice } from '#kit/fields/choice';
 import type { TvService } from '../tvService.ts';
 
 /** The cities whose weather a screen can show; none while the server doesn't say, which leaves the rest usable. */

@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { live } from '../../../../kit/entities/live.ts';
-import { Icon } from '../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../kit/loading/dots.ts';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
 import { AlertService } from '../../../core/alert.ts';
 import { ModalService } from '../../../core/modal.ts';
 import { FrameService } from '../../menu/frameService.ts';

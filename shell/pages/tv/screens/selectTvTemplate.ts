@@ -1,7 +1,7 @@
 import { DialogRef } from '@angular/cdk/dialog';
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Entity } from '../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { AppConfig } from '../../../core/config.ts';
 import { ModalFrame } from '../../parts/modalFrame.ts';
 import { TvService } from '../tvService.ts';

@@ -1,4 +1,4 @@
-import type { Disponibilite } from '../../../../../domain/rules/dispos.ts';
+import type { Disponibilite } from '#domain/rules/dispos';
 import { mois } from '../../../../common/dates.ts';
 import { color } from '../../../../common/texts.ts';
 import type { JourCalc } from '../../../../services/repositories/horaires.ts';

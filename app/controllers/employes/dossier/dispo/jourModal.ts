@@ -1,11 +1,11 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import type { Disponibilite } from '../../../../../domain/rules/dispos.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { readTime } from '../../../../../kit/fields/read.ts';
-import { writeDate } from '../../../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import type { Disponibilite } from '#domain/rules/dispos';
+import { Field } from '#kit/fields/field';
+import { readTime } from '#kit/fields/read';
+import { writeDate } from '#kit/fields/write';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import type { JourCalc } from '../../../../services/repositories/horaires.ts';

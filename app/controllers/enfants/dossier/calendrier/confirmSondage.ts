@@ -1,8 +1,8 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
+import type { Entity } from '#domain/entities/index';
+import { Field } from '#kit/fields/field';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';

@@ -1,8 +1,8 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { Dots } from '../../../../../kit/loading/dots.ts';
+import type { Entity } from '#domain/entities/index';
+import { Field } from '#kit/fields/field';
+import { Dots } from '#kit/loading/dots';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';

@@ -1,4 +1,4 @@
-import { codeJour } from '../../../../../domain/entities/codes.ts';
+import { codeJour } from '#domain/entities/codes';
 import { color } from '../../../../common/texts.ts';
 import type { JourEnfantCalc } from '../../../../services/repositories/horaires.ts';
 

@@ -1,12 +1,12 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { concerne } from '../../../../../domain/rules/sondages.ts';
-import { live } from '../../../../../kit/entities/live.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../../kit/loading/dots.ts';
-import { today } from '../../../../../kit/timing/house.ts';
+import type { Entity } from '#domain/entities/index';
+import { concerne } from '#domain/rules/sondages';
+import { live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
+import { today } from '#kit/timing/house';
 import { Common } from '../../../../common/common.ts';
 import { mois } from '../../../../common/dates.ts';
 import { color } from '../../../../common/texts.ts';

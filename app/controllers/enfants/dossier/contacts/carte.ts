@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { phonenumber } from '../../../../../kit/fields/write.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import { phonenumber } from '#kit/fields/write';
+import { Icon } from '#kit/icons/icon';
 import { getUrlGoogleMaps } from '../../../../common/maps.ts';
 import { color } from '../../../../common/texts.ts';
 import { Dossier } from '../dossier.ts';

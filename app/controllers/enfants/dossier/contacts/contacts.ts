@@ -1,6 +1,6 @@
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { typePersonne } from '../../../../../domain/entities/codes.ts';
-import { libelleLien, prioriteLien } from '../../../../../domain/rules/liens.ts';
+import type { Entity } from '#domain/entities/index';
+import { typePersonne } from '#domain/entities/codes';
+import { libelleLien, prioriteLien } from '#domain/rules/liens';
 
 type Lien = Entity<'personne_lien'>;
 type Personne = Entity<'personne'>;

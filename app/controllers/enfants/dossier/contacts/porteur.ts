@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { Entity } from '../../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import type { Porteur } from '../../service/puces/puceAcces.ts';
 import { Puces } from '../../service/puces/puces.ts';

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { etat, typePersonne } from '../../../../../domain/entities/codes.ts';
-import { followAll, live } from '../../../../../kit/entities/live.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import { etat, typePersonne } from '#domain/entities/codes';
+import { followAll, live } from '#kit/entities/live';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../../common/common.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { ChargementFrame, charger } from '../chargement.ts';

@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { ProblemsOf } from '../../../../../kit/entities/problemsOf.ts';
-import { live } from '../../../../../kit/entities/live.ts';
-import { ChoiceField } from '../../../../../kit/fields/choice.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { live } from '#kit/entities/live';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';

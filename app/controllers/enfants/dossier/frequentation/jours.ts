@@ -1,5 +1,5 @@
-import type { Entity, StoredOf } from '../../../../../domain/entities/index.ts';
-import { codeEntente, joursEntente } from '../../../../../domain/rules/ententes.ts';
+import type { Entity, StoredOf } from '#domain/entities/index';
+import { codeEntente, joursEntente } from '#domain/rules/ententes';
 import { nomCourt } from './semaines.ts';
 
 type Ligne = Entity<'contrat_detail'>;

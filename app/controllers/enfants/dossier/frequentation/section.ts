@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { live } from '../../../../../kit/entities/live.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { live } from '#kit/entities/live';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../../common/common.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { creerSemaine } from '../../service/ententes.ts';

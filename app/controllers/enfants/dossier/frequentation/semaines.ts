@@ -1,6 +1,6 @@
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { type CodeEntente, codeEntente, joursEntente } from '../../../../../domain/rules/ententes.ts';
-import { toTime } from '../../../../../kit/fields/write.ts';
+import type { Entity } from '#domain/entities/index';
+import { type CodeEntente, codeEntente, joursEntente } from '#domain/rules/ententes';
+import { toTime } from '#kit/fields/write';
 
 type Contrat = Entity<'contrat'>;
 type Ligne = Entity<'contrat_detail'>;

@@ -1,14 +1,14 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { CheckField } from '../../../../../kit/fields/check.ts';
-import { ChoiceField } from '../../../../../kit/fields/choice.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { ProblemsOf } from '../../../../../kit/entities/problemsOf.ts';
-import { live } from '../../../../../kit/entities/live.ts';
+import { CheckField } from '#kit/fields/check';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { live } from '#kit/entities/live';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { Puce } from '../../../../services/puces/puceDialog.ts';
 import { PuceSelector } from '../../../../services/puces/puceSelector.ts';
-import { statutsDossier } from '../../liste/lignes.ts';
+import { statutsDossier } from '../../liste/statutsDossier.ts';
 import { Dossier } from '../dossier.ts';
 import { Puces } from '../../service/puces/puces.ts';
 

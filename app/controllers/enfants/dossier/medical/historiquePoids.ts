@@ -1,9 +1,9 @@
 import { Component, inject, resource } from '@angular/core';
-import { Dots } from '../../../../../kit/loading/dots.ts';
+import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
-import { type Ligne, historiquePoids } from '../signatures/lignes.ts';
+import { type Ligne, historiquePoids } from '../signatures/lignesSignatures.ts';
 import { ListeDocuments } from '../signatures/liste.ts';
 import type { Signataire } from '../signatures/signataire.ts';
 

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ProblemsOf } from '../../../../../kit/entities/problemsOf.ts';
-import { ChoiceField } from '../../../../../kit/fields/choice.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';

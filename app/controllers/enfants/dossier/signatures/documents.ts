@@ -1,5 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
-import type { Entity } from '../../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { Datacontext } from '../../../../services/datacontext.ts';
 
 /** The documents of a child with the titles of their types, for the two sections that list them. */

@@ -1,11 +1,11 @@
 import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { GridColumn } from '../../../../../kit/grid/column.ts';
-import { Grid } from '../../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../../kit/grid/templates.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import type { GridColumn } from '#kit/grid/column';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { Datacontext } from '../../../../services/datacontext.ts';
-import { type Ligne, couleursStatut } from './lignes.ts';
+import { type Ligne, couleursStatut } from './lignesSignatures.ts';
 
 const wide = '(min-width: 1150px)';
 

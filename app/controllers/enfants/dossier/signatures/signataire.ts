@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
-import { wait } from '../../../../../kit/timing/wait.ts';
+import { wait } from '#kit/timing/wait';
 import { Choices } from '../../../../common/choices.ts';
 import { Common } from '../../../../common/common.ts';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { once } from '../../../../layout/once.ts';
 import { DocumentSignatureService } from '../../service/documentSignatureService.ts';
 import type { Dossier } from '../dossier.ts';
-import type { Ligne } from './lignes.ts';
+import type { Ligne } from './lignesSignatures.ts';
 
 /** Which parent signs: undefined when it is the one who works here, or when nobody could be asked. */
 interface Signer {

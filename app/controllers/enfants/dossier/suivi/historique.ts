@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
-import { live } from '../../../../../kit/entities/live.ts';
+import { live } from '#kit/entities/live';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { ChargementFrame, charger } from '../chargement.ts';
 import { Dossier } from '../dossier.ts';

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { Stars } from '../../../../../kit/fields/stars.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { Stars } from '#kit/fields/stars';
+import { Icon } from '#kit/icons/icon';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { themes } from '../../journaux/themes.ts';

@@ -1,6 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import { Icon } from '#kit/icons/icon';
 
 /** The buttons that end an editor of a child's planned days: `<app-actions-jour modalActions …>`. */
 @Component({

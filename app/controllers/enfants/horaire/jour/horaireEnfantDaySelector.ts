@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import type { Entity } from '../../../../../domain/entities/index.ts';
+import type { Entity } from '#domain/entities/index';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import type { Jour } from '../calendrier.ts';

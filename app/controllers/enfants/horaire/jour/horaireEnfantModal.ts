@@ -1,9 +1,9 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { ChoiceField } from '../../../../../kit/fields/choice.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { writeDate } from '../../../../../kit/fields/write.ts';
-import { media } from '../../../../../kit/media/media.ts';
+import type { Entity } from '#domain/entities/index';
+import { ChoiceField } from '#kit/fields/choice';
+import { Field } from '#kit/fields/field';
+import { writeDate } from '#kit/fields/write';
+import { media } from '#kit/media/media';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { working } from '../../../../common/working.ts';

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { writeDateTime } from '../../../../../kit/fields/write.ts';
-import { Grid } from '../../../../../kit/grid/grid.ts';
-import { GridCell } from '../../../../../kit/grid/templates.ts';
-import { media } from '../../../../../kit/media/media.ts';
+import type { Entity } from '#domain/entities/index';
+import { writeDateTime } from '#kit/fields/write';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
+import { media } from '#kit/media/media';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';

@@ -1,9 +1,9 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { ProblemsOf } from '../../../../../kit/entities/problemsOf.ts';
-import { Field } from '../../../../../kit/fields/field.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
-import { today } from '../../../../../kit/timing/house.ts';
+import { ProblemsOf } from '#kit/entities/problemsOf';
+import { Field } from '#kit/fields/field';
+import { Icon } from '#kit/icons/icon';
+import { today } from '#kit/timing/house';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';

@@ -1,10 +1,10 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, resource, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { ChoiceField } from '../../../../../kit/fields/choice.ts';
-import { SearchBox } from '../../../../../kit/fields/searchBox.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
-import { Dots } from '../../../../../kit/loading/dots.ts';
+import { ChoiceField } from '#kit/fields/choice';
+import { SearchBox } from '#kit/fields/searchBox';
+import { Icon } from '#kit/icons/icon';
+import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { type Puce, inventoryMonth } from '../../../../services/puces/puceDialog.ts';

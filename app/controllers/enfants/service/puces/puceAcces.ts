@@ -1,8 +1,8 @@
 import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import type { Entity } from '../../../../../domain/entities/index.ts';
-import { Grid } from '../../../../../kit/grid/grid.ts';
-import { Icon } from '../../../../../kit/icons/icon.ts';
+import type { Entity } from '#domain/entities/index';
+import { Grid } from '#kit/grid/grid';
+import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../../common/common.ts';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { once } from '../../../../layout/once.ts';

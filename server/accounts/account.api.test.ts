@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { accountsOf } from './accounts.ts';
+import { backend, signIn } from '../testing.ts';
+
+/** The path of the last link mailed to an address. */
+function mailedLink(email: string): string {
+  const { link } = backend.outbox
+    .all('email')
+    .filter(({ recipient }) => recipient === email)
+    .at(-1)!.content as { link: string };
+  const { pathname, search } = new URL(link);
+  return pathname + search;
+}
+const statusOf = async (call: Promise<unknown>) =>
+  call.then(
+    () => 200,
+    ({ status }: { status: number }) => status,
+  );
+
+test('the owner of an address chooses its password, whoever made the account', async () => {
+  const visitor = await signIn();
+  const usager = 'nouvelle@courriel.example';
+  backend.databases.cpe.save('personne', { nom: 'Roy', prenom: 'Anne', personne_type_id: 2, usager });
+  const form = { username: usager, password: 'Inconnu1!', confirmPassword: 'Inconnu1!' };
+  await visitor.post('/api/Account/Register', form);
+  await assert.rejects(visitor.signIn(form.username, form.password), { error: 'email_not_confirmed' });
+
+  const link = mailedLink(form.username);
+  // Programs that check e-mails open their links too.
+  await visitor.get(link);
+  await (await signIn('direction')).get(`/api/Account/ConfirmAuto?userName=${form.username}`);
+  await assert.rejects(visitor.signIn(form.username, form.password), { error: 'invalid_grant' });
+  await visitor.post(link, { password: 'Soleil1!', confirmation: 'Soleil1!' });
+  await visitor.signIn(form.username, 'Soleil1!');
+  assert.match(await visitor.get<string>(link), /n&#39;est plus valide/);
+  await assert.rejects(visitor.post('/api/Account/Register', form), { status: 400 });
+});
+
+test('a new password ends every session of the account', async () => {
+  const visitor = await signIn('parent');
+  assert.equal(await visitor.get('/api/Account/SendResetPassword?userName=parent%2540demo.example'), 1);
+  const link = mailedLink('parent@demo.example');
+  assert.match(await visitor.post(link, { password: 'court', confirmation: 'court' }), /au moins 8/);
+  await visitor.post(link, { password: 'Soleil2!', confirmation: 'Soleil2!' });
+  await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
+  await assert.rejects(visitor.signIn('parent@demo.example', 'demo'), { error: 'invalid_grant' });
+  await visitor.signIn('parent@demo.example', 'Soleil2!');
+});
+
+test('a letter leads here, whatever address its request was sent to', async () => {
+  const url = '/api/Account/SendResetPassword?userName=ecole@demo.example';
+  await backend.app.inject({ url, headers: { host: 'ailleurs.example' } });
+  const { link } = backend.outbox.all('email').at(-1)!.content as { link: string };
+  assert.equal(new URL(link).hostname, 'localhost');
+});
+
+test('nobody removes the second factor of an address that she has written into her own file', async () => {
+  const educator = await signIn('educatrice');
+  const { personneId } = await educator.get<{ personneId: string }>('/api/Account/userOption');
+  const { cpe } = backend.databases;
+  const { email_work } = cpe.save('personne', { id: personneId, email_work: 'direction@demo.example' });
+  const accounts = accountsOf(backend.common);
+  accounts.save(email_work!, { otp: 'SECRET' });
+  await educator.post('/api/account/reset_otp', { personneId });
+  assert.equal(accounts.find(email_work!)!.otp, 'SECRET');
+  accounts.save(email_work!, { otp: null });
+  cpe.save('personne', { id: personneId, email_work: null });
+});
+
+test('signing out ends one sign-in, or all of them', async () => {
+  const [phone, tablet, office] = await Promise.all([1, 2, 3].map(() => signIn('educatrice')));
+  const states = () =>
+    Promise.all([phone!, tablet!, office!].map((device) => statusOf(device.get('/api/Account/Roles'))));
+  await phone!.post('/api/Account/Logout');
+  assert.deepEqual(await states(), [401, 200, 200]);
+  await tablet!.post('/api/Account/Logout?everywhere=true');
+  assert.deepEqual(await states(), [401, 401, 401]);
+});
+
+test('the chosen installation stays chosen, and another client keeps its own', async () => {
+  const director = await signIn('direction');
+  const [, second] = await director.get<{ id: number; name: string }[]>('/api/Account/Installations');
+  for (const id of [second!.id, -1]) await director.get(`/api/Account/setInstallation?installationId=${id}`);
+  const { nom } = await (await signIn('direction')).get<{ nom: string }>('/api/Account/userOption');
+  assert.equal(nom, second!.name);
+  await assert.rejects(director.get('/api/Account/setInstallation?installationId=999'), { status: 400 });
+});
+
+test('only administrators look after accounts', async () => {
+  const educator = await signIn('educatrice');
+  const director = await signIn('direction');
+  for (const path of [
+    'Users',
+    'RegisterAuto?userName=parent@demo.example',
+    'ConfirmAuto?userName=parent@demo.example',
+  ]) {
+    assert.equal(await statusOf(educator.get(`/api/Account/${path}`)), 400, path);
+    assert.equal(await statusOf(director.get(`/api/Account/${path}`)), 200, path);
+  }
+  assert.equal(await statusOf(director.get('/api/Account/ConfirmAuto?userName=ecole@demo.example')), 400);
+});
+
+test('an account that is asked for a second time stays open', async () => {
+  const director = await signIn('direction');
+  await director.get('/api/Account/RegisterAuto?userName=educatrice@demo.example');
+  await signIn('educatrice');
+});
+
+test('a photo address opens with the key alone, until its owner has left', async () => {
+  const educator = await signIn('multi');
+  const { personneId } = await educator.get<{ personneId: string }>('/api/Account/userOption');
+  const photo = `/api/Photo/getPhoto?personneId=${personneId}&key=${educator.key}&rd=1`;
+  const open = (url: string) => backend.app.inject({ url }).then(({ statusCode }) => statusCode);
+  assert.equal(await open(photo), 200);
+  assert.equal(await open(`/api/Account/Roles?key=${educator.key}`), 401);
+  const { cpe } = backend.databases;
+  cpe.save('personne', { id: personneId, statut: 220 });
+  assert.equal(await open(photo), 401);
+  cpe.save('personne', { id: personneId, statut: 208 });
+  await educator.post('/api/Account/Logout');
+  assert.equal(await open(photo), 401);
+});

@@ -1,0 +1,39 @@
+import { typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { accountsOf } from './accounts.ts';
+import { opensNothing } from './profiles.ts';
+import { parentRoles } from './roles.ts';
+import { isAdministrator } from '../session.ts';
+import { rules } from '../rules.ts';
+
+/** By these a person signs in, or no longer does. */
+const doors = ['usager', 'email_work', 'statut'] as const;
+
+/** Whoever signs in with a person's address works as that person: her rights must not grow by it. */
+export default rules((on) => {
+  on.saved('personne', ({ row, old, state, db, user, refuse }) => {
+    if (!user || isAdministrator(user)) return;
+    const door = doors.find((field) => row[field] !== old?.[field]);
+    if (old && state !== 'Deleted' && !door) return;
+    const usual = row.personne_type_id === typePersonne.parent ? parentRoles : [];
+    const held = db.all('role_personne', { personne_id: row.id }).map(({ role_id }) => role_id!);
+    if (held.some((role) => !usual.includes(role) && !user.roles.has(role))) {
+      refuse("Cette personne a plus de droits que vous : son accès est réservé à l'administration.", door);
+    }
+  });
+
+  // Whose file is closed, or who has another address, reads nothing more from now on, wherever she is signed in.
+  on.saved('personne', ({ row, old, state, db, common, user }) => {
+    if (!old || row.personne_type_id === typePersonne.enfant) return;
+    const open = state === 'Deleted' || opensNothing(row) ? [] : addressesOf(row);
+    const closed = opensNothing(old) ? [] : addressesOf(old).filter((address) => !open.includes(address));
+    db.afterCommit(() => {
+      // Who changes her own address still has her new account to make.
+      for (const address of closed)
+        if (address !== user?.email) accountsOf(common).signOutEverywhere(address);
+    });
+  });
+});
+
+const addressesOf = ({ usager, email_work }: Row<'personne'>): string[] =>
+  [usager, email_work].flatMap((address) => address?.trim().toLowerCase() || []);

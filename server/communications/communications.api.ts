@@ -1,0 +1,84 @@
+import type { Row } from '#domain/entities/index';
+import { digits } from '#kit/fields/write';
+import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
+import { careOf, groupsOf, hasLeft } from '../personnes/priseEnCharge.ts';
+import { dossier, sendDue, statutDestinataire } from './courriels.ts';
+import { employesOf, estPartie } from '../personnes/employes.ts';
+import { parentsOf } from '../personnes/parents.ts';
+import { sendSms } from './sms.ts';
+
+/** One message to the parents or employees of whole installations and groups; the answer says how many have left. */
+export default api((all) => {
+  const app = all.for(droit.bureau);
+
+  app.post('/api/messages/sendCommunicationSms', (call) => {
+    const { message, persons } = read(call, 'sms_actif');
+    // Parents who share a phone get one message, however its number is written.
+    const numbers = new Map(persons.map((one) => [digits(one.telephone3).replace(/^1/, ''), one]));
+    return [...numbers.values()].filter((person) => sendSms(call, person, message)).length;
+  });
+
+  /** It stands among the sent e-mails with what became of it at each recipient. */
+  app.post('/api/messages/sendCommunicationEmail', (call) => {
+    const { db, user, outbox } = call;
+    const { message, Subject: sujet, persons } = read(call, 'email_actif');
+    const addresses = new Map(persons.map((one) => [one.usager?.trim().toLowerCase() ?? '', one]));
+    addresses.delete('');
+    if (!addresses.size) return 0;
+    const text = { sujet, message, repondre_a: user.email, usager_id: user.personneId };
+    const { id: email_id } = db.save('email', { ...text, date: now(), statut: dossier.envoye });
+    for (const [courriel, { id, nom, prenom }] of addresses) {
+      const name = [nom, prenom].filter(Boolean).join(' ');
+      db.save('destinataire', {
+        email_id,
+        personne_id: id,
+        nom: name,
+        courriel,
+        statut: statutDestinataire.enCours,
+      });
+    }
+    sendDue(db, outbox);
+    return db.all('destinataire', { email_id, statut: statutDestinataire.envoye }).length;
+  });
+});
+
+const type = { parents: 0, employes: 1 } as const;
+
+/** `way`: the field by which a person's file closes this way of writing to her. An employee's closes e-mails alone. */
+function read(call: Call, way: 'sms_actif' | 'email_actif') {
+  const { selectedTypes, selectedInstallations, selectedGroupes, ...text } = check(call.body, {
+    selectedTypes: [{ id: 'integer' }],
+    selectedInstallations: [{ id: 'integer' }],
+    selectedGroupes: [{ id: 'text' }],
+    Subject: 'text?',
+    message: 'text',
+  });
+  if (!text.message.trim()) return refuse('Vous devez saisir un message.');
+  const idsOf = <T>(list: readonly { id: T }[]) => list.map(({ id }) => id);
+  const [types, groupes] = [idsOf(selectedTypes), idsOf(selectedGroupes)];
+  const persons = new Map<string | null, Row<'personne'>>();
+  if (types.includes(type.parents)) {
+    const today = { start: day(), end: day() };
+    const isChosen = (id: string) => groupes.includes(id);
+    const children = careOf(call.db, call.user, today).filter(({ groups }) => groups.some(isChosen));
+    // Whoever writes to all groups of an installation means the children without a group too.
+    for (const installationId of idsOf(selectedInstallations)) {
+      const here = { ...today, installationId };
+      const inPlace = groupsOf(call.db, here);
+      if (!inPlace.length || !inPlace.every(({ id }) => isChosen(id))) continue;
+      children.push(...careOf(call.db, call.user, here).filter(({ groups }) => !groups.length));
+    }
+    const parents = parentsOf(
+      call.db,
+      children.flatMap(({ enfant }) => (hasLeft(enfant) ? [] : enfant.id!)),
+    );
+    for (const one of parents) if (one[way] !== 0) persons.set(one.id, one);
+  }
+  if (types.includes(type.employes)) {
+    const isOpen = (one: Row<'personne'>) => way === 'sms_actif' || one.email_actif !== 0;
+    for (const id of idsOf(selectedInstallations)) {
+      for (const one of employesOf(call.db, id)) if (!estPartie(one) && isOpen(one)) persons.set(one.id, one);
+    }
+  }
+  return { ...text, persons: [...persons.values()] };
+}

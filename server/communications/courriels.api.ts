@@ -1,0 +1,201 @@
+import { droit } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { matches } from '#kit/text/fold';
+import { api, check, now, refuse, sql, type Call } from '../api.ts';
+import { detach, filesOf } from '../attachedFiles.ts';
+import { dossier, messageFor, sendDue, statutDestinataire } from './courriels.ts';
+import type { Db } from '../db.ts';
+import type { Sql } from '../sql.ts';
+
+/** The mailbox of the office: drafts, planned and sent e-mails with their recipients, and templates. */
+export default api((all) => {
+  const app = all.for(droit.bureau);
+
+  app.post('/api/email/get', (call) => {
+    const db = office(call);
+    const { year, everyone, type, text, pagerSize, pageIndex } = check(call.body, {
+      year: 'integer',
+      everyone: 'boolean',
+      type: 'integer',
+      text: 'text?',
+      pagerSize: 'integer',
+      pageIndex: 'integer',
+    });
+    const own = everyone ? sql`TRUE` : sql`usager_id = ${call.user.personneId}`;
+    // What is planned for next January stands in this year's list: no other one offers it.
+    const isThisYear = year >= Number(now().slice(0, 4));
+    const end = isThisYear ? sql`TRUE` : sql`date < ${`${year + 1}-01-01T00:00:00`}`;
+    const folder = sql`statut = ${type} AND ${own} AND date >= ${`${year}-01-01T00:00:00`} AND ${end}`;
+    const [first, last] = [pageIndex * pagerSize, (pageIndex + 1) * pagerSize];
+    if (!text) return { emails: linesOf(db, folder, first, pagerSize), total: countOf(db, folder) };
+    const found = linesOf(db, folder).filter(({ from, to, subject }) =>
+      matches(`${subject} ${to} ${from}`, text),
+    );
+    return { emails: found.slice(first, last), total: found.length };
+  });
+
+  app.get('/api/email/getDetails', (call) => {
+    const db = office(call);
+    const { emailId } = check(call.query, { emailId: 'integer' });
+    if (emailId) return detailsOf(db, existing(db, emailId));
+    const usager_id = call.user.personneId;
+    const draft = { usager_id, repondre_a: call.user.email, sujet: '', message: '', date: now() };
+    return detailsOf(db, db.save('email', { ...draft, statut: dossier.brouillon }));
+  });
+
+  app.post('/api/email/saveEmail', (call) => {
+    const db = office(call);
+    const { id, subject, from, message, date } = check(call.body, {
+      id: 'integer',
+      subject: 'text?',
+      from: 'text?',
+      message: 'text?',
+      date: 'date?',
+    });
+    // What has left stays what its readers have.
+    if (existing(db, id).statut !== dossier.brouillon) return false;
+    db.save('email', { id, sujet: subject, repondre_a: from, message, date: date ?? now() });
+    return true;
+  });
+
+  app.post('/api/email/saveRecipients', (call) => {
+    const db = office(call);
+    const { emailId, destinataires } = check(call.body, {
+      emailId: 'integer',
+      destinataires: [{ name: 'text?', email: 'text', personneId: 'text?' }],
+    });
+    if (existing(db, emailId).statut !== dossier.brouillon) return refuse('Ce courriel est déjà parti.');
+    db.remove('destinataire', { email_id: emailId });
+    // One e-mail an address, whoever shares it.
+    const addresses = new Map(destinataires.map((one) => [one.email.trim().toLowerCase(), one]));
+    for (const { name, email, personneId } of addresses.values()) {
+      db.save('destinataire', {
+        email_id: emailId,
+        personne_id: personneId ?? '-1',
+        nom: name,
+        courriel: email,
+        statut: statutDestinataire.enCours,
+      });
+    }
+    return { destinataires: recipientsOf(db, emailId) };
+  });
+
+  app.get('/api/email/changeStatut', (call) => {
+    const db = office(call);
+    const { emailId, statut } = check(call.query, { emailId: 'integer', statut: 'integer' });
+    const email = existing(db, emailId);
+    if (email.statut === statut) return;
+    if (email.statut === dossier.envoye && hasLeft(db, emailId)) return refuse('Ce courriel est déjà parti.');
+    if (statut === dossier.envoye) {
+      const recipients = db.all('destinataire', { email_id: emailId });
+      if (!recipients.length) return refuse('Ce courriel n’a aucun destinataire.');
+      for (const { id } of recipients) {
+        const again = { date: null, date_lecture: null, erreur: null, message: null };
+        db.save('destinataire', { id, statut: statutDestinataire.enCours, ...again });
+      }
+    }
+    const isLate = statut === dossier.envoye && email.date! < now();
+    db.save('email', { id: emailId, statut, ...(isLate && { date: now() }) });
+    sendDue(db, call.outbox);
+  });
+
+  app.get('/api/email/deleteEmail', (call) => {
+    const db = office(call);
+    const { emailId } = check(call.query, { emailId: 'integer' });
+    const email = db.one('email', { id: emailId });
+    if (!email) return;
+    // A colleague may have taken it back meanwhile, and sent it.
+    if (email.statut !== dossier.corbeille) return refuse("Ce courriel n'est plus dans la corbeille.");
+    for (const { id } of filesOf(db, 'email', emailId)) detach(db, 'email', id);
+    db.remove('destinataire', { email_id: emailId });
+    db.remove('email', { id: emailId });
+  });
+
+  app.get('/api/email/getDestinataireMessage', (call) => {
+    const db = office(call);
+    const { destId } = check(call.query, { destId: 'integer' });
+    const recipient = db.one('destinataire', { id: destId }) ?? refuse("Ce destinataire n'existe plus.");
+    return recipient.message ?? messageFor(db, existing(db, recipient.email_id!), recipient);
+  });
+
+  const templates = (call: Call) =>
+    office(call)
+      .all('email_modele', sql`TRUE ORDER BY sortable(description)`)
+      .map(({ id, description, modele }) => ({ id, description, template: modele }));
+  app.get('/api/email/getAllEmailTemplates', templates);
+  app.get('/api/email/getAllEmailTemplatesToUse', templates);
+
+  app.post('/api/email/addEmailTemplate', (call) => {
+    const { template, ...row } = check(call.body, { description: 'text', template: 'text?' });
+    office(call).save('email_modele', { ...row, modele: template });
+  });
+
+  app.post('/api/email/updateEmailTemplate', (call) => {
+    const { template, ...row } = check(call.body, {
+      id: 'integer',
+      description: 'text',
+      template: 'text?',
+    });
+    office(call).save('email_modele', { ...row, modele: template });
+  });
+
+  app.post('/api/email/deleteEmailTemplate', (call) => {
+    office(call).remove('email_modele', check(call.body, { id: 'integer' }));
+  });
+});
+
+/** Planned e-mails leave before anybody looks at the mailbox. */
+function office({ db, outbox }: Call): Db {
+  sendDue(db, outbox);
+  return db;
+}
+
+interface Line {
+  readonly id: number;
+  readonly date: string;
+  readonly from: string | null;
+  readonly to: string | null;
+  readonly subject: string | null;
+}
+
+/** What the list shows; the texts themselves, which may be long, stay where they are. */
+function linesOf(db: Db, folder: Sql, first = 0, count = -1): Line[] {
+  const { text, values } = sql`SELECT id, date, repondre_a "from", sujet subject,
+      (SELECT group_concat(coalesce(nom, courriel), ', ') FROM destinataire WHERE email_id = email.id) "to"
+    FROM email WHERE ${folder} ORDER BY date DESC, id DESC LIMIT ${count} OFFSET ${first}`;
+  return db.prepare(text).all(...values) as unknown as Line[];
+}
+
+function countOf(db: Db, folder: Sql): number {
+  const { text, values } = sql`SELECT count(*) total FROM email WHERE ${folder}`;
+  return Number(db.prepare(text).get(...values)!['total']);
+}
+
+const existing = (db: Db, id: number): Row<'email'> =>
+  db.one('email', { id }) ?? refuse("Ce courriel n'existe plus.");
+
+/** Nobody can take back what its readers have. */
+const hasLeft = (db: Db, email_id: number): boolean =>
+  db.all('destinataire', { email_id }).some(({ statut }) => statut !== statutDestinataire.enCours);
+
+const recipientsOf = (db: Db, email_id: number) =>
+  db.all('destinataire', { email_id }).map((one) => ({
+    id: one.id,
+    personneId: one.personne_id,
+    name: one.nom,
+    email: one.courriel,
+    status: one.statut,
+    date: one.date,
+    dateRead: one.date_lecture,
+    errorMessage: one.erreur,
+  }));
+
+const detailsOf = (db: Db, { id, sujet, repondre_a, message, date }: Row<'email'>) => ({
+  id,
+  subject: sujet,
+  from: repondre_a,
+  message,
+  date,
+  destinataires: recipientsOf(db, id!),
+  files: filesOf(db, 'email', id!),
+});

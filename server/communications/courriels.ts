@@ -1,0 +1,54 @@
+import type { Row } from '#domain/entities/index';
+import { filesOf } from '../attachedFiles.ts';
+import type { Db } from '../db.ts';
+import { html } from '../html.ts';
+import type { Outbox } from '../outbox.ts';
+import { sql } from '../sql.ts';
+import { now } from '../time.ts';
+
+export const dossier = { brouillon: 0, envoye: 1, corbeille: 2 } as const;
+export const statutDestinataire = { erreur: -1, enCours: 0, envoye: 1, lu: 2 } as const;
+
+const address = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
+
+/** Sends the e-mails whose hour has come, to each recipient once. */
+export function sendDue(db: Db, outbox: Outbox): void {
+  const due = db.all(
+    'email',
+    sql`statut = ${dossier.envoye} AND date <= ${now()}
+      AND id IN (SELECT email_id FROM destinataire WHERE statut = ${statutDestinataire.enCours})`,
+  );
+  for (const email of due) {
+    const waiting = { email_id: email.id, statut: statutDestinataire.enCours };
+    for (const destinataire of db.all('destinataire', waiting)) {
+      const { id, courriel } = destinataire;
+      const date = now();
+      if (!address.test(courriel ?? '')) {
+        const erreur = "L'adresse n'est pas valide.";
+        db.save('destinataire', { id, date, statut: statutDestinataire.erreur, erreur });
+        continue;
+      }
+      const message = messageFor(db, email, destinataire);
+      const files = filesOf(db, 'email', email.id!).map(({ fileName }) => fileName);
+      outbox.send('email', courriel!, { subject: email.sujet, replyTo: email.repondre_a, message, files });
+      db.save('destinataire', { id, date, statut: statutDestinataire.envoye, message });
+    }
+  }
+}
+
+/** The text with the names of one recipient and of the sender in it. */
+export function messageFor(db: Db, email: Row<'email'>, { personne_id, nom }: Row<'destinataire'>): string {
+  const person = db.one('personne', { id: personne_id });
+  const sender = db.one('personne', { id: email.usager_id });
+  const client = db.all('bureau_coord')[0];
+  const values: Record<string, string> = {
+    Prenom: person?.prenom ?? nom ?? '',
+    Nom: person?.nom ?? '',
+    Signature: [[sender?.prenom, sender?.nom].filter(Boolean).join(' '), client?.nom]
+      .filter(Boolean)
+      .join('\n'),
+  };
+  return (email.message ?? '').replace(/\{(Prenom|Nom|Signature)\}/g, (_, name: string) =>
+    html`${values[name]!}`.text.replaceAll('\n', '<br>'),
+  );
+}

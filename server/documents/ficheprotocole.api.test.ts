@@ -1,0 +1,217 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { typeDocument } from '#domain/entities/codes';
+import { signature } from '../demo/figures/signature.ts';
+import { createBackend } from '../backend.ts';
+import { day } from '../time.ts';
+import { signIn } from '../visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const { cpe } = backend.databases;
+const direction = await signIn(backend, 'direction');
+const enfant = cpe.all('personne', { personne_type_id: -1, statut: 208 })[0]!;
+const installationId = enfant.installation_id!;
+const drawing = signature({ random: () => 0.5 });
+const api = '/api/ficheprotocole';
+const range = { dateDebut: day(-365).slice(0, 10), dateFin: day().slice(0, 10) };
+const lot = { installationId, ...range };
+
+const incident = (changes: object = {}) => ({
+  personneId: enfant.id,
+  installationId,
+  date: `${day().slice(0, 10)} 10:20`,
+  lieu: 'Cour',
+  blessure: 'Éraflure au genou',
+  signature: drawing,
+  ...changes,
+});
+const addIncident = () =>
+  direction.post(`${api}/add`, {
+    enfantDocumentTypeId: 5,
+    personneId: enfant.id,
+    sign: false,
+    incident: incident(),
+  });
+const lastIncident = () => cpe.all('enfant_document_incident').at(-1)!;
+
+/** Signs on the page that the parents get. */
+async function signOn(
+  address: string,
+  fields: Record<string, string> = {},
+  between: () => unknown = () => undefined,
+) {
+  const { pathname, search } = new URL(address);
+  const url = pathname + search;
+  const { body } = await backend.app.inject(url);
+  assert.match(body, /Signez ici/);
+  const lu = /name="lu" value="([^"]*)"/.exec(body)![1]!;
+  await between();
+  const payload = new URLSearchParams({ signature: drawing, lu, ...fields }).toString();
+  const headers = { 'content-type': 'application/x-www-form-urlencoded' };
+  return (await backend.app.inject({ method: 'POST', url, headers, payload })).body;
+}
+
+test('a parent signs an incident report on its page; then nobody changes it any more', async () => {
+  await addIncident();
+  const { id, enfant_document_id: enfantDocumentId } = lastIncident();
+  const address = await direction.post(`${api}/sign`, { enfantDocumentId, personneId: enfant.id });
+  const changed = () =>
+    direction.post(`${api}/edit`, { incident: incident({ id, blessure: 'Bosse au front' }) });
+  assert.match(await signOn(address, {}, changed), /Relisez-le/);
+  assert.equal(lastIncident().signature, null);
+  assert.match(await signOn(address), /Merci/);
+  assert.equal(lastIncident().signature, drawing);
+  await assert.rejects(direction.post(`${api}/edit`, { incident: incident({ id }) }), { status: 400 });
+  const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], clear: true };
+  await assert.rejects(direction.post(`${api}/deleteallincident`, body), { status: 400 });
+});
+
+test('the documents that are missing are added once, and to this school year alone', async () => {
+  const enfantDocumentTypeId = typeDocument.insectifuge;
+  const count = () => cpe.all('enfant_document', { enfant_document_type_id: enfantDocumentTypeId }).length;
+  const gone = cpe.one('enfant_document', { enfant_document_type_id: enfantDocumentTypeId })!;
+  cpe.remove('enfant_document', { id: gone.id });
+  const before = count();
+  const past = { dateDebut: day(-800).slice(0, 10), dateFin: day(-436).slice(0, 10) };
+  const refresh = (dates: object = {}) =>
+    direction.post(`${api}/refreshalldoc`, { ...lot, enfantDocumentTypeId, ...dates });
+  await assert.rejects(refresh(past), { status: 400 });
+  await refresh();
+  await refresh();
+  assert.equal(count(), before + 1);
+});
+
+test('a drug authorised last year still counts, and its child needs no new document', async () => {
+  const enfantDocumentTypeId = typeDocument.medicament;
+  const documents = () => cpe.all('enfant_document', { enfant_document_type_id: enfantDocumentTypeId });
+  const autorisation = cpe.all('enfant_document_autorisation_medicament', {}).at(0)!;
+  const before = documents().length;
+  cpe.save('enfant_document', { id: autorisation.enfant_document_id, date: day(-436) });
+  await direction.post(`${api}/refreshalldoc`, { ...lot, enfantDocumentTypeId });
+  assert.equal(documents().length, before);
+});
+
+test('the insurer gets one e-mail with all reports, and the list says so', async () => {
+  await addIncident();
+  const { id } = lastIncident();
+  const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], statut: 208 };
+  await direction.post(`${api}/sendallincidentinsurance`, body);
+  const [sent] = backend.outbox.all('email').slice(-1);
+  assert.equal(sent!.recipient, 'sinistres@assureur.example');
+  const { attachments } = sent!.content as { attachments: { content: string }[] };
+  assert.match(Buffer.from(attachments[0]!.content, 'base64').toString('latin1'), /^%PDF-/);
+  const query = new URLSearchParams({ ...range, installationId: String(installationId) });
+  const statuses = await direction.get<{ id: number; insurance: number }[]>(
+    `${api}/incidentSentStatus?${query}`,
+  );
+  assert.equal(statuses.find((one) => one.id === id)!.insurance, 2);
+});
+
+test('a reminder goes to parents of what is unsigned, once a day', async () => {
+  await addIncident();
+  const { id } = lastIncident();
+  const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], statut: 208 };
+  const count = () => backend.outbox.all('email').length;
+  const before = count();
+  await direction.post(`${api}/sendallincident`, body);
+  const first = count();
+  await direction.post(`${api}/sendallincident`, body);
+  assert.ok(first > before);
+  assert.equal(count(), first);
+});
+
+test('a new period gives a sheet to every child with an agreement, and may not overlap another', async () => {
+  const debut = day(1).slice(0, 10);
+  const fin = day(28).slice(0, 10);
+  const body = { installationId, debut, fin, signature: drawing };
+  await direction.post(`${api}/createFaDatesSignature`, body);
+  const sheets = cpe.all('enfant_document_fiche', { date_debut: day(1) });
+  assert.ok(sheets.length > 10);
+  await assert.rejects(direction.post(`${api}/createFaDatesSignature`, body), { status: 400 });
+  // Who moves to another installation keeps her one sheet.
+  const elsewhere = cpe.all('installation').find(({ id }) => id !== installationId)!.id;
+  cpe.save('personne', { id: enfant.id, installation_id: elsewhere });
+  await direction.post(`${api}/updateFaDates`, body);
+  assert.equal(cpe.all('enfant_document_fiche', { date_debut: day(1) }).length, sheets.length);
+  cpe.save('personne', { id: enfant.id, installation_id: installationId });
+  const query = new URLSearchParams({
+    installationId: String(installationId),
+    dateDebut: debut,
+    dateFin: fin,
+  });
+  const summary = await direction.get<{ enfant_document_type_id: number; not_signed: number }[]>(
+    `${api}/summary?${query}`,
+  );
+  assert.equal(
+    summary.find((one) => one.enfant_document_type_id === typeDocument.assiduite)!.not_signed,
+    sheets.length,
+  );
+});
+
+test('a drug that a parent adds is signed, and keeps its signature when another one follows', async () => {
+  const document = cpe.one('enfant_document', { personne_id: enfant.id, enfant_document_type_id: 7 })!;
+  const sign = async (medicament: string) =>
+    signOn(await direction.post(`${api}/sign`, { enfantDocumentId: document.id, personneId: enfant.id }), {
+      medicament,
+    });
+  assert.match(await sign('Ventolin'), /Merci/);
+  assert.match(await sign('Amoxicilline'), /Merci/);
+  assert.match(await sign(''), /Indiquez le médicament/);
+  const drugs = cpe.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
+  assert.ok(drugs.length >= 2 && drugs.every(({ signature }) => signature));
+});
+
+test('a drug that the office adds meanwhile is read before it is signed, and a page sent twice adds one drug', async () => {
+  const { id: enfant_document_id } = cpe.one('enfant_document', {
+    personne_id: enfant.id,
+    enfant_document_type_id: 7,
+  })!;
+  const address = await direction.post(`${api}/sign`, {
+    enfantDocumentId: enfant_document_id,
+    personneId: enfant.id,
+  });
+  const added = cpe.all('enfant_document_autorisation_medicament').length;
+  const drug = { enfant_document_id, medicament_description: 'Cortisone' };
+  const again = await signOn(address, { medicament: 'Sirop' }, () =>
+    cpe.save('enfant_document_autorisation_medicament', drug),
+  );
+  assert.match(again, /Relisez-le/);
+  assert.match(again, /value="Sirop"/);
+  assert.equal(cpe.one('enfant_document_autorisation_medicament', drug)!.signature, null);
+  const merci = await signOn(address, { medicament: 'Sirop' }, () =>
+    signOn(address, { medicament: 'Sirop' }),
+  );
+  assert.match(merci, /Relisez-le/);
+  assert.equal(cpe.all('enfant_document_autorisation_medicament').length, added + 2);
+});
+
+test('a letter opens nothing more for somebody who is no longer the parent', async () => {
+  await addIncident();
+  const enfantDocumentId = lastIncident().enfant_document_id;
+  const link = cpe.all('personne_lien', { personne_id: enfant.id })[0]!;
+  const parentId = link.personne_liee_id;
+  const address = new URL(await direction.post(`${api}/sign`, { enfantDocumentId, parentId }));
+  const open = async (path: string) => (await backend.app.inject(path + address.search)).body;
+  assert.match(await open('/signature'), /Signez ici/);
+  cpe.save('personne_lien', { id: link.id, type: -117 });
+  assert.match(await open('/signature'), /plus valide/);
+  assert.match(await open('/signature/document'), /plus valide/);
+  cpe.save('personne_lien', link);
+});
+
+test('educators without the role manage no documents; links that were made up open nothing', async () => {
+  const educatrice = await signIn(backend, 'educatrice');
+  const body = {
+    ...lot,
+    enfantDocumentTypeId: 5,
+    enfantDocumentIncidentIds: [lastIncident().id],
+    clear: true,
+  };
+  const count = cpe.all('enfant_document_incident').length;
+  await educatrice
+    .post(`${api}/deleteallfiche`, body)
+    .then(assert.fail, ({ status }) => assert.equal(status, 400));
+  assert.equal(cpe.all('enfant_document_incident').length, count);
+  assert.match((await backend.app.inject('/signature?cle=abc')).body, /plus valide/);
+});

@@ -1,0 +1,309 @@
+import { typeDocument } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
+import { careOf } from '../personnes/priseEnCharge.ts';
+import type { Db } from '../db.ts';
+import {
+  addDocument,
+  etatOf,
+  fillPeriod,
+  named,
+  remove,
+  sign,
+  type Signable,
+  surPapier,
+} from './documentsEnfant.ts';
+import { publish } from '../rapports.ts';
+import { documentsPdf } from './documents.report.ts';
+import { listed } from './dossiers.rules.ts';
+import { sentIncidents, sendReminders, sendToInsurer } from './rappelsDocuments.ts';
+import type { Session } from '../session.ts';
+import { day } from '../time.ts';
+
+const longestPeriod = 42;
+const signedByParent = "Le parent a signé ce rapport : supprimez d'abord sa signature.";
+
+/** What a request is about: the documents of one type that it names. */
+function asked({ body, db }: Call): { readonly things: Signable[]; readonly type: number } {
+  const { enfantDocumentTypeId: type, ...ids } = check(body, {
+    enfantDocumentTypeId: 'integer',
+    enfantDocumentIds: ['integer'],
+    enfantDocumentFicheIds: ['integer'],
+    enfantDocumentIncidentIds: ['integer'],
+  });
+  return { type, things: named(db, type, ids) };
+}
+
+/** The office's side of children's documents: counts, periods, reminders, printing, deletions. */
+export default api((app) => {
+  const managers = app.for(droit.gererDocuments);
+
+  app.get('/api/ficheprotocole/summary', ({ db, query }) => summaryOf(db, query as Parameters));
+
+  app.get('/api/ficheprotocole/getFaDates', ({ db, query }) => {
+    const { installationId } = check(query, { installationId: 'integer' });
+    return periodesOf(db, installationId);
+  });
+
+  app.get('/api/ficheprotocole/getIncidentDates', ({ db, query }) => {
+    const { installationId } = check(query, { installationId: 'integer' });
+    const incidents = listed(db, 'enfant_document_incident', { installationId: String(installationId) });
+    const months = new Set([day().slice(0, 7), ...incidents.map(({ date }) => date!.slice(0, 7))]);
+    return [...months]
+      .sort()
+      .reverse()
+      .map((month) => {
+        const [year, number] = month.split('-').map(Number) as [number, number];
+        return {
+          id: year * 100 + number,
+          date_debut: day(0, `${month}-01`),
+          date_fin: day(0, new Date(year, number, 0)),
+        };
+      });
+  });
+
+  app.get('/api/ficheprotocole/incidentSentStatus', ({ db, outbox, query, user }) => {
+    const { statut: _, ...parameters } = query as Parameters;
+    const sent = sentIncidents(outbox, user.client);
+    return listed(db, 'enfant_document_incident', parameters).map(({ id }) => ({
+      id,
+      parent: sent.parents.has(id!) ? 2 : 0,
+      insurance: sent.insurer.has(id!) ? 2 : 0,
+    }));
+  });
+
+  for (const name of ['createFaDatesSignature', 'updateFaDates']) {
+    managers.post(`/api/ficheprotocole/${name}`, ({ body, db, user }) => {
+      const {
+        installationId,
+        debut: start,
+        fin: end,
+        signature,
+      } = check(body, { installationId: 'integer', debut: 'date', fin: 'date', signature: 'text' });
+      if (!signature.startsWith('data:image/png;base64,')) refuse('Une signature est obligatoire.');
+      if (end < start) refuse('La date de début doit être plus petite que la date de fin.');
+      if (name === 'createFaDatesSignature') {
+        if (end >= day(longestPeriod, start)) refuse('La période ne doit pas dépasser 6 semaines au total.');
+        const isTaken = periodesOf(db, installationId).some(
+          ({ date_debut, date_fin }) => date_debut! <= end && date_fin! >= start,
+        );
+        if (isTaken) refuse('Une autre période couvre déjà une partie de ces dates.');
+      }
+      if (!fillPeriod(db, user, { installationId, start, end }, signature))
+        refuse("Aucun enfant n'a d'entente de services pour cette période.");
+      return true;
+    });
+  }
+
+  app.for(droit.incidents).post('/api/ficheprotocole/edit', ({ body, db, user }) => {
+    const { id, fields } = incidentIn(user, body);
+    const before = db.one('enfant_document_incident', { id }) ?? notFound("Ce rapport n'existe plus.");
+    if (before.signature) refuse(signedByParent);
+    db.save('enfant_document_incident', { id, ...fields });
+    return true;
+  });
+
+  for (const name of ['deleteallfiche', 'deletealldoc']) {
+    managers.post(`/api/ficheprotocole/${name}`, (call) => {
+      remove(call.db, asked(call).things);
+      return true;
+    });
+  }
+
+  app.for(droit.incidents, droit.gererDocuments).post('/api/ficheprotocole/deleteallincident', (call) => {
+    const { things } = asked(call);
+    if (things.some(({ incident }) => incident?.signature)) refuse(signedByParent);
+    remove(call.db, things);
+    return true;
+  });
+
+  managers.post('/api/ficheprotocole/refreshalldoc', ({ body, db, user }) => {
+    const {
+      installationId,
+      enfantDocumentTypeId: type,
+      dateDebut,
+      dateFin,
+    } = check(body, {
+      installationId: 'integer',
+      enfantDocumentTypeId: 'integer',
+      dateDebut: 'date',
+      dateFin: 'date',
+    });
+    // New documents are today's: those of another year would not be known again the next time.
+    if (day() < dateDebut || day() > dateFin)
+      refuse("Des documents ne s'ajoutent qu'à l'année scolaire en cours.");
+    const known = documentedChildren(db, type, { dateDebut, dateFin });
+    for (const { enfant } of careOf(db, user, { installationId, start: day(), end: day() })) {
+      if (!known.has(enfant.id)) addDocument(db, enfant.id!, type);
+    }
+    return true;
+  });
+
+  for (const name of ['sendallfiche', 'sendallincident', 'sendalldoc']) {
+    managers.post(`/api/ficheprotocole/${name}`, (call) => {
+      const unsigned = asked(call).things.filter((thing) => etatOf(call.db, thing) === 'not_signed');
+      sendReminders(call, unsigned);
+      return true;
+    });
+  }
+
+  managers.post('/api/ficheprotocole/sendallincidentinsurance', (call) => {
+    sendToInsurer(call, asked(call).things);
+    return true;
+  });
+
+  for (const name of ['printallfiche', 'printallincident', 'printalldoc']) {
+    managers.post(`/api/ficheprotocole/${name}`, (call) => {
+      const { things } = asked(call);
+      return things.length ? publish(call, documentsPdf(call.db, things)) : '';
+    });
+  }
+
+  managers.post('/api/ficheprotocole/deleteSignature', (call) => {
+    for (const thing of asked(call).things) sign(call.db, thing, null);
+    return true;
+  });
+
+  managers.post('/api/ficheprotocole/signPaper', (call) => {
+    const { things, type } = asked(call);
+    if (type === typeDocument.medicament) refuse('Une autorisation de médicament se signe en ligne.');
+    for (const thing of things.filter((thing) => etatOf(call.db, thing) === 'not_signed'))
+      sign(call.db, thing, surPapier);
+    return true;
+  });
+
+  managers.post('/api/ficheprotocole/deleteInitiales', ({ body, db }) => {
+    for (const id of check(body, { ids: ['integer'] }).ids) {
+      if (db.one('enfant_document_poids', { id })) db.save('enfant_document_poids', { id, signature: null });
+    }
+    return true;
+  });
+
+  managers.post('/api/ficheprotocole/activateDoc', ({ body, db }) => {
+    const { enfantDocumentTypeId: type } = check(body, { enfantDocumentTypeId: 'integer' });
+    if (!db.one('enfant_document_type_defaut', { enfant_document_type_id: type })) {
+      const office = db.one('bureau_coord', {});
+      db.save('enfant_document_type_defaut', {
+        enfant_document_type_id: type,
+        bc_id: office?.id ?? null,
+        nom_autorise: office?.nom ?? null,
+      });
+    }
+    // Authorisations that were kept go on; without any, the drugs of the files become some.
+    const isNew = !db.one('enfant_document', { enfant_document_type_id: type });
+    if (type === typeDocument.medicament && isNew) authorizeDrugs(db);
+    return true;
+  });
+
+  managers.post('/api/ficheprotocole/desactivateDoc', ({ body, db }) => {
+    const { enfantDocumentTypeId: type, deleteAll } = check(body, {
+      enfantDocumentTypeId: 'integer',
+      deleteAll: 'boolean',
+    });
+    db.remove('enfant_document_type_defaut', { enfant_document_type_id: type });
+    const ids = deleteAll
+      ? db.all('enfant_document', { enfant_document_type_id: type }).map(({ id }) => id!)
+      : [];
+    remove(db, named(db, type, { enfantDocumentIds: ids }));
+    return true;
+  });
+});
+
+type Parameters = Readonly<Record<string, string>>;
+
+function summaryOf(db: Db, parameters: Parameters) {
+  const counts = new Map<string, Record<'signed' | 'not_signed' | 'not_required', number>>();
+  const count = (type: number, debut: string | null, state: 'signed' | 'not_signed' | 'not_required') => {
+    const key = `${type} ${debut ?? ''}`;
+    const sums = counts.get(key) ?? { signed: 0, not_signed: 0, not_required: 0 };
+    counts.set(key, { ...sums, [state]: sums[state] + 1 });
+  };
+  const stateOf = (signature: string | null) => (signature ? 'signed' : 'not_signed');
+  for (const { date_debut, signature } of listed(db, 'enfant_document_fiche', parameters))
+    count(typeDocument.assiduite, date_debut, stateOf(signature));
+  for (const { date, signature } of listed(db, 'enfant_document_incident', parameters))
+    count(typeDocument.incident, day(0, `${date!.slice(0, 7)}-01`), stateOf(signature));
+  const details = listed(db, 'enfant_document_detail', parameters);
+  const documents = db.all('enfant_document', { id: details.map((row) => row.enfant_document_id) });
+  for (const document of documents) {
+    const { enfant_document_type_id: type, signature } = document;
+    const state = type === typeDocument.medicament ? etatOf(db, { document }) : stateOf(signature);
+    count(type!, null, state);
+  }
+  return [...counts].map(([key, sums]) => {
+    const [type, debut] = key.split(' ');
+    return { enfant_document_type_id: Number(type), debut: debut || null, ...sums };
+  });
+}
+
+/** The periods for which an installation has attendance sheets, the newest first. */
+function periodesOf(db: Db, installationId: number) {
+  const fiches = listed(db, 'enfant_document_fiche', { installationId: String(installationId) });
+  const periodes = new Map(fiches.map((fiche) => [`${fiche.date_debut} ${fiche.date_fin}`, fiche]));
+  return [...periodes.values()]
+    .map(({ id, date_debut, date_fin }) => ({ id, date_debut, date_fin }))
+    .sort((a, b) => b.date_debut!.localeCompare(a.date_debut!));
+}
+
+/** The children who have a document of the type in a period. */
+function documentedChildren(
+  db: Db,
+  type: number,
+  period: { readonly dateDebut: string; readonly dateFin: string },
+): ReadonlySet<string | null> {
+  const details = listed(db, 'enfant_document_detail', { ...period, enfantDocumentTypeId: String(type) });
+  const documents = db.all('enfant_document', { id: details.map((row) => row.enfant_document_id) });
+  return new Set(documents.map(({ personne_id }) => personne_id));
+}
+
+function authorizeDrugs(db: Db): void {
+  for (const [personne_id, drugs] of Map.groupBy(
+    db.all('medicament_personne'),
+    ({ personne_id }) => personne_id,
+  )) {
+    const added = personne_id && addDocument(db, personne_id, typeDocument.medicament);
+    if (!added) continue;
+    for (const { medicament_id, note } of drugs) {
+      db.save('enfant_document_autorisation_medicament', {
+        enfant_document_id: added.document.id,
+        medicament_description: db.one('medicament', { id: medicament_id })?.description ?? null,
+        instructions: note,
+        autorisation_debut: day(),
+        autorisation_fin_frequentation: true,
+      });
+    }
+  }
+}
+
+/** A report as the editor sends it; only those who may write reports send one. */
+export function incidentIn(user: Session, body: unknown) {
+  if (!user.roles.has(droit.incidents)) refuse("Le rôle 'Création de rapport d'incident' est nécessaire.");
+  const { incident } = check(body, {
+    incident: {
+      id: 'integer?',
+      personneId: 'text',
+      installationId: 'integer',
+      date: 'date',
+      lieu: 'text?',
+      blessure: 'text',
+      blessure_image: 'text?',
+      comment: 'text?',
+      temoins: 'text?',
+      soins: 'text?',
+      signature: 'text?',
+    },
+  });
+  const fields: Partial<Row<'enfant_document_incident'>> = {
+    installation_id: incident.installationId,
+    date: incident.date,
+    lieu: incident.lieu,
+    description_blessure: incident.blessure,
+    image_emplacement: incident.blessure_image || null,
+    comment: incident.comment,
+    temoins: incident.temoins,
+    soins: incident.soins,
+    signature_employe: incident.signature,
+    employe_id: user.personneId,
+  };
+  return { id: incident.id, personneId: incident.personneId, fields };
+}

@@ -1,0 +1,311 @@
+import { createHash } from 'node:crypto';
+import { typeDocument } from '#domain/entities/codes';
+import { api, check, day, notFound, now, refuse, type Call, type OpenCall } from '../api.ts';
+import type { Db } from '../db.ts';
+import {
+  addDocument,
+  addIncident,
+  autorisations,
+  etatOf,
+  sign,
+  type Signable,
+  signable,
+} from './documentsEnfant.ts';
+import { mayMeet } from '../entity-service/sight.ts';
+import { sendFile } from '../files.ts';
+import { errorLine, type Html, html, page } from '../html.ts';
+import { parentsOf } from '../personnes/parents.ts';
+import { documentsPdf } from './documents.report.ts';
+import { isParent } from '../session.ts';
+import { signingAddress, toSign } from './signingAddress.ts';
+import { incidentIn } from './ficheprotocole.api.ts';
+
+/** Documents that every child's file holds, once the client has them signed. */
+const ofEveryChild = [
+  typeDocument.acetaminophene,
+  typeDocument.insectifuge,
+  typeDocument.solaire,
+  typeDocument.photos,
+  typeDocument.medicament,
+];
+
+/** One document at a time: made for a child, read, and signed by her parents. */
+export default api((app) => {
+  app.everyone.get('/api/ficheprotocole/parents', ({ db, query, user }) => {
+    const { enfantId } = check(query, { enfantId: 'text' });
+    if (!mayMeet(db, user, enfantId)) notFound("Cet enfant n'existe pas.");
+    return parentsOf(db, [enfantId])
+      .filter(({ usager, telephone3 }) => usager || telephone3)
+      .map(({ id, prenom, nom }) => ({ id, description: `${prenom ?? ''} ${nom ?? ''}`.trim() }));
+  });
+
+  app.everyone.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
+    const { personneId } = check(body, { personneId: 'text' });
+    if (!mayMeet(db, user, personneId)) notFound("Cet enfant n'existe pas.");
+    const known = db
+      .all('enfant_document', { personne_id: personneId })
+      .map((row) => row.enfant_document_type_id);
+    for (const type of ofEveryChild) if (!known.includes(type)) addDocument(db, personneId, type);
+    return true;
+  });
+
+  app.everyone.post('/api/ficheprotocole/add', (call) => {
+    const { body, db, user } = call;
+    const given = check(body, {
+      enfantDocumentTypeId: 'integer',
+      personneId: 'text',
+      sign: 'boolean',
+      parentId: 'text?',
+    });
+    const { enfantDocumentTypeId: type, personneId } = given;
+    const enfant = mayMeet(db, user, personneId) && db.one('personne', { id: personneId });
+    if (!enfant) return notFound("Cet enfant n'existe pas.");
+    if (type === typeDocument.incident) {
+      addIncident(db, personneId, incidentIn(user, body).fields);
+      return true;
+    }
+    const added =
+      addDocument(db, personneId, type) ??
+      refuse("Ce type de document n'est pas activé dans les paramètres.");
+    return signingAddress(call, added.document.id!, signerOf(call, given.parentId));
+  });
+
+  app.everyone.post('/api/ficheprotocole/sign', (call) => {
+    const { body, db, user } = call;
+    const { enfantDocumentId, parentId } = check(body, { enfantDocumentId: 'integer', parentId: 'text?' });
+    const document = db.one('enfant_document', { id: enfantDocumentId });
+    if (!document || !mayMeet(db, user, document.personne_id ?? '')) notFound("Ce document n'existe plus.");
+    return signingAddress(call, enfantDocumentId, signerOf(call, parentId));
+  });
+
+  app.everyone.get('/api/ficheprotocole/getDocument', (call) =>
+    download(call, check(call.query, { enfDocId: 'integer' }).enfDocId),
+  );
+  app.everyone.get('/api/ficheprotocole/getFicheAssiduite', (call) => {
+    const { ficheId: id } = check(call.query, { ficheId: 'integer' });
+    return download(call, call.db.one('enfant_document_fiche', { id })?.enfant_document_id ?? 0);
+  });
+
+  app.open.get('/signature', (call) => signingPage(call));
+  app.open.get('/signature/document', (call) => {
+    const { db, thing } = asked(call) ?? notFound(expired);
+    return sendFile(call.reply, 'document', 'pdf', documentsPdf(db, [thing ?? notFound(gone)]));
+  });
+  app.open.post('/signature', (call) => receive(call));
+});
+
+const expired = "Ce lien n'est plus valide. Demandez-en un nouveau au service de garde.";
+const gone = "Ce document n'existe plus.";
+const thanks = page('Merci', html`<p>Votre signature est enregistrée. Vous pouvez fermer cette page.</p>`);
+
+/** A parent signs herself. */
+const signerOf = ({ user }: Call, parentId: string | null) => (isParent(user) ? user.personneId : parentId);
+
+function download({ db, reply, user }: Call, documentId: number): Buffer {
+  const thing = signable(db, documentId);
+  if (!thing || !mayMeet(db, user, thing.document.personne_id ?? '')) return notFound(gone);
+  return sendFile(reply, 'document', 'pdf', documentsPdf(db, [thing]));
+}
+
+/** What the address is about. A letter lies in a mailbox for weeks: who is the child's parent no more opens nothing by it. */
+function asked(call: OpenCall) {
+  const { client, documentId, parentId } = toSign(call) ?? {};
+  if (!client || !documentId) return undefined;
+  const db = call.databases[client];
+  const thing = signable(db, documentId);
+  const isParent =
+    !parentId || parentsOf(db, [thing?.document.personne_id ?? '']).some(({ id }) => id === parentId);
+  return thing && !isParent ? undefined : { db, parentId, thing };
+}
+
+/** Stands for what a document says: whoever signs must have read its last words, and a page that is sent again adds nothing. */
+function wordsOf(db: Db, thing: Signable): string {
+  const drugs = autorisations(db, thing).map((drug) => ({ ...drug, signature: null, signature_date: null }));
+  const weights = db
+    .all('enfant_document_poids', { enfant_document_id: thing.document.id })
+    .map(({ id }) => id);
+  return createHash('sha256')
+    .update(JSON.stringify([thing.incident, drugs, weights]))
+    .digest('base64url');
+}
+
+/** Weights and drugs can be added to a signed document; all others take one signature. */
+const isSettled = (db: Db, thing: Signable): boolean =>
+  etatOf(db, thing) === 'signed' &&
+  thing.document.enfant_document_type_id !== typeDocument.acetaminophene &&
+  thing.document.enfant_document_type_id !== typeDocument.medicament;
+
+function receive(call: OpenCall): Html {
+  const { db, parentId, thing } = asked(call) ?? {};
+  if (!db || !thing) return signingPage(call);
+  const given = check(call.body, {
+    signature: 'text',
+    lu: 'text?',
+    poids: 'number?',
+    medicament: 'text?',
+    instructions: 'text?',
+    fin: 'date?',
+  });
+  if (!/^data:image\/png;base64,[A-Za-z0-9+/=]+$/.test(given.signature))
+    return signingPage(call, 'Une signature est obligatoire.');
+  return db.atomic(() => {
+    const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
+    if (isSettled(db, thing)) {
+      // Whoever loads the page again that thanked her sends her signature once more.
+      const isHers = (thing.fiche ?? thing.incident ?? thing.document).signature === given.signature;
+      if (isHers) return thanks;
+      return signingPage(call, "Ce document était déjà signé : votre signature n'a pas été ajoutée.");
+    }
+    if (given.lu !== wordsOf(db, thing))
+      return signingPage(
+        call,
+        'Ce document a changé depuis que vous avez ouvert cette page. Relisez-le, puis signez.',
+      );
+    if (given.medicament && type === typeDocument.medicament) {
+      db.save('enfant_document_autorisation_medicament', {
+        enfant_document_id,
+        medicament_description: given.medicament,
+        instructions: given.instructions,
+        autorisation_debut: day(),
+        autorisation_fin: given.fin,
+        autorisation_fin_frequentation: !given.fin,
+      });
+    }
+    if (given.poids && type === typeDocument.acetaminophene) {
+      db.save('enfant_document_poids', {
+        enfant_document_id,
+        date: now(),
+        parent_id: parentId ?? null,
+        poids: given.poids,
+        poidsCalc: given.poids,
+        signature: given.signature,
+      });
+    }
+    if (etatOf(db, thing) === 'not_signed') sign(db, thing, given.signature, parentId);
+    else if (!given.poids && !given.medicament)
+      return signingPage(
+        call,
+        type === typeDocument.medicament ? 'Indiquez le médicament à autoriser.' : null,
+      );
+    return thanks;
+  });
+}
+
+function signingPage(call: OpenCall, error: string | null = null): Html {
+  const { db, thing } = asked(call) ?? {};
+  if (!db || !thing) return page('Document à signer', html`<p>${db ? gone : expired}</p>`);
+  const { document } = thing;
+  const type = document.enfant_document_type_id;
+  const enfant = db.one('personne', { id: document.personne_id });
+  const title = db.one('enfant_document_type', { id: type })?.description ?? 'Document à signer';
+  const isSigned = etatOf(db, thing) === 'signed';
+  const typed = (call.body ?? {}) as Typed;
+  const more = type === typeDocument.acetaminophene ? weightField(typed) : drugFields(db, thing, typed);
+  return page(
+    title,
+    html`<p><b>${`${enfant?.prenom ?? ''} ${enfant?.nom ?? ''}`}</b></p>
+      <p>
+        <a href="${`/signature/document?${call.request.url.split('?')[1]}`}" target="_blank"
+          >Lire le document</a
+        >
+      </p>
+      ${isSigned ? html`<p>Ce document est signé.</p>` : html``} ${errorLine(error)}
+      ${
+        isSettled(db, thing)
+          ? html``
+          : form(html`${more}<input type="hidden" name="lu" value="${wordsOf(db, thing)}" />`)
+      }`,
+  );
+}
+
+type Typed = Readonly<Record<string, string | undefined>>;
+
+const weightField = ({ poids = '' }: Typed) =>
+  html`<label
+    >Poids de l’enfant, en kilogrammes
+    <input name="poids" type="number" min="2" max="120" step="0.1" value="${poids}" required
+  /></label>`;
+
+function drugFields(db: Db, thing: Signable, { medicament = '', instructions = '', fin = '' }: Typed): Html {
+  if (thing.document.enfant_document_type_id !== typeDocument.medicament) return html``;
+  const known = autorisations(db, thing);
+  const list = known.reduce(
+    (done, { medicament_description: drug, signature }) =>
+      html`${done}
+        <li>${drug ?? ''}${signature ? ' (signé)' : ''}</li>`,
+    html``,
+  );
+  return html`<ul>
+      ${list}
+    </ul>
+    <label>Ajouter un médicament <input name="medicament" maxlength="100" value="${medicament}" /></label>
+    <label>Instructions <input name="instructions" maxlength="250" value="${instructions}" /></label>
+    <label>Jusqu’au (vide : fin de la fréquentation) <input name="fin" type="date" value="${fin}" /></label>`;
+}
+
+/** The pad needs no library: strokes on a canvas, which leaves as a picture. */
+const form = (more: Html) =>
+  html`<style>
+      canvas {
+        display: block;
+        width: 100%;
+        height: 9rem;
+        border: 1px solid #6d7f7a;
+        border-radius: 8px;
+        touch-action: none;
+      }
+      .effacer {
+        margin: 0.5rem 0 0;
+        background: none;
+        color: #0b6b6e;
+      }
+    </style>
+    <form method="post">
+      ${more}
+      <p id="ici">Signez ici :</p>
+      <canvas width="684" height="288" role="img" aria-labelledby="ici"></canvas>
+      <input type="hidden" name="signature" />
+      <button type="button" class="effacer">Effacer</button>
+      <button>Signer</button>
+    </form>
+    <script>
+      const canvas = document.querySelector('canvas');
+      const pen = canvas.getContext('2d');
+      let drawn = false;
+      pen.strokeStyle = '#1e4f7a';
+      pen.lineWidth = 4;
+      pen.lineCap = pen.lineJoin = 'round';
+      const at = (event) => {
+        const place = canvas.getBoundingClientRect();
+        return [
+          ((event.clientX - place.left) * canvas.width) / place.width,
+          ((event.clientY - place.top) * canvas.height) / place.height,
+        ];
+      };
+      canvas.onpointerdown = (event) => {
+        canvas.setPointerCapture(event.pointerId);
+        pen.beginPath();
+        pen.moveTo(...at(event));
+      };
+      canvas.onpointermove = (event) => {
+        if (!canvas.hasPointerCapture(event.pointerId)) return;
+        pen.lineTo(...at(event));
+        pen.stroke();
+        drawn = true;
+      };
+      document.querySelector('.effacer').onclick = () => {
+        pen.clearRect(0, 0, canvas.width, canvas.height);
+        drawn = false;
+      };
+      document.querySelector('form').onsubmit = (event) => {
+        if (drawn) {
+          event.target.elements.signature.value = canvas.toDataURL('image/png');
+          // A double tap would add a weight or a drug twice.
+          event.submitter.disabled = true;
+          setTimeout(() => (event.submitter.disabled = false), 5000);
+        } else {
+          event.preventDefault();
+          alert('Une signature est obligatoire.');
+        }
+      };
+    </script>`;

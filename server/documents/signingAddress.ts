@@ -1,0 +1,32 @@
+import { accountsOf } from '../accounts/accounts.ts';
+import { type ClientName, clientNames } from '../accounts/clients.ts';
+import { type Call, check, type OpenCall } from '../api.ts';
+
+/** Days for which a link in an e-mail can be used. */
+const lifetime = 30;
+
+export interface ToSign {
+  readonly client: ClientName;
+  readonly documentId: number;
+  /** Who was asked. */
+  readonly parentId?: string;
+}
+
+/** The page on which a document is read and signed: whoever has the address may do so. */
+export function signingAddress(
+  { address, common, user }: Pick<Call, 'address' | 'common' | 'user'>,
+  documentId: number,
+  parentId?: string | null,
+): string {
+  const exp = Math.floor(Date.now() / 1000) + lifetime * 86_400;
+  const aSigner = { client: user.client, documentId, ...(parentId && { parentId }) };
+  const key = accountsOf(common).signer.sign({ aSigner, exp });
+  return `${address}/signature?cle=${key}`;
+}
+
+/** What an address stands for; nothing when it is too old or was made up. */
+export function toSign({ common, query }: OpenCall): ToSign | undefined {
+  const { cle } = check(query, { cle: 'text?' });
+  const found = accountsOf(common).signer.read(cle ?? '')?.['aSigner'] as ToSign | undefined;
+  return found && clientNames.includes(found.client) ? found : undefined;
+}

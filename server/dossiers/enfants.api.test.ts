@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { presenter } from '../portes/portes.ts';
+import { backend, signIn } from '../testing.ts';
+import { day } from '../time.ts';
+
+const { cpe } = backend.databases;
+
+test('an empty file shows in no list until it is filled in', async () => {
+  const direction = await signIn('direction');
+  const { id, statut } = await direction.post<{ id: string; statut: number }>('/api/personne/createEnfant');
+  assert.equal(statut, -100);
+  const listed = async () => {
+    const year = new Date().getFullYear() - (new Date().getMonth() < 3 ? 1 : 0);
+    const asked = { installationId: null, archiveYear: year, currentYear: true };
+    const { persons } = await direction.post<{ persons: { id: string }[] }>('/api/enfant/get', asked);
+    return persons.some((person) => person.id === id);
+  };
+  assert.equal(await listed(), false);
+  cpe.save('personne', { id, nom: 'Roy', prenom: 'Zoé', statut: 208 });
+  assert.equal(await listed(), true);
+  const educatrice = await signIn('educatrice');
+  await assert.rejects(educatrice.post('/api/personne/createEnfant'), { status: 400 });
+});
+
+test('a contact leaves the file of one child, and stays in those of the others', async () => {
+  const direction = await signIn('direction');
+  const [lea, tom] = cpe.all('personne', { personne_type_id: -1, statut: 208 });
+  const lien = cpe.one('personne_lien', { personne_id: lea!.id })!;
+  cpe.save('personne_lien', { personne_id: tom!.id, personne_liee_id: lien.personne_liee_id, type: 1 });
+  const address = `/api/personne/supprimerContact?contactId=${lien.personne_liee_id}&enfantId=${lea!.id}`;
+  assert.equal(await direction.get(address), true);
+  const left = cpe.all('personne_lien', { personne_liee_id: lien.personne_liee_id });
+  assert.ok(left.some(({ personne_id }) => personne_id === tom!.id));
+  assert.ok(!left.some(({ personne_id }) => personne_id === lea!.id));
+  assert.equal(await direction.get(address), true);
+});
+
+test('a contact opens doors for as long as a child of hers is there to be fetched', async () => {
+  const monique = cpe.one('personne', { prenom: 'Monique', nom: 'Tremblay' })!;
+  const { code } = cpe.one('puce', { id: monique.puce_id })!;
+  const { tableau_id } = cpe
+    .all('horaire_installation_puce', { puce_id: monique.puce_id })
+    .map(({ horaire_installation_id }) =>
+      cpe.one('horaire_installation', { id: horaire_installation_id })!,
+    )[0]!;
+  const opens = () =>
+    [0, 1, 2, 3, 4, 5, 6].some((offset) =>
+      presenter(cpe, tableau_id!, code!, day(offset).replace('00:00:00', '08:00:00')),
+    );
+  assert.equal(opens(), true);
+  const direction = await signIn('direction');
+  const liens = cpe.all('personne_lien', { personne_liee_id: monique.id });
+  for (const { personne_id } of liens) {
+    await direction.get(`/api/personne/supprimerContact?contactId=${monique.id}&enfantId=${personne_id}`);
+  }
+  assert.equal(opens(), false);
+  for (const lien of liens) cpe.save('personne_lien', lien);
+});
+
+test('a badge is one person’s, and an exchanged one opens the same doors', async () => {
+  const direction = await signIn('direction');
+  const [first, second] = await direction.get<{ id: number }[]>('/api/puce/puce?typePuce=2');
+  const [modele] = await direction.get<{ HoraireInstallationId: number }[]>('/api/puce/puceParentDefaut');
+  const [mere, pere] = cpe.all('personne', { personne_type_id: 1, puce_id: null });
+  const set = (personneId: string, puceId: number) =>
+    direction.get(
+      `/api/puce/setPuceParent?personneId=${personneId}&puceId=${puceId}&horaireInstallationId=${modele!.HoraireInstallationId}`,
+    );
+  await set(mere!.id!, first!.id);
+  await assert.rejects(set(pere!.id!, first!.id), { status: 400 });
+  await direction.get(
+    `/api/puce/echangePuce?personneId=${mere!.id}&oldPuceId=${first!.id}&newPuceId=${second!.id}`,
+  );
+  const doors = (id: number) =>
+    direction.get<{ IsLundi: boolean }[]>(`/api/puce/getListeModeleAccesActif?puceId=${id}`);
+  assert.deepEqual([(await doors(first!.id)).length, (await doors(second!.id))[0]!.IsLundi], [0, true]);
+  const [parent, provider] = [await signIn('parent'), await signIn('rsg')];
+  for (const user of [parent, provider]) {
+    await assert.rejects(user.get(`/api/puce/getListeModeleAccesActif?puceId=${first!.id}`), { status: 400 });
+  }
+  const own = cpe.one('personne', { prenom: 'Monique', nom: 'Tremblay' })!;
+  const seen = await parent.get<object[]>(`/api/puce/getListeModeleAccesActif?puceId=${own.puce_id}`);
+  assert.ok(seen.length > 0);
+  await direction.get(`/api/puce/removePuceParent?personneId=${mere!.id}`);
+  assert.deepEqual([await doors(second!.id), cpe.one('personne', { id: mere!.id })!.puce_id], [[], null]);
+});

@@ -1,0 +1,173 @@
+import { droit, etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { aEpipen } from '#domain/rules/allergies';
+import { libelleLien } from '#domain/rules/liens';
+import { phonenumber } from '#kit/fields/write';
+import { check, refuse, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { acquaintance } from '../entity-service/sight.ts';
+import { eventFor } from './droitsEvenements.ts';
+import { plainText } from '../html.ts';
+import { Paper } from '../paper.ts';
+import type { Asked, Rapport } from '../rapports.ts';
+import { day } from '../time.ts';
+
+const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
+const clock = (time: string | null | undefined) => time?.slice(11, 16) ?? '';
+
+/** The chosen persons by name: those whom the caller may know. */
+function chosen({ db, user, body }: Asked): Row<'personne'>[] {
+  const ids = check(body, { EnfantIds: ['text'] }).EnfantIds.filter(acquaintance(db, user));
+  if (!ids.length) refuse("Aucun dossier n'est sélectionné.");
+  return db.all('personne', sql`id IN ${ids} ORDER BY sortable(nom), sortable(prenom)`);
+}
+
+/** Today's arrivals and departures, group by group. */
+function presenceGroupe(db: Db): Buffer {
+  const today = day();
+  const stays = Map.groupBy(
+    db.all('presence_histo', sql`start_time >= ${today} AND start_time < ${day(1)} ORDER BY start_time`),
+    ({ personne_id }) => personne_id,
+  );
+  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
+  const children = Map.groupBy(
+    db.all(
+      'personne',
+      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+        ORDER BY sortable(nom), sortable(prenom)`,
+    ),
+    ({ mf_id }) => mf_id,
+  );
+  const paper = new Paper().title('Sommaire des présences').text(`Le ${today.slice(0, 10)}`);
+  const groupes = db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`);
+  const known = new Set(groupes.map(({ id }) => id));
+  // Who has no group yet is in the house all the same.
+  const others = [...children].flatMap(([id, some]) => (known.has(id) ? [] : some));
+  const listes = [
+    ...groupes.map(({ id, nom }) => ({ nom: nom ?? '', enfants: children.get(id)! })),
+    ...(others.length ? [{ nom: 'Sans groupe', enfants: others }] : []),
+  ];
+  for (const { nom, enfants } of listes) {
+    const rows = enfants.map((enfant) => {
+      const own = stays.get(enfant.id) ?? [];
+      const present = own.filter(({ statut }) => statut === statutPresence.sejour);
+      const state = present.length
+        ? present.some(({ end_time }) => !end_time)
+          ? 'Présent'
+          : 'Parti'
+        : (codes.get(own[0]?.horairecode_id ?? null) ?? 'Pas encore arrivé');
+      return [nameOf(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
+    });
+    const here = rows.filter(([, , , state]) => state === 'Présent').length;
+    // A group that fits on a page stays on one.
+    paper
+      .heading(`${nom} (${here} sur ${rows.length})`, Math.min(rows.length + 2, 35) * 0.21)
+      .table(['Enfant', 'Arrivée', 'Départ', 'État'], rows);
+  }
+  return paper.bytes();
+}
+
+/** The files of the chosen children, one page each; those of employees are for others to read. */
+function dossiers(asked: Asked): Buffer {
+  const { db } = asked;
+  const paper = new Paper();
+  const isOld = db.one('bc_switch', {})?.old_contact_system === 1;
+  const enfants = chosen(asked).filter(({ personne_type_id }) => personne_type_id === typePersonne.enfant);
+  if (!enfants.length) refuse("Aucun dossier n'est sélectionné.");
+  for (const [i, enfant] of enfants.entries()) {
+    if (i) paper.nextPage();
+    const groupe = enfant.mf_id && db.one('milieu_familial', { id: enfant.mf_id })?.nom;
+    const rue = [enfant.no_civique, enfant.adresse, enfant.apt && `apt ${enfant.apt}`];
+    const ville = [enfant.ville, enfant.code_postal];
+    const adresse = [rue, ville].map((parts) => parts.filter(Boolean).join(' '));
+    const allergies = db
+      .all('allergie_personne', { personne_id: enfant.id })
+      .map((ligne) => [
+        db.one('allergie', { id: ligne.allergie_id })?.description,
+        aEpipen(ligne) ? 'Oui' : 'Non',
+        ligne.note,
+      ]);
+    const medicaments = db
+      .all('medicament_personne', { personne_id: enfant.id })
+      .map(({ medicament_id, note }) => [db.one('medicament', { id: medicament_id })?.description, note]);
+    const contacts = db.all('personne_lien', { personne_id: enfant.id }).flatMap((lien) => {
+      const contact = db.one('personne', { id: lien.personne_liee_id });
+      if (!contact) return [];
+      const phones = [
+        ['Cellulaire', contact.telephone3],
+        ['Maison', contact.telephone1],
+        ['Travail', contact.telephone2],
+        ['Autre', contact.telephone4],
+      ].flatMap(([where, number]) => (number ? `${where} : ${phonenumber(number)}` : []));
+      const rights = [
+        (isOld ? contact.autorisation_enfant : lien.aut_venir_chercher) && 'Peut venir chercher',
+        (isOld ? contact.urgence : lien.contact_urgence) && 'Urgence',
+      ];
+      return [
+        [nameOf(contact), libelleLien(lien.type), phones.join('\n'), rights.filter(Boolean).join('\n')],
+      ];
+    });
+    paper
+      .photo(db, enfant.id)
+      .title(nameOf(enfant))
+      .text(`Date de naissance : ${enfant.date_naissance?.slice(0, 10) ?? ''}`)
+      .text(`Groupe : ${groupe || 'Aucun'}`)
+      .text(`Numéro de dossier : ${enfant.import_key || 'Aucun'}`)
+      .text(`Adresse : ${adresse.filter(Boolean).join(', ')}`);
+    // What must be seen first; nobody should wonder whether it is missing.
+    paper.heading('Allergies');
+    if (allergies.length) paper.table(['Allergie', 'Épipen', 'Note'], allergies, 10);
+    else paper.text('Aucune allergie connue');
+    if (medicaments.length) paper.heading('Médicaments').table(['Médicament', 'Note'], medicaments, 10);
+    paper.heading('Contacts');
+    if (contacts.length) paper.table(['Nom', 'Lien', 'Téléphones', 'Autorisations'], contacts, 10);
+    else paper.text('Aucun contact');
+  }
+  return paper.bytes();
+}
+
+/** Names and photos, to cut out for badges. */
+function photos(asked: Asked): Buffer {
+  const persons = chosen(asked).map((personne) => ({ id: personne.id, name: nameOf(personne) }));
+  return new Paper().title('Photos').photos(asked.db, persons).bytes();
+}
+
+/** One event with what followed, for a file on paper. */
+function evenement({ db, user, body }: Asked): Buffer {
+  const event = eventFor(db, user, check(body, { eventId: 'integer' }).eventId);
+  const personne = db.one('personne', { id: event.personne_id });
+  const installation = db.one('installation', { id: event.installation_id });
+  const suivis = db.all('evenement_suivi', sql`evenement_id = ${event.id} ORDER BY date`);
+  const paper = new Paper()
+    .title(db.one('evenement_type', { id: event.evenement_type_id })?.titre ?? 'Événement')
+    .text([personne && nameOf(personne), installation?.nom].filter(Boolean).join(' – '))
+    .text(`Date : ${moment(event.date)}`)
+    .text(`Échéance : ${event.echeance?.slice(0, 10) ?? 'Aucune'}`)
+    .heading(event.titre || 'Description')
+    .text(plainText(event.description ?? ''));
+  if (suivis.length) {
+    paper.heading('Suivis').table(
+      ['Date', 'Sujet', 'Statut'],
+      suivis.map(({ date, titre, statut }) => [moment(date), titre, statut ? 'Complété' : 'En cours']),
+    );
+  }
+  return paper.bytes();
+}
+
+const moment = (date: string | null) => date?.replace('T', ' ').slice(0, 16) ?? '';
+
+export const rapportsEnfants: Readonly<Record<string, Rapport>> = {
+  PresenceGroupe: { roles: [droit.administration, droit.bureau], draw: ({ db }) => presenceGroupe(db) },
+  RapportEnfants: {
+    roles: [droit.administration, droit.enfants],
+    draw: dossiers,
+  },
+  Puces: {
+    roles: [droit.administration, droit.enfants, droit.employes],
+    draw: photos,
+  },
+  RapportEvenement: {
+    roles: [droit.administration, droit.evenementsEnfants, droit.evenementsEmployes],
+    draw: evenement,
+  },
+};

@@ -1,0 +1,52 @@
+import { concerne, estOuvert } from '#domain/rules/sondages';
+import { parentsOf } from '../personnes/parents.ts';
+import { isParent } from '../session.ts';
+import { day, rules } from '../rules.ts';
+
+const portail = 2;
+
+/** Parents plan their child's days to come; a code that stands is theirs to change only while a survey asks about it. */
+export default rules((on) => {
+  // A journal that has been sent opens from the parents' phones.
+  on.saved('journal', ({ db, row, old, state, outbox }) => {
+    if (state === 'Deleted' || row.fait !== 1 || old?.fait === 1 || !row.personne_id) return;
+    const { prenom } = db.one('personne', { id: row.personne_id }) ?? {};
+    const notice = {
+      action: 'show_post',
+      wall_post_id: String(row.id),
+      body: `Journal de bord : ${prenom}`,
+    };
+    const addresses = parentsOf(db, [row.personne_id]).flatMap(({ usager }) => usager || []);
+    for (const address of new Set(addresses)) outbox.send('push', address, notice);
+  });
+
+  // A page may have been open since before the last day.
+  on.saved('horaire_sondage_reponse', ({ row, db, user, refuse }) => {
+    if (!user || !isParent(user)) return;
+    if (row.parent_id !== user.personneId) refuse('Chaque parent répond pour lui-même.');
+    const survey = db.one('horaire_sondage', { id: row.horaire_sondage_id });
+    if (!survey || !estOuvert(survey, new Date())) {
+      refuse('Ce sondage est terminé. Communiquez avec le service de garde.');
+    }
+  });
+
+  on.saved('enfant_modif', ({ row, user, refuse }) => {
+    if (user && isParent(user) && row.usager?.toLowerCase() !== user.email)
+      refuse("L'historique dit qui a fait chaque changement : ce nom n'est pas le vôtre.");
+  });
+
+  on.saved('horaire', ({ row, old, state, db, user, refuse }) => {
+    if (!user || !isParent(user)) return;
+    const date = row.start_time ?? refuse('Il manque la date de la journée.', 'start_time');
+    if (date < day() || (old?.start_time && old.start_time < day())) {
+      refuse('Aucune modification ne peut être effectuée pour une journée passée.');
+    }
+    const isNoteAlone =
+      state === 'Modified' && old?.horairecode_id === row.horairecode_id && old.start_time === date;
+    if (!old || isNoteAlone) return;
+    const surveys = db.all('horaire_sondage', { type: portail });
+    if (!surveys.some((survey) => estOuvert(survey, new Date()) && concerne(survey, new Date(date)))) {
+      refuse('Ce code ne peut plus être changé ici. Communiquez avec le service de garde.');
+    }
+  });
+});

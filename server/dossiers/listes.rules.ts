@@ -1,0 +1,30 @@
+import { etat } from '#domain/entities/codes';
+import { check, having, rules, sql, type Asked } from '../rules.ts';
+
+/** Lists of the client: without a parameter, what screens offer for a choice. */
+export default rules((on) => {
+  // Whoever looks after some installations alone looks after the one that she adds too.
+  on.saved('installation', ({ db, row, state, user }) => {
+    const installation_id = row.id;
+    if (state === 'Deleted') db.remove('educatrice_installation', { installation_id });
+    if (state !== 'Added' || !user) return;
+    const { personneId: personne_id } = user;
+    if (db.one('educatrice_installation', { personne_id }))
+      db.save('educatrice_installation', { personne_id, installation_id });
+  });
+
+  on.asked('milieu_familial', unlessAll);
+  on.asked('installation', unlessAll);
+  on.asked('medicament', ({ parameters }) => {
+    const { isSystem } = check(parameters, { isSystem: 'boolean?' });
+    return sql`ifnull(systeme, 0) = ${isSystem ?? false}`;
+  });
+  on.asked('tableau', having({ type: 'type' }));
+  on.asked('suivi_date', having({ suiviId: 'suivi_id' }));
+  on.asked('source_detail_image', having({ sourceDetailId: 'source_detail_id' }));
+});
+
+function unlessAll({ parameters }: Asked) {
+  const { allStatus } = check(parameters, { allStatus: 'boolean?' });
+  return allStatus ? undefined : sql`ifnull(statut, ${etat.actif}) = ${etat.actif}`;
+}

@@ -1,0 +1,66 @@
+import { categorieDocument, etat, typePersonne } from '#domain/entities/codes';
+import { check, having, rules, sql } from '../rules.ts';
+
+/** Persons, their ties and their documents. */
+export default rules((on) => {
+  on.asked('personne', ({ parameters }) => {
+    const { startDate, endDate, horaireSondageId, personneLieA } = check(parameters, {
+      startDate: 'date?',
+      endDate: 'date?',
+      horaireSondageId: 'integer?',
+      personneLieA: 'text?',
+    });
+    if (startDate && endDate) {
+      return sql`id IN (SELECT personne_pickup_id FROM presence_depart_personne
+        WHERE date(pickup_time) BETWEEN date(${startDate}) AND date(${endDate}))`;
+    }
+    if (horaireSondageId !== null) {
+      return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;
+    }
+    if (personneLieA) return sql`id IN (${linkedTo(personneLieA)})`;
+    return sql`ifnull(statut, 0) NOT IN ${[etat.archive, etat.supprime, etat.nouveau]}`;
+  });
+  on.asked('personne_archive', ({ parameters }) => {
+    const { installationId } = check(parameters, { installationId: 'integer?' });
+    const here = installationId ? sql`installation_id = ${installationId}` : sql`TRUE`;
+    return sql`statut IS NOT ${etat.supprime} AND ${here}`;
+  });
+  on.asked('personne_utilisateur', ({ parameters }) => {
+    const { statut } = check(parameters, { statut: 'integer?' });
+    // Without a status somebody opens one file, which may be a new one or an employee's.
+    return statut
+      ? sql`personne_type_id = ${typePersonne.utilisateur} AND statut = ${statut}`
+      : sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND statut IS NOT ${etat.supprime}`;
+  });
+  on.asked('personne_lien', ({ parameters }) => {
+    const { personneId } = check(parameters, { personneId: 'text?' });
+    return personneId ? sql`${personneId} IN (personne_id, personne_liee_id)` : undefined;
+  });
+  on.view(
+    'v_personne_lien',
+    `SELECT l.personne_id, p.id, p.nom, p.prenom, l.type
+     FROM personne_lien l JOIN personne p ON p.id = l.personne_liee_id`,
+  );
+
+  on.asked('documents', ({ parameters }) => {
+    const given = check(parameters, {
+      personneId: 'text?',
+      includePersonneLien: 'boolean?',
+      offline: 'boolean?',
+      logo: 'boolean?',
+    });
+    if (given.logo) return sql`categorie_id = ${categorieDocument.logo}`;
+    if (given.offline) return sql`categorie_id = ${categorieDocument.photo}`;
+    if (!given.personneId) return sql`categorie_id <> ${categorieDocument.sauvegarde}`;
+    const others = given.includePersonneLien
+      ? sql` OR personne_id IN (${linkedTo(given.personneId)})`
+      : sql``;
+    return sql`categorie_id <> ${categorieDocument.sauvegarde} AND (personne_id = ${given.personneId}${others})`;
+  });
+  /** Everyone has settings of their own. */
+  on.asked('user_option', ({ user }) => sql`id = ${user.personneId}`);
+  on.asked('rappel_personne', having({ personneId: 'personne_id' }));
+});
+
+const linkedTo = (id: string) => sql`SELECT personne_liee_id FROM personne_lien WHERE personne_id = ${id}
+  UNION SELECT personne_id FROM personne_lien WHERE personne_liee_id = ${id}`;

@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict';
+import { mock, test } from 'node:test';
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
+import { careOf, situation } from '../personnes/priseEnCharge.ts';
+import { beginAgreements, joursEntente } from './ententes.ts';
+import { enfantsOf } from './enfantsPrevus.ts';
+import type { Session } from '../session.ts';
+import { backend } from '../testing.ts';
+import { day } from '../time.ts';
+
+const { cpe } = backend.databases;
+const user = {
+  client: 'cpe',
+  personneTypeId: typePersonne.utilisateur,
+  roles: new Set([1]),
+} as unknown as Session;
+
+test('a child changes group on the day when her new agreement begins, though the old one has no end', () => {
+  const personne_id = cpe.save('personne', { prenom: 'Zoé', personne_type_id: -1, statut: 208 }).id;
+  const [before, after] = cpe.all('milieu_familial').map(({ id }) => id!);
+  const workdays = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 1, dimanche: 1 };
+  for (const [mf_id, date_debut, own] of [
+    [before, day(-30), workdays],
+    [after, day(3), { ...workdays, [weekdays[new Date(day(4)).getDay()]!]: 0 }],
+  ] as const) {
+    const { id: contrat_id } = cpe.save('contrat', { personne_id, mf_id, date_debut, periodicite: 1 });
+    cpe.save('contrat_detail', { contrat_id, semaine: 1, ...own });
+  }
+  const jours = joursEntente(cpe, day(2), day(4), personne_id);
+  assert.deepEqual(
+    jours.map(({ code, contrat }) => [code, contrat.mf_id]),
+    [
+      ['P', before],
+      ['P', after],
+      ['', after],
+    ],
+  );
+
+  // Whoever writes to a group reaches those who are in it on that day.
+  const groups = (start: string, end: string) =>
+    careOf(cpe, user, { start, end }).find(({ enfant }) => enfant.id === personne_id)!.groups;
+  assert.deepEqual(groups(day(2), day(2)), [before]);
+  assert.deepEqual(groups(day(3), day(3)), [after]);
+  assert.deepEqual(groups(day(2), day(3)), [before, after]);
+  const care = careOf(cpe, user, { start: day(-30) }).find(({ enfant }) => enfant.id === personne_id)!;
+  assert.deepEqual([situation.current, situation.upcoming].map(care.groupsIn), [[before], [after]]);
+
+  const groupe = () => cpe.one('personne', { id: personne_id })!.mf_id;
+  assert.equal(groupe(), before);
+  mock.timers.enable({ apis: ['Date'], now: new Date(`${day(3).slice(0, 10)}T08:00:00`) });
+  beginAgreements(cpe);
+  mock.timers.reset();
+  assert.equal(groupe(), after);
+});
+
+test('a child stands on the lists of the place that her agreement names, and on some days on those of another', () => {
+  const personne_id = cpe.save('personne', { prenom: 'Tom', personne_type_id: -1, installation_id: 100 }).id;
+  const place = () => cpe.one('personne', { id: personne_id })!.installation_id;
+  const { id: contrat_id } = cpe.save('contrat', { personne_id, date_debut: day(-7), installation_id: 101 });
+  cpe.settle();
+  assert.equal(place(), 101);
+  const today = weekdays[new Date(day()).getDay()]!;
+  cpe.save('contrat_detail', { contrat_id, semaine: 1, [today]: 1, installation_id: 100 });
+  beginAgreements(cpe);
+  assert.equal(place(), 100);
+  mock.timers.enable({ apis: ['Date'], now: new Date(`${day(1).slice(0, 10)}T08:00:00`) });
+  beginAgreements(cpe);
+  mock.timers.reset();
+  assert.equal(place(), 101);
+});
+
+test('a child who leaves is expected until her last day, and then on no list, though her agreement has no end', () => {
+  const [{ personne_id }] = joursEntente(cpe, day(), day(6)).map(({ contrat }) => contrat) as [
+    Row<'contrat'>,
+  ];
+  const expected = (start: string, end: string) => joursEntente(cpe, start, end, personne_id).length;
+  const isListed = (date: string) =>
+    careOf(cpe, user, { start: date, end: date }).some(({ enfant }) => enfant.id === personne_id);
+
+  cpe.save('personne', { id: personne_id, date_depart: day(2) });
+  assert.deepEqual([expected(day(), day(2)), expected(day(3), day(6))], [3, 0]);
+  assert.deepEqual([isListed(day(2)), isListed(day(3))], [true, false]);
+  const isPlanned = (paramDateDebut: string) =>
+    enfantsOf(cpe, { paramDateDebut }).some(({ enfant }) => enfant.id === personne_id);
+  assert.deepEqual([isPlanned(day(2)), isPlanned(day(3))], [true, false]);
+
+  cpe.save('personne', { id: personne_id, date_depart: null, statut: etat.archive });
+  assert.deepEqual([expected(day(-3), day(-1)), expected(day(), day(6))], [3, 0]);
+});

@@ -1,0 +1,227 @@
+import { codeJour } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
+import type { Db } from '../db.ts';
+import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
+import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
+import { childrenOf } from '../personnes/parents.ts';
+import { within } from '../rules.ts';
+import { holdersOnly, isParent, type Session } from '../session.ts';
+
+const planners = [droit.enfants, droit.presences];
+const change = {
+  personneId: 'text',
+  paramDateDebut: 'date',
+  paramDateFin: 'date',
+  horairecodeId: 'integer',
+  note: 'text?',
+  services: ['integer'],
+} as const;
+
+/** The planned attendance of children: agreements as dated days, and what differs from them. */
+export default api((staff) => {
+  const app = staff.for(...planners);
+
+  /** Every day of every child, so that a replacement can be planned on any of them. */
+  app.get('/api/horaires/ententes', ({ db, query }) => {
+    return enfantsOf(db, query).map(({ enfant, jours, dates }) => ({
+      personne_id: enfant.id,
+      ententes: dates.flatMap((date) => {
+        const own = jours
+          .filter((jour) => jour.date === date)
+          .map((jour) => ({ date, code: jour.code, ...lieuOf(jour) }));
+        return own.length ? own : [{ date, code: '' as const, mf_id: null, installation_id: null }];
+      }),
+    }));
+  });
+
+  app.get('/api/horaires/horaire_enfants', ({ db, query }) => {
+    return enfantsOf(db, query).map(({ enfant: { id, nom, prenom, statut, mf_id, bc_id } }) => ({
+      id,
+      nom,
+      prenom,
+      statut,
+      mf_id,
+      bc_id,
+    }));
+  });
+
+  /** Writes a code on the days on which the child is expected. */
+  app.post('/api/horaires/update_horaire', ({ db, body }) => {
+    return plan(db, body, ({ code }) => !!code);
+  });
+  app.post('/api/horaires/delete_horaire', ({ db, body }) => {
+    return unplan(db, body);
+  });
+
+  /** Closes some days for some children, or opens them again. */
+  app.post('/api/horaires/batchUpdate', ({ db, body }) => {
+    const { action, enfantIds, startDate, days } = check(body, {
+      action: 'text',
+      enfantIds: ['text'],
+      startDate: 'date',
+      days: ['integer'],
+    });
+    if (action !== 'ferie' && action !== 'supprimerFerie') refuse(`Action inconnue : ${action}.`);
+    const enfants = db.all('personne', { id: enfantIds });
+    const dates = days.map((number) => day(number - 1, startDate));
+    const codes = action === 'ferie' ? sql`TRUE` : sql`horairecode_id = ${codeJour.ferie}`;
+    db.remove(
+      'horaire',
+      sql`type = 0 AND personne_id IN ${enfants.map(({ id }) => id)} AND start_time IN ${dates} AND ${codes}`,
+    );
+    if (action === 'ferie') {
+      for (const enfant of enfants)
+        for (const date of dates)
+          db.save('horaire', { ...jourOf(enfant, date), horairecode_id: codeJour.ferie });
+    }
+    return true;
+  });
+
+  // Parents of a school see and announce their children's days here.
+  staff.everyone.get('/api/horairesEcole/groupes', (call) => {
+    const { db } = call;
+    const ids = new Set(enfantsDe(call).flatMap(({ jours }) => jours.map((jour) => lieuOf(jour).mf_id)));
+    return db
+      .all('milieu_familial', sql`id IN ${[...ids]} ORDER BY sortable(nom)`)
+      .map(({ id, nom }) => ({ id, nom }));
+  });
+  staff.everyone.get('/api/horairesEcole/searchEnfantList', (call) => {
+    return enfantsDe(call).map(({ enfant: { id, nom, prenom, mf_id, couleur_photo } }) => ({
+      id,
+      nom,
+      prenom,
+      mf_id,
+      couleurPhoto: couleur_photo,
+    }));
+  });
+  staff.everyone.get('/api/horairesEcole/horaire_enfants', (call) => {
+    return enfantsDe(call).map(({ enfant: { id, nom, prenom, couleur_photo, bc_id, mf_id } }) => ({
+      id,
+      nom,
+      prenom,
+      couleur_photo,
+      bc_id,
+      mf_id,
+    }));
+  });
+  staff.everyone.get('/api/horairesEcole/ententes', (call) => {
+    const { db } = call;
+    const services = new Map(db.all('service').map(({ id, description }) => [id, description]));
+    const closed = joursFermes(db);
+    return enfantsDe(call).map(({ enfant, jours }) => ({
+      personne_id: enfant.id,
+      ententes: jours
+        .filter(({ date }) => !closed.has(date))
+        .map(({ date, code, semaine: { service_id } }) => ({
+          date,
+          service_id,
+          service_nom: services.get(service_id) ?? null,
+          code,
+        })),
+    }));
+  });
+  staff.everyone.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body, user }) => {
+    const { personneId, list } = check(body, {
+      personneId: 'text',
+      list: [{ serviceId: 'integer', date: 'date' }],
+    });
+    admit(db, user, personneId);
+    return list.some(({ serviceId, date }) =>
+      db.one('horaire', {
+        personne_id: personneId,
+        type: 0,
+        service_id: serviceId,
+        start_time: day(0, date),
+      }),
+    );
+  });
+  staff.everyone.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
+    const { services, personneId } = check(body, change);
+    admit(db, user, personneId);
+    // The school's schedule shows no weekends: what stood there could never be taken back.
+    const isWeekday = (date: string) => ![0, 6].includes(new Date(date).getDay());
+    const note = isParent(user) ? 'note_employe' : 'description';
+    return plan(
+      db,
+      body,
+      ({ date, semaine }) => isWeekday(date) && services.includes(semaine.service_id!),
+      note,
+    );
+  });
+  app.post('/api/horairesEcole/delete_horaire', ({ db, body }) => {
+    return unplan(db, body);
+  });
+});
+
+/** Of the staff, whoever works with files or attendance plans everybody's days; parents those of their children. */
+function plannedBy(db: Db, user: Session): (personneId: string) => boolean {
+  if (!isParent(user)) {
+    holdersOnly(user, planners);
+    return () => true;
+  }
+  const own = childrenOf(db, user.personneId, user.personneTypeId);
+  return (personneId) => own.includes(personneId);
+}
+
+function admit(db: Db, user: Session, personneId: string): void {
+  if (!plannedBy(db, user)(personneId)) notFound('Enfant inconnu.');
+}
+
+function enfantsDe({ db, user, query }: Call) {
+  const isTheirs = plannedBy(db, user);
+  return enfantsOf(db, query).filter(({ enfant }) => isTheirs(enfant.id!));
+}
+
+/** What is planned for a child on a day, apart from the agreement. */
+const jourOf = (
+  { id, bc_id, mf_id, installation_id }: Row<'personne'>,
+  date: string,
+): Partial<Row<'horaire'>> => ({
+  personne_id: id,
+  bc_id,
+  mf_id,
+  installation_id,
+  start_time: date,
+  end_time: day(1, date),
+  type: 0,
+  mod: 1,
+});
+
+/** Writes a code on those days of the agreements that fit and are open; what was planned there takes it over. */
+function plan(
+  db: Db,
+  body: unknown,
+  fits: (jour: JourEntente) => boolean,
+  ownNote: 'description' | 'note_employe' = 'description',
+): number {
+  const { personneId, paramDateDebut, paramDateFin, horairecodeId, note } = check(body, change);
+  const enfant = db.one('personne', { id: personneId }) ?? notFound('Enfant inconnu.');
+  if (!horairecodeId) return 0;
+  const closed = joursFermes(db);
+  const jours = joursEntente(db, paramDateDebut, paramDateFin, personneId).filter(
+    (jour) => !closed.has(jour.date) && fits(jour),
+  );
+  for (const jour of jours) {
+    const { service_id } = jour.semaine;
+    const known = db.one('horaire', { personne_id: personneId, type: 0, service_id, start_time: jour.date });
+    db.save('horaire', {
+      ...(known ?? { ...jourOf(enfant, jour.date), service_id }),
+      ...lieuOf(jour),
+      horairecode_id: horairecodeId,
+      [ownNote]: note || null,
+    });
+  }
+  return jours.length;
+}
+
+/** Deletes what was planned with a code, or with any: of some services, or of the whole day. */
+function unplan(db: Db, body: unknown): number {
+  const { personneId, paramDateDebut, paramDateFin, horairecodeId, services } = check(body, change);
+  return db.remove(
+    'horaire',
+    sql`personne_id = ${personneId} AND type = 0 AND ${within('start_time', paramDateDebut, paramDateFin)}
+      AND (${horairecodeId} = 0 OR horairecode_id = ${horairecodeId})
+      AND (${services.length} = 0 OR service_id IN ${services})`,
+  );
+}

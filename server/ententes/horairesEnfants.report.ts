@@ -1,0 +1,68 @@
+import { droit } from '#domain/entities/codes';
+import { check } from '../api.ts';
+import { hasLeft } from '../personnes/priseEnCharge.ts';
+import { joursFermes } from './ententes.ts';
+import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
+import { Paper } from '../paper.ts';
+import type { Asked, Rapport } from '../rapports.ts';
+import { sql } from '../sql.ts';
+import { day, daysBetween } from '../time.ts';
+
+const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
+const letterOf = (name: string | null) => (name ?? '').normalize('NFD')[0]?.toUpperCase();
+
+/** The children's planned days, week by week: the chosen children, else those of a group or a letter. */
+function horaireEnfant({ db, body }: Asked): Buffer {
+  const { installationId, groupeId, startDate, endDate, enfantIds, filterAlpha } = check(body, {
+    installationId: 'integer?',
+    groupeId: 'text?',
+    startDate: 'date',
+    endDate: 'date',
+    enfantIds: ['text'],
+    filterAlpha: 'text?',
+  });
+  const isGroup = !!groupeId && !!db.one('milieu_familial', { id: groupeId });
+  const codes = new Map(db.all('horairecode').map(({ id, code }) => [id, code]));
+  const chosen = enfantsOf(db, { installationId, paramDateDebut: startDate, paramDateFin: endDate }).filter(
+    ({ enfant, jours }) => {
+      if (enfantIds.length) return enfantIds.includes(enfant.id!);
+      if (groupeId === 'Archive') return hasLeft(enfant);
+      if (isGroup) return !hasLeft(enfant) && jours.some((jour) => lieuOf(jour).mf_id === groupeId);
+      return filterAlpha?.length !== 1 || letterOf(enfant.nom) === filterAlpha;
+    },
+  );
+  const exceptions = new Map(
+    db
+      .all(
+        'horaire',
+        sql`type = 0 AND personne_id IN ${chosen.map(({ enfant }) => enfant.id)}
+          AND start_time >= ${day(0, startDate)} AND start_time < ${day(1, endDate)} ORDER BY id DESC`,
+      )
+      .map((row) => [`${row.personne_id} ${day(0, row.start_time!)}`, codes.get(row.horairecode_id)]),
+  );
+  const period = [startDate, endDate].map((date) => date.slice(0, 10)).join(' au ');
+  const paper = new Paper().title('Horaire des enfants').text(`Du ${period}`);
+  const days = daysBetween(day(0, startDate), endDate);
+  const closed = joursFermes(db);
+  const headingOf = (date: Date) =>
+    `${weekday.format(date)} ${day(0, date).slice(8, 10)}${closed.has(day(0, date)) ? ' férié' : ''}`;
+  for (let first = 0; first < days.length; first += 7) {
+    const week = days.slice(first, first + 7);
+    paper.heading(`Semaine du ${day(0, week[0]).slice(0, 10)}`).table(
+      ['Enfant', ...week.map(headingOf)],
+      chosen.map(({ enfant, jours }) => [
+        [enfant.nom, enfant.prenom].filter(Boolean).join(' '),
+        ...week.map((moment) => {
+          const date = day(0, moment);
+          const expected = jours.find((jour) => jour.date === date && jour.code);
+          return exceptions.get(`${enfant.id} ${date}`) ?? expected?.code;
+        }),
+      ]),
+    );
+  }
+  return paper.bytes();
+}
+
+export const rapportsHoraires: Readonly<Record<string, Rapport>> = {
+  horaireEnfant: { roles: [droit.administration, droit.enfants], draw: horaireEnfant },
+};

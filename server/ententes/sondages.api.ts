@@ -1,0 +1,41 @@
+import { api, check, notFound, droit } from '../api.ts';
+import { hasLeft } from '../personnes/priseEnCharge.ts';
+import { joursEntente } from './ententes.ts';
+import { parentsOf } from '../personnes/parents.ts';
+import { sendSms } from '../communications/sms.ts';
+
+const [sms, waiting] = [1, 2];
+
+/** Surveys, by which parents tell when their children come. */
+export default api((app) => {
+  /** The first message of a survey; afterwards a reminder to those who have not answered. */
+  app.for(droit.enfants).get('/api/horaires/rappelSondage', ({ db, query, outbox }) => {
+    const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
+    const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
+    const answered = new Set(
+      db
+        .all('horaire_sondage_reponse', { horaire_sondage_id: sondage.id })
+        .map(({ personne_id }) => personne_id),
+    );
+    const jours = joursEntente(db, sondage.dateDebut!, sondage.dateFin!);
+    const enfants = db.all('personne', { id: [...new Set(jours.map(({ contrat }) => contrat.personne_id))] });
+    const parents = parentsOf(
+      db,
+      enfants.filter((one) => !answered.has(one.id) && !hasLeft(one)).map(({ id }) => id!),
+    );
+    const isFirst = !sondage.statut;
+    const { description, dateDebut, dateFin, fin_inscription } = sondage;
+    const subject = `${isFirst ? '' : 'Rappel : '}${description}`;
+    const [debut, fin, limite] = [dateDebut, dateFin, fin_inscription].map((date) => date?.slice(0, 10));
+    const question = `Quels jours votre enfant sera-t-il présent, du ${debut} au ${fin} ?`;
+    const message = `${question} Répondez au plus tard le ${limite}, dans le calendrier de son dossier.`;
+    for (const personne of parents) {
+      const { sms_actif, email_actif, usager } = personne;
+      if (sondage.type === sms) {
+        if (sms_actif) sendSms({ db, outbox }, personne, `${subject}. ${question} Répondez à ce message.`);
+      } else if (email_actif && usager) outbox.send('email', usager, { subject, message });
+    }
+    db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
+    return true;
+  });
+});

@@ -1,0 +1,121 @@
+import type { jsPDF } from 'jspdf';
+import { statutFt, typeFt } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
+import { getDuree, toHH_MM } from '#domain/rules/durees';
+import { api, check, day, refuse, sql } from '../api.ts';
+import { parsed } from '../check.ts';
+import type { Db } from '../db.ts';
+import { employesDe, rowsOf } from './feuillesTemps.ts';
+import { sendFile } from '../files.ts';
+import { drawTable } from '../paper.ts';
+import { bytesOf, newPdf } from '../pdf.ts';
+import { forManagers, isManager } from './feuillesTemps.rules.ts';
+import { daysBetween } from '../time.ts';
+
+interface Feuille {
+  readonly employe: Row<'personne'>;
+  readonly rows: readonly Row<'presence_ft'>[];
+  readonly isApproved: boolean;
+}
+
+/** The official timesheets of a pay period on paper. */
+export default api((app) => {
+  app.get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
+    if (!isManager(db, user)) refuse(forManagers);
+    const { reportParams } = check(query, { reportParams: 'text' });
+    const given = check(parsed(reportParams, 'Les options du rapport sont illisibles.'), {
+      TypeAffichage: 'text',
+      DateDebut: 'date',
+      DateFin: 'date',
+      EmployeId: ['text'],
+      IsAfficherFtApprouve: 'boolean?',
+      IsAfficherSignature: 'boolean?',
+    });
+    const periode = { start: given.DateDebut, end: given.DateFin };
+    const chosen = given.EmployeId[0] === 'all' ? sql`TRUE` : sql`id IN ${given.EmployeId}`;
+    const feuilles = employesDe(db, periode, chosen)
+      .map((employe): Feuille => {
+        const all = rowsOf(db, { ...periode, personneId: employe.id! }).filter(
+          ({ type_ft }) => type_ft === typeFt.officielle,
+        );
+        const isApproved = all.length > 0 && all.every(({ approuve_cpe }) => approuve_cpe);
+        return { employe, isApproved, rows: all.filter(({ statut }) => statut === statutFt.comptee) };
+      })
+      .filter(({ isApproved }) => isApproved || !given.IsAfficherFtApprouve);
+    const pdf = newPdf();
+    const title = `Feuilles de temps du ${periode.start.slice(0, 10)} au ${periode.end.slice(0, 10)}`;
+    if (given.TypeAffichage === 'Horizontale') drawOverview(pdf, title, feuilles, periode);
+    else drawSheets(pdf, db, title, feuilles, !!given.IsAfficherSignature);
+    return sendFile(reply, 'Feuilles de temps.pdf', 'pdf', bytesOf(pdf));
+  });
+});
+
+const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
+const minutesOf = ({ debut, fin, pause_non_remu }: Row<'presence_ft'>) =>
+  Math.floor(getDuree(debut, fin, pause_non_remu));
+const total = (rows: readonly Row<'presence_ft'>[]) =>
+  toHH_MM(rows.reduce((sum, row) => sum + minutesOf(row), 0));
+
+/** One employee below the other, row by row. */
+function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuille[], withSignature: boolean) {
+  const codes = new Map(db.all('horairecode').map((code) => [code.id, code.description]));
+  const places = new Map(db.all('installation').map((place) => [place.id, place.nom]));
+  const clock = (time: string | null) => time?.slice(11, 16) ?? '';
+  let top = heading(pdf, title);
+  for (const { employe, rows, isApproved } of feuilles.filter((feuille) => feuille.rows.length)) {
+    const signature = withSignature ? [['', 'Signature :', '', '', '', '', '']] : [];
+    top = drawTable(pdf, top, {
+      head: [
+        [{ content: `${nameOf(employe)}${isApproved ? ' – approuvée' : ''}`, colSpan: 6 }, total(rows)],
+        ['Date', 'Code', 'Début', 'Fin', 'Pause', 'Installation', 'Heures'],
+      ],
+      body: [
+        ...rows.map((row) => [
+          row.start_time!.slice(0, 10),
+          codes.get(row.horairecode_id) ?? '',
+          clock(row.debut),
+          clock(row.fin),
+          row.pause_non_remu ? toHH_MM(row.pause_non_remu * 60) : '',
+          places.get(row.installation_id) ?? '',
+          toHH_MM(minutesOf(row)),
+        ]),
+        ...signature,
+      ],
+    });
+  }
+}
+
+/** One line an employee, one column a day. */
+function drawOverview(
+  pdf: jsPDF,
+  title: string,
+  feuilles: readonly Feuille[],
+  { start, end }: { readonly start: string; readonly end: string },
+) {
+  pdf.addPage('letter', 'landscape');
+  pdf.deletePage(1);
+  const dates = daysBetween(day(0, start), end);
+  drawTable(pdf, heading(pdf, title), {
+    head: [
+      [
+        'Employé',
+        ...dates.map((date) => `${weekdays[date.getDay()]!.slice(0, 3)}. ${date.getDate()}`),
+        'Total',
+      ],
+    ],
+    body: feuilles.map(({ employe, rows }) => [
+      nameOf(employe),
+      ...dates.map((date) => {
+        const own = rows.filter(({ start_time }) => day(0, start_time!) === day(0, date));
+        return own.length ? total(own) : '';
+      }),
+      total(rows),
+    ]),
+  });
+}
+
+function heading(pdf: jsPDF, title: string): number {
+  pdf.setFontSize(14).text(title, 0.5, 0.6);
+  return 0.8;
+}

@@ -1,0 +1,198 @@
+import { codeJour } from '#domain/entities/codes';
+import type { Row, TypeName } from '#domain/entities/index';
+import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { joursEntente } from '../ententes/ententes.ts';
+import { mayMeet } from '../entity-service/sight.ts';
+import { quartLibre, quartsOf, storeQuart, withKey } from './quarts.ts';
+import { within } from '../rules.ts';
+import { staffOnly } from '../session.ts';
+import { at, daysBetween } from '../time.ts';
+
+/** Schedules as people read them, and changes of many planned days at once. */
+export default api((app) => {
+  /** An employee's days; with a period, the planned rows that one change may take along. */
+  app.get('/api/horaires/horaires', ({ db, query, user }) => {
+    staffOnly(user);
+    const { personneId, dateDebut, dateFin, horairePeriodeId, horaireId } = check(query, {
+      personneId: 'text?',
+      dateDebut: 'date',
+      dateFin: 'date',
+      horairePeriodeId: 'integer?',
+      horaireId: 'integer?',
+    });
+    const written = writer(db);
+    if (horairePeriodeId !== null) {
+      const rows = db.all(
+        'horaire',
+        sql`id IS ${horaireId} OR (type = 0 AND horaire_periode_id = ${horairePeriodeId}
+          AND personne_id IS ${personneId || null}
+          AND ${within('start_time', dateDebut, dateFin)})`,
+      );
+      // Where the row itself is gone, the others are to be deleted: a model's shift would only come back.
+      const isDeleting = horaireId !== null && !db.one('horaire', { id: horaireId });
+      const modeles =
+        personneId && !isDeleting
+          ? quartsOf(db, dateDebut, dateFin, personneId).filter(
+              (quart) => quart.modele && quart.horaire_periode_id === horairePeriodeId,
+            )
+          : [];
+      return [...rows, ...modeles.map(withKey)]
+        .sort((a, b) => a.start_time!.localeCompare(b.start_time!))
+        .map(written);
+    }
+    const quarts = personneId ? quartsOf(db, dateDebut, dateFin, personneId) : [];
+    const days = Map.groupBy(quarts, ({ start_time }) => day(0, start_time!));
+    return daysBetween(day(0, dateDebut), dateFin).map((date) => ({
+      date: day(0, date),
+      horaires: (days.get(day(0, date)) ?? []).map(written),
+    }));
+  });
+
+  /** A child's days: what the agreements say, and what is planned otherwise. Holidays of the house close every day. */
+  app.everyone.get('/api/horaires/enfants', ({ db, query, user }) => {
+    const { personneId, dateDebut, dateFin } = check(query, {
+      personneId: 'text',
+      dateDebut: 'date',
+      dateFin: 'date',
+    });
+    if (!mayMeet(db, user, personneId)) notFound('Enfant inconnu.');
+    const written = writer(db);
+    const rows = Map.groupBy(
+      db.all(
+        'horaire',
+        sql`personne_id = ${personneId} AND type = 0 AND ${within('start_time', dateDebut, dateFin)}`,
+      ),
+      ({ start_time }) => day(0, start_time!),
+    );
+    const closed = new Map(
+      db
+        .all('ferie', within('date_ferie', dateDebut, dateFin))
+        .map(({ date_ferie, description }) => [day(0, date_ferie!), description]),
+    );
+    const expected = new Set(
+      joursEntente(db, dateDebut, dateFin, personneId)
+        .filter(({ code }) => code)
+        .map(({ date }) => date),
+    );
+    return daysBetween(day(0, dateDebut), dateFin).map((moment) => {
+      const date = day(0, moment);
+      const own = rows.get(date) ?? [];
+      const ferie = closed.has(date) && !own.some(({ horairecode_id }) => horairecode_id === codeJour.ferie);
+      return {
+        date,
+        entente: { has_entente: expected.has(date) },
+        horaires: [
+          ...(ferie ? [{ horairecode_id: codeJour.ferie, description: closed.get(date) ?? null }] : []),
+          ...own,
+        ].map(written),
+      };
+    });
+  });
+
+  app.everyone.get('/api/horaires/horairecode_enfant', ({ db }) =>
+    db
+      .all('horairecode', sql`type IN (2, 3) ORDER BY sortable(description)`)
+      .map(({ id, code, description, color, font_color }) => ({ id, code, description, color, font_color })),
+  );
+
+  /** Copies the given values to the rows of a batch, or deletes them. The same call again changes nothing more. */
+  app.for(droit.listeRappel).get('/api/horaires/update_batch', ({ db, query }) => {
+    const given = check(query, {
+      batchId: 'integer',
+      delete: 'boolean?',
+      horaireCodeId: 'integer?',
+      debut: 'date?',
+      fin: 'date?',
+      installationId: 'integer?',
+      mfId: 'text?',
+      fonctionId: 'integer?',
+      description: 'text?',
+      personneId: 'text?',
+      updatePersonne: 'boolean?',
+    });
+    const details = db.all('batch_detail', { batch_id: given.batchId });
+    if (!details.length) refuse('Ce lot de modifications est inconnu.');
+    for (const { int_value } of details) storeQuart(db, int_value!);
+    const rows = db.all('horaire', { id: details.map(({ int_value }) => int_value) });
+    if (given.delete) {
+      const ids = rows.map(({ id }) => id);
+      // Who is not away after all needs nobody in her place.
+      db.remove('horaire', { horaire_id: ids, personne_id: null });
+      return db.remove('horaire', { id: ids });
+    }
+    const code =
+      given.horaireCodeId === null ? undefined : db.one('horairecode', { id: given.horaireCodeId });
+    for (const row of rows) {
+      const saved = db.save('horaire', {
+        id: row.id,
+        ...present({
+          horairecode_id: given.horaireCodeId,
+          // A row keeps its own day: only the times are copied.
+          debut: given.debut && at(row.debut ?? row.start_time!, given.debut),
+          fin: given.fin && at(row.fin ?? row.start_time!, given.fin),
+          installation_id: given.installationId,
+          mf_id: given.mfId,
+          fonction_id: given.fonctionId,
+          description: given.description,
+        }),
+        ...(given.updatePersonne && { personne_id: given.personneId || null }),
+      });
+      const isToReplace = code?.type === 1 && code.remplace === 1 && saved.personne_id;
+      if (isToReplace && !db.one('horaire', { horaire_id: row.id }))
+        db.save('horaire', quartLibre(db, saved));
+    }
+    return rows.length;
+  });
+});
+
+const present = <T extends object>(values: T) =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null)) as {
+    [N in keyof T]?: NonNullable<T[N]>;
+  };
+
+/** Rows with the names of what they point to. */
+function writer(db: Db) {
+  const named = <T extends TypeName>(type: T) => {
+    const rows = new Map(db.all(type).map((row) => [(row as { id: unknown }).id, row]));
+    return (id: unknown): Row<T> | undefined => rows.get(id);
+  };
+  const [code, installation, groupe, fonction] = [
+    named('horairecode'),
+    named('installation'),
+    named('milieu_familial'),
+    named('fonction'),
+  ];
+  return (row: Partial<Row<'horaire'>>) => {
+    const { id = null, start_time, personne_id = null, horairecode_id = null, mf_id = null } = row;
+    const { debut = null, fin = null, installation_id = null, fonction_id = null } = row;
+    const personne = personne_id && db.one('personne', { id: personne_id });
+    const {
+      code: horairecode_code,
+      description: horairecode_desc,
+      color,
+      font_color,
+    } = code(horairecode_id) ?? {};
+    return {
+      id,
+      start_time,
+      personne_id,
+      personne_nom: personne ? [personne.nom, personne.prenom].filter(Boolean).join(' ') : null,
+      horairecode_id,
+      horairecode_code,
+      horairecode_desc,
+      horairecode_color: color,
+      horairecode_font_color: font_color,
+      debut,
+      fin,
+      installation_id,
+      installation_nom: installation(installation_id)?.nom ?? null,
+      mf_id,
+      groupe_nom: groupe(mf_id)?.nom ?? null,
+      fonction_id,
+      fonction_desc: fonction(fonction_id)?.description ?? null,
+      description: row.description ?? null,
+      note_employe: row.note_employe ?? null,
+    };
+  };
+}

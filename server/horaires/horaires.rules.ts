@@ -1,0 +1,93 @@
+import { typePersonne } from '#domain/entities/codes';
+import { seTouchent } from '#domain/rules/durees';
+import { type Quart, quartOfKey, quartsOf, withKey } from './quarts.ts';
+import type { Db } from '../db.ts';
+import { enfantsOf } from '../ententes/enfantsPrevus.ts';
+import { check, day, having, rules, sql, within } from '../rules.ts';
+
+/** Which schedules and availabilities a query's period and persons select. */
+export default rules((on) => {
+  on.asked('horaire', ({ parameters, db }) => {
+    const given = check(parameters, {
+      type: 'text?',
+      personneId: 'text?',
+      mfId: 'text?',
+      paramDate: 'date?',
+      paramDateDebut: 'date?',
+      paramDateFin: 'date?',
+      aujourdhui: 'boolean?',
+      horaireId: 'integer?',
+    });
+    if (given.horaireId) return [quartOfKey(db, given.horaireId) ?? []].flat();
+    if (given.aujourdhui) return within('start_time', day(), day());
+    const start = given.paramDate ?? given.paramDateDebut;
+    if (given.type === 'ft' && given.personneId && start) {
+      return quartsOf(db, start, given.paramDateFin ?? start, given.personneId).map(withKey);
+    }
+    // An employee's own calendar: what the models give is there too, with those who replace.
+    const isEmploye =
+      !!given.personneId &&
+      !!db.one('personne', { id: given.personneId, personne_type_id: typePersonne.employe });
+    if (isEmploye && !start) {
+      const now = new Date();
+      const [first, last] = [new Date(now), new Date(now)];
+      first.setMonth(now.getMonth() - 1);
+      last.setFullYear(now.getFullYear() + 1);
+      return withLinked(db, quartsOf(db, day(0, first), day(0, last), given.personneId).map(withKey));
+    }
+    const days = within('start_time', start, given.paramDateFin ?? start);
+    if (given.personneId && given.personneId !== 'enfants')
+      return sql`personne_id = ${given.personneId} AND ${days}`;
+    const children = sql`SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant}`;
+    if (given.personneId !== 'enfants') {
+      if (!start) return days;
+      const atWork = sql`ifnull(personne_id, '') NOT IN (${children}) AND ${days}`;
+      if (!given.paramDate || given.paramDateFin) return atWork;
+      const modeles = quartsOf(db, start, start).filter(({ modele }) => modele);
+      return [...db.all('horaire', atWork), ...modeles.map(withKey)];
+    }
+    // Whoever changes class is planned in the new group before her file names it.
+    const { mfId, paramDateFin } = given;
+    const group =
+      mfId && start
+        ? enfantsOf(db, { mfId, paramDateDebut: start, paramDateFin }).map(({ enfant }) => enfant.id)
+        : null;
+    return sql`personne_id IN ${group ?? sql`(${children})`} AND ${days}`;
+  });
+  // Two managers may plan the same day: a second row in the place of a model's shift would have her work twice.
+  on.saved('horaire', ({ db, row, state, refuse }) => {
+    if (state !== 'Added' || !row.horaire_base_id) return;
+    const { horaire_base_id, start_time } = row;
+    const twins = db.all('horaire', { type: 0, horaire_base_id, start_time });
+    if (twins.some((twin) => twin.id !== row.id && seTouchent(twin, row)))
+      refuse("Quelqu'un d'autre vient de modifier cette journée. Actualisez l'horaire, puis recommencez.");
+  });
+  on.asked('horaire_base_modele', ({ parameters }) => {
+    const { horairePeriodeId } = check(parameters, { horairePeriodeId: 'integer?' });
+    if (horairePeriodeId === null) return undefined;
+    return sql`horaire_base_id IN (SELECT id FROM horaire_base WHERE horaire_periode_id = ${horairePeriodeId})`;
+  });
+  on.asked(
+    'horaire_sondage_reponse',
+    having({ horaireSondageId: 'horaire_sondage_id', personneId: 'personne_id' }),
+  );
+
+  on.asked('dispo', ({ parameters }) => {
+    const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
+    return within('start_time', debut, fin);
+  });
+  on.asked('dispo_long_terme', ({ parameters }) => {
+    const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
+    return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;
+  });
+});
+
+/** With the rows that these replace, and those that replace them. */
+function withLinked(db: Db, quarts: readonly Quart[]): Quart[] {
+  const known = new Set(quarts.map(({ id }) => id));
+  const linked = [
+    ...db.all('horaire', { id: quarts.map(({ horaire_id }) => horaire_id).filter(Boolean) }),
+    ...db.all('horaire', { horaire_id: [...known] }),
+  ];
+  return [...quarts, ...linked.filter(({ id }) => !known.has(id))];
+}

@@ -1,0 +1,40 @@
+import type { Row } from '#domain/entities/index';
+import { seTouchent } from '#domain/rules/durees';
+import { api, check, droit, notFound } from '../api.ts';
+import type { Db } from '../db.ts';
+import { quartLibre, quartsOf, storeQuart, withKey } from './quarts.ts';
+
+/** Gives a shift to the employee who has accepted it. */
+export default api((app) => {
+  /** The client waits for this very text; any other answer means that somebody else has the shift already. */
+  app.for(droit.listeRappel).get('/api/liste_rappel/remplace', ({ db, query }) => {
+    const { horaireId, personneId } = check(query, { horaireId: 'integer', personneId: 'text' });
+    storeQuart(db, horaireId);
+    const horaire = db.one('horaire', { id: horaireId }) ?? notFound("Cet horaire n'existe plus.");
+    const { id: personne_id } = db.one('personne', { id: personneId }) ?? notFound('Employé inconnu.');
+    if (!horaire.personne_id) {
+      liberer(db, personneId, horaire);
+      db.save('horaire', { id: horaireId, personne_id });
+      return 'true';
+    }
+    // An acceptance that is sent again, as after a lost answer.
+    if (horaire.personne_id === personne_id) return 'true';
+    const replacing = db.all('horaire', { horaire_id: horaireId });
+    const free = replacing.find((row) => !row.personne_id);
+    if (replacing.length && !free)
+      return replacing.some((row) => row.personne_id === personne_id) ? 'true' : 'false';
+    liberer(db, personneId, horaire);
+    db.save('horaire', { ...(free ?? quartLibre(db, horaire)), personne_id });
+    return 'true';
+  });
+});
+
+/** Nobody works twice at the same hours: the shifts that she leaves for this one wait for somebody else. */
+function liberer(db: Db, personneId: string, horaire: Row<'horaire'>): void {
+  const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
+  for (const quart of quartsOf(db, horaire.start_time!, horaire.start_time!, personneId).map(withKey)) {
+    if (absences.has(quart.horairecode_id) || quart.horaire_tache_id || !seTouchent(quart, horaire)) continue;
+    storeQuart(db, quart.id!);
+    db.save('horaire', { id: quart.id, personne_id: null });
+  }
+}

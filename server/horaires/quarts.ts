@@ -1,0 +1,128 @@
+import { typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { quartDuModele } from '#domain/rules/modeles';
+import type { Db } from '../db.ts';
+import { sql } from '../sql.ts';
+import { day } from '../time.ts';
+
+/** A shift of an employee, or of nobody yet. */
+export type Quart = Row<'horaire'> & {
+  /** The model day that gives it, where no row stands in for it. */
+  readonly modele?: Row<'horaire_base_modele'>;
+};
+
+/** Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days. */
+export function quartsOf(
+  db: Pick<Db, 'all'>,
+  start: string,
+  end: string,
+  personneId?: string | null,
+): Quart[] {
+  const inRange = sql`type = 0 AND start_time >= ${day(0, start)} AND start_time < ${day(1, end)}`;
+  const who = personneId
+    ? sql`= ${personneId}`
+    : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe})`;
+  const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
+  // A row keeps the place of its model's shift also when somebody else has taken it over.
+  const replaced = new Set(
+    db
+      .all('horaire', sql`${inRange} AND horaire_base_id IS NOT NULL`)
+      .map(({ horaire_base_id, start_time }) => `${horaire_base_id} ${day(0, start_time!)}`),
+  );
+  const modeles = db.all('horaire_base', sql`personne_generate_id ${who}`);
+  const jours = Map.groupBy(
+    db.all('horaire_base_modele', { horaire_base_id: modeles.map(({ id }) => id) }),
+    ({ horaire_base_id }) => horaire_base_id,
+  );
+  for (const periode of db.all(
+    'horaire_periode',
+    sql`type = 0 AND date_debut < ${day(1, end)} AND date_fin_periode >= ${day(0, start)}`,
+  )) {
+    const debut = periode.date_debut!;
+    const own = modeles.filter(({ horaire_periode_id }) => horaire_periode_id === periode.id);
+    const dates = daysBetween(
+      dayNumber(start) < dayNumber(debut) ? debut : day(0, start),
+      dayNumber(end) > dayNumber(periode.date_fin_periode!) ? periode.date_fin_periode! : end,
+    );
+    for (const date of dates) {
+      for (const modele of own) {
+        const jour = quartDuModele(modele, jours.get(modele.id) ?? [], { debut, date });
+        if (jour && !replaced.has(`${modele.id} ${day(0, date)}`)) rows.push(quartFrom(modele, jour, date));
+      }
+    }
+  }
+  const moment = ({ start_time, debut }: Quart) => `${start_time} ${debut?.slice(11)}`;
+  return rows.sort((a, b) => moment(a).localeCompare(moment(b)));
+}
+
+function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>, date: Date): Quart {
+  const { debut, fin, horairecode_id, installation_id, mf_id, fonction_id } = jour;
+  return {
+    id: null,
+    personne_id: modele.personne_generate_id,
+    start_time: day(0, date),
+    end_time: day(1, date),
+    debut,
+    fin,
+    pause: jour.pause_non_remu,
+    horairecode_id,
+    installation_id,
+    mf_id,
+    fonction_id,
+    type: 0,
+    mod: 2,
+    description: null,
+    note_employe: null,
+    horaire_base_id: modele.id,
+    horaire_periode_id: modele.horaire_periode_id,
+    horaire_id: null,
+    horaire_tache_id: null,
+    service_id: null,
+    bc_id: modele.bc_id,
+    modele: jour,
+  };
+}
+
+/** What somebody who is away leaves to others: the same hours and place, at work. */
+export function quartLibre(db: Pick<Db, 'one'>, absence: Row<'horaire'>): Row<'horaire'> {
+  return {
+    ...absence,
+    id: null,
+    personne_id: null,
+    horaire_id: absence.id,
+    horaire_base_id: null,
+    horairecode_id: db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
+    description: null,
+    note_employe: null,
+  };
+}
+
+/** Far above the keys of the table. */
+const firstKey = 1_000_000_000;
+
+/** A shift that a model gives has the same key at every question. */
+export function withKey(quart: Quart): Quart {
+  if (!quart.modele) return quart;
+  const numbered = (dayNumber(quart.start_time!) % 20_000) * 50_000 + (quart.modele.id! % 50_000);
+  return { ...quart, id: firstKey + numbered };
+}
+
+/** The planned row of a key, or the shift of a model that goes by it. */
+export function quartOfKey(db: Pick<Db, 'all' | 'one'>, id: number | null): Quart | undefined {
+  const stored = db.one('horaire', { id });
+  if (stored || !id || id < firstKey) return stored;
+  const date = new Date(2024, 9, 4 + Math.floor((id - firstKey) / 50_000)); // day 20,000
+  return quartsOf(db, day(0, date), day(0, date))
+    .map(withKey)
+    .find((quart) => quart.id === id);
+}
+
+/** Makes a row of a model's shift once somebody changes it. It keeps its key, and new rows are numbered on as before. */
+export function storeQuart(db: Db, id: number): void {
+  const quart = id < firstKey ? undefined : quartOfKey(db, id);
+  if (!quart?.modele) return;
+  const next = db.nextKey('horaire');
+  db.save('horaire', quart);
+  db.prepare("UPDATE sqlite_sequence SET seq = ? WHERE name = 'horaire'").run(next - 1);
+}

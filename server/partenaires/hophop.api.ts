@@ -1,0 +1,112 @@
+import { etat, typePersonne } from '#domain/entities/codes';
+import { api, check, refuse, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { delier, lienAvec, lier } from './liens.ts';
+import { parentsOf } from '../personnes/parents.ts';
+import { isOwnPassword } from './partnerAccount.ts';
+import { isAdministrator, administratorsOnly } from '../session.ts';
+
+/** The pick-up app, the account of each installation there, and which children use it. */
+export default api((app) => {
+  app.get('/api/presence/hophopinstallations', ({ db, user }) => {
+    administratorsOnly(user);
+    return db.all('installation').map(({ id }) => {
+      const lien = lienAvec(db, 'hophop', id!);
+      return { id, active: !!lien, online: !!lien, email: lien?.email ?? '' };
+    });
+  });
+  app.post('/api/presence/hophopglobalactivate', async ({ db, body, user, common, outbox }) => {
+    administratorsOnly(user);
+    const given = check(body, { email: 'text', password: 'text', installationId: 'integer' });
+    if (!(await isOwnPassword(common, user, given.password))) {
+      return { active: false, message: 'HopHop ne reconnaît pas cette adresse ou ce mot de passe.' };
+    }
+    link(db, given);
+    outbox.send('partner', 'HopHop', { compte: given.email, active: true });
+    return { active: true, message: '' };
+  });
+  app.post('/api/presence/hophopcreateaccount', ({ db, body, user, outbox }) => {
+    administratorsOnly(user);
+    const given = check(body, { email: 'text', installation: 'text', installationId: 'integer' });
+    const name = given.email.trim().toLowerCase();
+    if (!/^[a-z0-9._-]+$/.test(name)) {
+      const message =
+        'Le nom du compte ne peut contenir que des lettres sans accent, des chiffres, « . », « - » et « _ ».';
+      return { created: false, message };
+    }
+    const email = `${name}@hophop.example`;
+    const isTaken = db.all('installation').some(({ id }) => lienAvec(db, 'hophop', id!)?.email === email);
+    if (isTaken) return { created: false, message: `Le compte ${email} existe déjà.` };
+    link(db, { ...given, email });
+    outbox.send('partner', 'HopHop', { compte: email, installation: given.installation });
+    return { created: true, message: '' };
+  });
+  app.get('/api/presence/hophopglobaldeactivate', ({ db, query, user, outbox }) => {
+    administratorsOnly(user);
+    const { installation_id } = installationOf(query);
+    delier(db, 'hophop', installation_id);
+    outbox.send('partner', 'HopHop', { installation_id, active: false });
+    return true;
+  });
+
+  app.staffAndProviders.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
+  app.staffAndProviders.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
+  app.get(
+    '/api/presence/hophopcanmanage',
+    ({ db, query, user }) => isAdministrator(user) && usesHophop(db, query),
+  );
+
+  app.get('/api/presence/hophopchildactive', ({ db, query }) => {
+    const { personneId } = check(query, { personneId: 'text' });
+    return !!db.prepare('SELECT 1 FROM _hophop WHERE personne_id = ?').get(personneId);
+  });
+  app.get('/api/presence/hophopactivate', ({ db, query, user, outbox }) => {
+    administratorsOnly(user);
+    if (!usesHophop(db, query)) refuse("HopHop n'est pas lié à cette installation.");
+    const { personneId } = check(query, { personneId: 'text' });
+    db.prepare('INSERT OR IGNORE INTO _hophop (personne_id) VALUES (?)').run(personneId);
+    outbox.send('partner', 'HopHop', { personneId, active: true });
+    return true;
+  });
+  app.get('/api/presence/hophopdeactivate', ({ db, query, user, outbox }) => {
+    administratorsOnly(user);
+    const { personneId } = check(query, { personneId: 'text' });
+    db.prepare('DELETE FROM _hophop WHERE personne_id = ?').run(personneId);
+    outbox.send('partner', 'HopHop', { personneId, active: false });
+    return true;
+  });
+
+  app.get('/api/presence/hophopsynchro', ({ db, query, user, outbox }) => {
+    administratorsOnly(user);
+    const children = db.prepare('SELECT personne_id FROM _hophop').all();
+    outbox.send('partner', 'HopHop', { ...installationOf(query), enfants: children.length });
+    return true;
+  });
+  app.get('/api/presence/hophopinvite', ({ db, query, user, outbox }) => {
+    administratorsOnly(user);
+    const { installation_id } = installationOf(query);
+    const enfants = db.all(
+      'personne',
+      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+        AND installation_id = ${installation_id} AND id NOT IN (SELECT personne_id FROM _hophop)`,
+    );
+    for (const { usager, prenom } of parentsOf(
+      db,
+      enfants.map(({ id }) => id!),
+    ))
+      if (usager) outbox.send('email', usager, { sujet: 'Invitation à HopHop', texte: `Bonjour ${prenom},` });
+    return true;
+  });
+});
+
+const installationOf = (query: unknown) => ({
+  installation_id: check(query, { installationId: 'integer' }).installationId,
+});
+
+function link(db: Db, { email, installationId }: { email: string; installationId: number }): void {
+  if (!db.one('installation', { id: installationId })) refuse("Cette installation n'existe pas.");
+  lier(db, 'hophop', { email }, installationId);
+}
+
+const usesHophop = (db: Db, query: unknown): boolean =>
+  !!lienAvec(db, 'hophop', installationOf(query).installation_id);

@@ -1,0 +1,42 @@
+import type { Db } from '../db.ts';
+
+/** What stands in a link with each partner service. Passwords are checked and forgotten, never kept. */
+interface Liens {
+  /** The parents' journal. */
+  app: object;
+  /** The communication notebook. */
+  norvise: object;
+  perfoStrategique: object;
+  /** Which of the two ask parents to confirm absences. */
+  absences: { readonly ribambo?: boolean; readonly norvise?: boolean };
+  /** Each installation has an account of its own. */
+  hophop: { readonly email: string };
+  place05: Place05;
+  employeurd: { readonly cie_number: string; readonly active: boolean };
+}
+export interface Place05 {
+  readonly login: string;
+  /** The partner accepted the password. */
+  readonly valid: boolean;
+  /** When everything was fetched. */
+  readonly syncs: readonly string[];
+}
+export type Service = keyof Liens;
+
+/** The link with a service, of the client or of one installation; undefined when there is none. */
+export function lienAvec<S extends Service>(db: Db, service: S, site = 0): Liens[S] | undefined {
+  const row = db.prepare('SELECT contenu FROM _lien WHERE service = ? AND site = ?').get(service, site);
+  return row && (JSON.parse(String(row['contenu'])) as Liens[S]);
+}
+
+export function lier<S extends Service>(db: Db, service: S, contenu: Liens[S], site = 0): void {
+  db.prepare('INSERT OR REPLACE INTO _lien (service, site, contenu) VALUES (?, ?, ?)').run(
+    service,
+    site,
+    JSON.stringify(contenu),
+  );
+}
+
+export function delier(db: Db, service: Service, site = 0): void {
+  db.prepare('DELETE FROM _lien WHERE service = ? AND site = ?').run(service, site);
+}

@@ -1,0 +1,40 @@
+import { typePersonne } from '#domain/entities/codes';
+import { api, check, day, sql } from '../api.ts';
+import { within } from '../rules.ts';
+import { administratorsOnly } from '../session.ts';
+import { countWaiting, requestPresences, takeBack } from './transfertsComptables.ts';
+
+/** Exchanges with programs in the client's own building. */
+export default api((app) => {
+  // Here people and lists are edited in the application, and no companion program does the work in its place.
+  for (const question of ['isSynchro', 'synchrokavelo', 'doorkavelo'])
+    app.everyone.get(`/api/synchro/${question}`, () => false);
+  // Its accounting software takes what is exported, and gives nothing back.
+  for (const question of ['canExportEmployeFT', 'canExportChildPresence', 'data/isActive'])
+    app.get(`/api/synchro/${question}`, ({ user }) => user.client === 'cpe');
+
+  app.post('/api/presence/2/transfert_all', ({ db, body, user }) => {
+    administratorsOnly(user);
+    const { startDate, endDate, installationIds, selection } = check(body, {
+      startDate: 'date',
+      endDate: 'date',
+      installationIds: ['integer'],
+      selection: ['text'],
+    });
+    const whose = selection.length
+      ? sql`personne_id IN ${selection}`
+      : sql`installation_id IN ${installationIds}`;
+    const children = sql`personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`;
+    // Today goes on: it leaves once it is over.
+    const isOver = sql`${within('start_time', startDate, endDate)} AND start_time < ${day()}`;
+    requestPresences(db, sql`${isOver} AND ${children} AND ${whose}`);
+    return true;
+  });
+  app.get('/api/presence/inprogress', ({ db }) => countWaiting(db, 'presence_histo'));
+  app.get('/api/presence/inprogressft', ({ db }) => countWaiting(db, 'presence_ft'));
+  app.post('/api/presence/cancel_all_transfert', ({ db, user }) => {
+    administratorsOnly(user);
+    takeBack(db, 'presence_histo');
+    return true;
+  });
+});

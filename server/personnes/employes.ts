@@ -1,0 +1,33 @@
+import { droit, etat, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { hasLeft } from './priseEnCharge.ts';
+import type { Db } from '../db.ts';
+import { isAdministrator, type Session } from '../session.ts';
+import { sql } from '../sql.ts';
+import { day } from '../time.ts';
+
+/** Others see their own file alone. */
+export const seesAllEmployes = (user: Session): boolean =>
+  isAdministrator(user) || user.roles.has(droit.tousEmployes);
+
+/** On this day she no longer works here: her file is closed, or her last day is over. */
+export const estPartie = (personne: Row<'personne'>, date = day()): boolean =>
+  hasLeft(personne) ||
+  personne.statut === etat.supprime ||
+  (!!personne.date_depart && day(0, personne.date_depart) < day(0, date));
+
+/** The active employees of an installation, by name; -1: of all. */
+export const employesOf = (db: Db, installationId: number): Row<'personne'>[] =>
+  db.all(
+    'personne',
+    sql`personne_type_id = ${typePersonne.employe} AND statut = ${etat.actif}
+      AND (${installationId} = -1
+        OR id IN (SELECT personne_id FROM educatrice_installation WHERE installation_id = ${installationId}))
+      ORDER BY sortable(nom), sortable(prenom)`,
+  );
+
+/** What an employee does, in words. */
+export const fonctionsOf = (db: Db, personne_id: string): string[] =>
+  db
+    .all('educatrice_fonction', { personne_id })
+    .flatMap(({ fonction_id }) => db.one('fonction', { id: fonction_id })?.description ?? []);

@@ -1,0 +1,25 @@
+import { etat } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { prioriteLien } from '#domain/rules/liens';
+import type { Db } from '../db.ts';
+
+/** The children whose parent this person is: for those whom she may only pick up, she is a contact like any other. */
+export const childrenOf = (db: Db, personneId: string, personneTypeId: number): string[] =>
+  db
+    .all('personne_lien', { personne_liee_id: personneId })
+    .filter(({ type }) => prioriteLien(type, personneTypeId) === 1)
+    .flatMap(({ personne_id }) => personne_id ?? []);
+
+/** The parents of these children, whoever else may pick them up. */
+export function parentsOf(db: Db, enfantIds: readonly string[]): Row<'personne'>[] {
+  const links = Map.groupBy(
+    db.all('personne_lien', { personne_id: enfantIds }),
+    ({ personne_liee_id }) => personne_liee_id,
+  );
+  return db
+    .all('personne', { id: [...links.keys()] })
+    .filter(({ statut }) => statut !== etat.supprime)
+    .filter(({ id, personne_type_id }) =>
+      links.get(id)!.some(({ type }) => prioriteLien(type, personne_type_id) === 1),
+    );
+}

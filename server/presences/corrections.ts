@@ -1,0 +1,176 @@
+import { codeJour, exportation, statutPresence, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import type { Refus } from '#domain/rules/semaineEnfant';
+import type { Db } from '../db.ts';
+import { joursEntente, type JourEntente } from '../ententes/ententes.ts';
+import { closeDay, removeRecord } from './journees.ts';
+import { isSejour, lieuPrevu, secondsOfDay } from '../ententes/semainesEnfants.ts';
+import { sql } from '../sql.ts';
+import { at, day, now, seconds } from '../time.ts';
+
+type Histo = Row<'presence_histo'>;
+
+/** The batch corrections that write a code in the place of what was recorded. */
+const codes = {
+  absence: codeJour.absence,
+  vacances: codeJour.vacances,
+  maladie: codeJour.maladie,
+  fermeture: codeJour.ferie,
+} as const;
+const actions = [...Object.keys(codes), 'reset', 'depart'] as const;
+export type Correction = keyof typeof codes | 'reset' | 'depart';
+export const isCorrection = (action: string): action is Correction => actions.includes(action);
+
+/** When a child usually comes and leaves, in seconds of the day. */
+export interface Habitude {
+  readonly arrivee: number;
+  readonly depart: number;
+}
+
+/** The average hours of the last two months before a date. */
+export function habitudes(db: Db, before: string, personneId?: string): Map<string, Habitude> {
+  const time = (field: string) => `avg(strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10)))`;
+  const rows = db
+    .prepare(
+      `SELECT personne_id, ${time('start_time')} AS arrivee, ${time('end_time')} AS depart FROM presence_histo
+       WHERE statut = ? AND end_time > start_time AND start_time >= ? AND start_time < ?
+         ${personneId ? 'AND personne_id = ?' : ''} GROUP BY personne_id`,
+    )
+    .all(statutPresence.sejour, day(-60, before), before, ...(personneId ? [personneId] : []));
+  const toFive = (value: unknown) => Math.round(Number(value) / 300) * 300;
+  return new Map(
+    rows.map((row) => [
+      String(row['personne_id']),
+      { arrivee: toFive(row['arrivee']), depart: toFive(row['depart']) },
+    ]),
+  );
+}
+
+/** The usual hours of a child who has none yet: those of most families. */
+export const habitudeCourante: Habitude = { arrivee: 8 * 3600, depart: 16.5 * 3600 };
+
+interface Jour {
+  readonly db: Db;
+  readonly enfant: Row<'personne'>;
+  readonly date: string;
+  readonly rows: readonly Histo[];
+  readonly prevu: JourEntente | undefined;
+}
+
+/**
+ * Corrects past days of many children. A child whose attendance is just leaving for the accounting software stays as she
+ * is, and is named in the answer.
+ */
+export function corriger(
+  db: Db,
+  action: Correction,
+  { enfantIds, dates }: { readonly enfantIds: readonly string[]; readonly dates: readonly string[] },
+): Refus[] {
+  const past = dates.filter((date) => date < day());
+  const enfants = db.all('personne', {
+    id: [...enfantIds],
+    personne_type_id: typePersonne.enfant,
+  });
+  return enfants.flatMap((enfant) => {
+    const jours = past.map((date) => jourOf(db, enfant, date));
+    if (jours.some(({ rows }) => rows.some(({ imported }) => imported === exportation.demandee))) {
+      const nom = [enfant.prenom, enfant.nom].filter(Boolean).join(' ');
+      return [{ personneId: enfant.id!, nom, raison: 'Ses présences sont en cours de transfert.' }];
+    }
+    for (const jour of jours) corrigerJour(action, jour);
+    return [];
+  });
+}
+
+/** Records the usual hours on the days when the child was expected and nothing was recorded; says on how many. */
+export function inscrireHabitude(db: Db, enfant: Row<'personne'>, dates: readonly string[]): number {
+  const empty = dates
+    .filter((date) => date < day())
+    .map((date) => jourOf(db, enfant, date))
+    .filter(({ rows, prevu }) => prevu && !rows.length);
+  for (const jour of empty) addSejour(jour);
+  return empty.length;
+}
+
+function jourOf(db: Db, enfant: Row<'personne'>, date: string): Jour {
+  const rows = db.all(
+    'presence_histo',
+    sql`personne_id = ${enfant.id} AND start_time >= ${date} AND start_time < ${day(1, date)}`,
+  );
+  return { db, enfant, date, rows, prevu: joursEntente(db, date, date, enfant.id).find(({ code }) => code) };
+}
+
+function corrigerJour(action: Correction, jour: Jour): void {
+  const { db, enfant, date, rows, prevu } = jour;
+  // Whoever comes on some days only is not absent on the others.
+  if (!rows.length && !prevu) return;
+  closeDay(db, enfant.id, date);
+  if (action === 'depart') return addDepartures(jour);
+  if (action === 'reset') {
+    const isKept = !!prevu && rows.some(isSejour);
+    for (const row of rows) if (!isKept || !isSejour(row)) removeRecord(db, row);
+    if (prevu && !isKept) addSejour(jour);
+    return;
+  }
+  const [kept, ...others] = rows.toSorted((a, b) => Number(isSejour(a)) - Number(isSejour(b)));
+  for (const row of others) removeRecord(db, row);
+  writeCode(jour, codes[action], kept);
+}
+
+function writeCode(jour: Jour, horairecode_id: number, kept?: Histo): void {
+  const { db, date, rows } = jour;
+  db.save('presence_histo', {
+    ...(kept ? { id: kept.id } : rowOf(jour)),
+    ...{ horairecode_id, start_time: date, end_time: null },
+    statut: statutPresence.codeJour,
+    imported: stateAfter(rows),
+  });
+}
+
+/** What had left already has to leave again. */
+const stateAfter = (rows: readonly Histo[]): number =>
+  rows.some(({ imported }) => imported === exportation.faite || imported === exportation.changeeDepuis)
+    ? exportation.changeeDepuis
+    : exportation.non;
+
+const rowOf = ({ enfant, prevu }: Jour): Partial<Histo> => ({
+  personne_id: enfant.id,
+  bc_id: enfant.bc_id,
+  service_id: prevu?.semaine.service_id ?? null,
+  ...(prevu ? lieuPrevu(prevu, enfant) : { installation_id: enfant.installation_id, mf_id: enfant.mf_id }),
+  date_load: now(),
+});
+
+const habitudeOf = ({ db, enfant, date }: Jour): Habitude =>
+  habitudes(db, date, enfant.id!).get(enfant.id!) ?? habitudeCourante;
+
+const timeOn = (date: string, second: number): string =>
+  at(date, new Date(second * 1000).toISOString().slice(11, 19));
+
+/** Whoever is expected on a holiday stays at home all the same. */
+function addSejour(jour: Jour): void {
+  const { db, enfant, date, rows, prevu } = jour;
+  closeDay(db, enfant.id, date);
+  if (db.one('ferie', { date_ferie: date })) return writeCode(jour, codeJour.ferie);
+  const { arrivee, depart } = habitudeOf(jour);
+  db.save('presence_histo', {
+    ...rowOf(jour),
+    start_time: timeOn(date, arrivee),
+    end_time: timeOn(date, depart),
+    statut: statutPresence.sejour,
+    horairecode_id: prevu?.code === 'R' ? codeJour.remplacement : codeJour.presence,
+    imported: stateAfter(rows),
+  });
+}
+
+/** The usual hour, else closing time for whoever came later than that. */
+function addDepartures(jour: Jour): void {
+  const { db, date, rows } = jour;
+  for (const row of rows.filter((one) => isSejour(one) && !one.end_time)) {
+    const arrival = secondsOfDay(row.start_time!);
+    const closing = seconds(db.one('installation', { id: row.installation_id })?.heure_fermeture ?? '');
+    const usual = habitudeOf(jour).depart;
+    const depart = [usual, closing ?? 0].find((second) => second > arrival) ?? 24 * 3600 - 60;
+    db.save('presence_histo', { id: row.id, end_time: timeOn(date, depart), imported: stateAfter([row]) });
+  }
+}

@@ -1,0 +1,104 @@
+import { randomUUID } from 'node:crypto';
+import type { ClientName } from '../accounts/clients.ts';
+import { api, check, day, notFound, refuse, type OpenCall } from '../api.ts';
+import { mayMeet, recognition } from '../entity-service/sight.ts';
+import { type Html, html, page } from '../html.ts';
+import { parentsOf } from '../personnes/parents.ts';
+
+/** What the form asks, by the field of the answer. */
+const questions = {
+  symptome: 'Nouveaux symptômes : toux, difficulté à respirer, perte de l’odorat ou du goût',
+  temperature: 'Fièvre de 38,1 °C ou plus',
+  medicament_temperature: 'Médicament contre la fièvre au cours des dernières heures',
+  attente_test: 'En attente du résultat d’un test',
+  test_positif: 'Test positif au cours des derniers jours',
+  lettre_sante_publique: 'Consigne d’isolement de la santé publique',
+  voyage: 'Retour d’un voyage à l’étranger au cours des deux dernières semaines',
+} as const;
+const others = Array.from({ length: 10 }, (_, i) => `question_${i + 1}`);
+
+interface Form {
+  readonly client: ClientName;
+  readonly personneId: string;
+  readonly repondantId: string;
+}
+/** Forms that were opened and not sent yet. Whoever has the address may fill one in, once. */
+const forms = new Map<string, Form>();
+
+/** The health declaration, which a parent fills in at the door. Clients who have its questions use it. */
+export default api((app) => {
+  app.everyone.get(
+    '/api/presence/show_questionnaire',
+    ({ db }) => !!db.one('covid_questionnaire_question', {}),
+  );
+
+  app.everyone.get('/api/presence/parents', ({ db, query, user }) => {
+    const { enfantId: personne_id } = check(query, { enfantId: 'text' });
+    if (!mayMeet(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
+    return parentsOf(db, [personne_id]).map(({ id, prenom, nom }) => ({
+      id,
+      description: `${prenom} ${nom}`,
+    }));
+  });
+
+  app.everyone.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
+    const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
+    const isKnown = mayMeet(db, user, enfantId) && recognition(db, user)(personneId);
+    if (!isKnown || [enfantId, personneId].some((id) => !db.one('personne', { id })))
+      notFound("Cette personne n'existe pas.");
+    const key = randomUUID();
+    forms.set(key, { client: user.client, personneId: enfantId, repondantId: personneId });
+    return `${request.protocol}://${request.host}/declaration/${key}`;
+  });
+
+  app.open.get('/declaration/:cle', ({ databases, params }) => {
+    const form = forms.get(params['cle']!);
+    if (!form) return page('Déclaration obligatoire', html`<p>Cette déclaration est déjà remplie.</p>`);
+    const { prenom, nom } = databases[form.client].one('personne', { id: form.personneId })!;
+    const lines = Object.entries(questions).reduce(
+      (done, [field, text]) =>
+        html`${done}<label class="ligne"
+            ><input type="checkbox" name="${field}" value="true" />${text}</label
+          >`,
+      html``,
+    );
+    return page(
+      'Déclaration obligatoire',
+      html`<style>
+          .ligne {
+            display: flex;
+            align-items: center;
+            gap: 0.75rem;
+            min-height: 44px;
+          }
+          .ligne input {
+            flex: none;
+            width: 1.5rem;
+            min-height: 1.5rem;
+            margin: 0;
+          }
+        </style>
+        <form method="post">
+          <p>Cochez ce qui concerne <b>${`${prenom} ${nom}`}</b> aujourd’hui.</p>
+          ${lines}
+          <button>Envoyer</button>
+        </form>`,
+    );
+  });
+
+  app.open.post('/declaration/:cle', receive);
+});
+
+function receive({ body, databases, params }: OpenCall): Html {
+  const form = forms.get(params['cle']!) ?? refuse('Cette déclaration est déjà remplie.');
+  const given = (body ?? {}) as Record<string, unknown>;
+  const answers = [...Object.keys(questions), ...others].map((field) => [field, given[field] === 'true']);
+  databases[form.client].save('covid_questionnaire', {
+    ...(Object.fromEntries(answers) as Record<keyof typeof questions, boolean>),
+    personne_id: form.personneId,
+    personne_formulaire_id: form.repondantId,
+    date: day(),
+  });
+  forms.delete(params['cle']!);
+  return page('Déclaration obligatoire', html`<p>Merci. Vous pouvez fermer cette page.</p>`);
+}

@@ -1,0 +1,49 @@
+import { codeJour, statutPresence } from '#domain/entities/codes';
+import {
+  adopt,
+  closeCorrected,
+  endPeriodOf,
+  followPlan,
+  joinPlanned,
+  recode,
+  release,
+  tellBoth,
+  tellCode,
+} from './journees.ts';
+import { day, rules } from '../rules.ts';
+import { isParent } from '../session.ts';
+
+/** What a day holds follows from its punches and day codes by one rule, in whatever order they came in. */
+export default rules((on) => {
+  on.saved('presence_debuts', ({ db, row, old, state }) => {
+    if (old) adopt(db, old);
+    tellBoth(db, row, old);
+    if (state === 'Added') endPeriodOf(db, row);
+    // A card that was tapped by mistake: what is planned for the day holds again.
+    if (state === 'Deleted') {
+      const { personne_id, service_id, date } = row;
+      for (const horaire of db.all('horaire', { personne_id, service_id, start_time: date }))
+        followPlan(db, horaire);
+    }
+  });
+  on.saved('presence_fins', ({ db, row, old }) => tellBoth(db, row, old));
+  on.saved('presence_histo', ({ db, user, ...change }) => {
+    const { row, state } = change;
+    if (user) closeCorrected(db, change);
+    if (state === 'Modified') release(db, row);
+    if (row.statut === statutPresence.codeJour && state !== 'Deleted') tellCode(db, change);
+  });
+  on.saved('horaire', ({ db, row, old, state, user }) => {
+    // What parents write on a day is no code.
+    const isNote = !!user && isParent(user) && row.horairecode_id === codeJour.presence;
+    if (state !== 'Deleted' && old?.horairecode_id !== row.horairecode_id && !isNote) joinPlanned(db, row);
+    // A mere word on the day brings back nothing that the office has taken back.
+    const isMoved =
+      !!old && (['personne_id', 'service_id', 'start_time'] as const).some((f) => row[f] !== old[f]);
+    if (isMoved) followPlan(db, old, true);
+    if (isMoved || state !== 'Modified' || old?.horairecode_id !== row.horairecode_id)
+      followPlan(db, row, state === 'Deleted');
+    const isPast = !!row.start_time && row.start_time < day(1);
+    if (row.horairecode_id === codeJour.remplacement && isPast && state !== 'Deleted') recode(db, row);
+  });
+});

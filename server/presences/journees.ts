@@ -1,0 +1,375 @@
+import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { sansCode } from '#domain/rules/jourPlanifie';
+import { sejoursOf } from '#domain/rules/sejours';
+import { departures } from '../personnes/priseEnCharge.ts';
+import type { Change, Db } from '../db.ts';
+import { joursEntente } from '../ententes/ententes.ts';
+import { sql } from '../sql.ts';
+import { at, clock, day, now, seconds } from '../time.ts';
+
+/** Planned days that attendance made, not the schedule: their `mod`. */
+const fromAttendance = 1;
+
+type Histo = Row<'presence_histo'>;
+/** One person's period of a day, as its punches name it. */
+type Punch = Pick<Row<'presence_debuts'>, 'personne_id' | 'service_id' | 'date'>;
+
+/** The record with the hour that this arrival had is its own, also where the demonstration has written both. */
+export function adopt(
+  db: Db,
+  { id, personne_id, service_id, installation_id, debut }: Row<'presence_debuts'>,
+) {
+  const same = { personne_id, service_id, installation_id, start_time: debut };
+  const record = db.one('presence_histo', { ...same, statut: statutPresence.sejour });
+  const isFree = record && !db.prepare('SELECT 1 FROM _stay WHERE record = ?').get(record.id);
+  if (isFree) mark(db, record.id, id);
+}
+
+/** A corrected punch may have left another day or person behind. */
+export function tellBoth(db: Db, row: Punch, old: Punch | null): void {
+  tell(db, row);
+  if (
+    old &&
+    (old.personne_id !== row.personne_id || old.date !== row.date || old.service_id !== row.service_id)
+  )
+    tell(db, old);
+}
+
+/** Brings the records of one person's period of a day in line with its punches and codes. */
+export function tell(db: Db, { personne_id, service_id, date }: Punch): void {
+  if (!personne_id || !date || isClosed(db, personne_id, date)) return;
+  const journee = { personne_id, service_id, date: day(0, date) };
+  const arrivees = db.all('presence_debuts', journee);
+  const departs = db.all('presence_fins', journee);
+  const records = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+      AND start_time >= ${journee.date} AND start_time < ${day(1, date)} ORDER BY start_time, id`,
+  );
+  const codes = records.filter(({ statut }) => statut === statutPresence.codeJour);
+  const stays = records.filter(({ statut }) => statut === statutPresence.sejour);
+  const places = new Set([...arrivees, ...stays].map(({ installation_id }) => installation_id));
+  for (const installation_id of places) {
+    const isHere = (row: { installation_id: number | null }) => row.installation_id === installation_id;
+    const sejours = sejoursOf(arrivees.filter(isHere), departs.filter(isHere));
+    recordStays(db, sejours, stays.filter(isHere));
+  }
+  // Who comes after all is not absent; of several codes the one that was chosen last holds.
+  const last = arrivees.length ? undefined : codes.toSorted(byChoice).at(-1);
+  for (const code of codes) if (code !== last) removeCode(db, code, last);
+}
+
+const isClosed = (db: Db, personne_id: string, date: string): boolean =>
+  !!db.prepare('SELECT 1 FROM _closed_day WHERE personne_id = ? AND date = ?').get(personne_id, day(0, date));
+
+/** The office has gone through this day: punches that come later change nothing on it. */
+export function closeDay(db: Db, personne_id: string | null, date: string): void {
+  db.prepare('INSERT OR IGNORE INTO _closed_day (personne_id, date) VALUES (?, ?)').run(
+    personne_id,
+    day(0, date),
+  );
+}
+
+/** Whoever corrects a record after its day was over has the last word on that day. */
+export function closeCorrected(db: Db, { state, row, old }: Change<'presence_histo'>): void {
+  const date = row.start_time && day(0, row.start_time);
+  if (!date || date >= day()) return;
+  const isStay = row.statut === statutPresence.sejour;
+  const isMarked = !!punchOf(db, row.id);
+  const isByHand = {
+    // Devices without a connection send the codes of their day later.
+    Added: !isMarked && (isStay || day(0, row.date_load ?? date) > date),
+    Modified:
+      (['start_time', 'end_time', 'statut', 'horairecode_id'] as const).some(
+        (field) => row[field] !== old?.[field],
+      ) && !(isStay && isMarked && isPunched(db, row)),
+    // The rule itself lets a record go before it removes it.
+    Deleted: isMarked,
+  }[state];
+  if (isByHand) closeDay(db, row.personne_id, date);
+}
+
+/** A day code has its say among the punches and codes of its day; on a day that the office has corrected since, none. */
+export function tellCode(db: Db, { state, row }: Change<'presence_histo'>): void {
+  const { personne_id, start_time, date_load } = row;
+  const isOfItsDay = !!start_time && !!date_load && date_load < day(1, start_time);
+  if (state === 'Added' && isOfItsDay && isClosed(db, personne_id!, start_time))
+    removeCode(db, row, undefined);
+  else tell(db, { ...row, date: start_time });
+}
+
+/** A record that a correction takes away, with the planned day of its code. */
+export function removeRecord(db: Db, record: Histo): void {
+  if (record.statut === statutPresence.codeJour) removeCode(db, record, undefined);
+  else db.remove('presence_histo', { id: record.id });
+}
+
+/** The planned day made with the code goes with it. Rows of work without a connection are not tied to each other. */
+function removeCode(db: Db, code: Histo, last: Histo | undefined): void {
+  const { personne_id, service_id, horairecode_id, horaire_id, start_time } = code;
+  db.remove('presence_histo', { id: code.id });
+  if (!isAbsence(horairecode_id)) return;
+  const made = horaire_id
+    ? db.all('horaire', { id: horaire_id })
+    : db.all('horaire', {
+        ...{ personne_id, service_id, horairecode_id, start_time: day(0, start_time!) },
+        mod: fromAttendance,
+      });
+  const kept = last?.horaire_id ?? (last?.horairecode_id === horairecode_id ? made.at(-1)?.id : null);
+  withdraw(
+    db,
+    made.filter(({ id }) => id !== kept),
+  );
+}
+
+/** Takes back what these planned days say of the day, but no note. */
+export function withdraw(db: Db, rows: readonly Row<'horaire'>[]): void {
+  for (const row of rows) {
+    const rest = sansCode(row);
+    if (rest) db.save('horaire', { id: row.id, ...rest });
+    else db.remove('horaire', { id: row.id });
+  }
+}
+
+/**
+ * Whom the schedule keeps away today is not awaited: the day's record says so. One who comes all the same takes it back,
+ * and the planned day with it.
+ */
+export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): void {
+  // Another rule may have taken the planned day back since it was saved.
+  const horaire = isDeleted ? saved : db.one('horaire', { id: saved.id });
+  if (!horaire) return;
+  const { id, personne_id, service_id, horairecode_id, start_time } = horaire;
+  const isOfToday = horaire.type === 0 && !!start_time && day(0, start_time) === day();
+  const enfant = isOfToday && db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant });
+  if (!enfant || departures(db)(enfant.id, day())) return;
+  const records = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+      AND start_time >= ${day()} AND start_time < ${day(1)}`,
+  );
+  const own = records.find(
+    ({ horaire_id, statut }) => horaire_id === id && statut === statutPresence.codeJour,
+  );
+  if (isDeleted || !isAbsence(horairecode_id)) {
+    if (own) db.remove('presence_histo', { id: own.id });
+  } else if (own) {
+    if (own.horairecode_id !== horairecode_id) change(db, own, { horairecode_id, date_load: now() });
+  } else if (
+    !records.some((row) => row.statut === statutPresence.sejour || row.horairecode_id === horairecode_id)
+  )
+    db.save('presence_histo', {
+      ...{ personne_id, service_id, horairecode_id, horaire_id: id },
+      // What parents announce in the calendar names no place, and each place shows its own children.
+      installation_id: horaire.installation_id ?? enfant.installation_id,
+      mf_id: horaire.mf_id ?? enfant.mf_id,
+      bc_id: horaire.bc_id ?? enfant.bc_id,
+      start_time: day(),
+      statut: statutPresence.codeJour,
+      date_load: now(),
+      imported: exportation.non,
+    });
+}
+
+/** Once a day: what somebody takes back afterwards stays taken back. */
+export const isFirstToday = (db: Db, what: string): boolean =>
+  !!db.prepare('INSERT OR IGNORE INTO _done (what, date) VALUES (?, ?)').run(what, day()).changes;
+
+/** What was planned for today holds from midnight on, whether anybody is there or not. */
+export function beginDay(db: Db): void {
+  if (!isFirstToday(db, 'day')) return;
+  const planned = db.all(
+    'horaire',
+    sql`type = 0 AND start_time = ${day()} AND id NOT IN
+      (SELECT horaire_id FROM presence_histo WHERE start_time >= ${day()} AND horaire_id IS NOT NULL)`,
+  );
+  for (const horaire of planned) if (isAbsence(horaire.horairecode_id)) followPlan(db, horaire);
+}
+
+const endOfPeriod = ({ heure_fin }: Row<'service'>, date: string): string | null => {
+  const end = seconds(heure_fin ?? '');
+  return end === undefined ? null : at(date, clock(end / 60));
+};
+const periodEnded = (service_id: number | null) => `period ${service_id}`;
+
+/** At the end of a period with automatic departure the children go back to class, and nobody records it. */
+export function endPeriods(db: Db): void {
+  for (const service of db.all('service', { depart_auto: true })) {
+    const { id: service_id } = service;
+    const fin = endOfPeriod(service, day());
+    if (!fin || fin > now() || !isFirstToday(db, periodEnded(service_id))) continue;
+    const there = db.all(
+      'presence_histo',
+      sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL
+        AND start_time >= ${day()} AND start_time < ${fin}
+        AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
+    );
+    for (const { personne_id, installation_id, bc_id } of there)
+      db.save('presence_fins', { personne_id, installation_id, bc_id, service_id, date: day(), fin });
+  }
+}
+
+/** A device without a connection tells of an arrival when the period has ended: that child went back to class too. */
+export function endPeriodOf(db: Db, arrivee: Row<'presence_debuts'>): void {
+  const { id, personne_id, installation_id, bc_id, service_id, date, debut } = arrivee;
+  const service = service_id && db.one('service', { id: service_id, depart_auto: true });
+  const fin = service && date ? endOfPeriod(service, date) : null;
+  if (!fin || !debut || debut >= fin) return;
+  const hasEnded = db
+    .prepare('SELECT 1 FROM _done WHERE what = ? AND date = ?')
+    .get(periodEnded(service_id), day(0, date!));
+  if (!hasEnded || !db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant })) return;
+  const own = { personne_id, service_id, installation_id, date };
+  const sejours = sejoursOf(db.all('presence_debuts', own), db.all('presence_fins', own));
+  if (sejours.some(({ arrivee, depart }) => arrivee.id === id && !depart))
+    db.save('presence_fins', { ...own, bc_id, fin });
+}
+
+/**
+ * Two people who plan a child's day without seeing each other's row leave one: the code that came last holds, and what
+ * both wrote stays. Without a code a row is a mere note.
+ */
+export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
+  const { personne_id, service_id, start_time, type, mf_id, installation_id } = saved;
+  if (!personne_id || !start_time) return;
+  const all = db.all('horaire', { personne_id, service_id, start_time, type });
+  const row = all.find((one) => one.id === id);
+  if (!row || all.length < 2) return;
+  if (db.one('personne', { id: personne_id })?.personne_type_id !== typePersonne.enfant) return;
+  // On a day of several agreements each has a row of its own.
+  const isSplit = joursEntente(db, start_time, start_time, personne_id).length > 1;
+  const isHere = (other: Row<'horaire'>) =>
+    !isSplit || (other.mf_id === mf_id && other.installation_id === installation_id);
+  const rows = [...all.filter((other) => other !== row && isHere(other)), row];
+
+  const hasCode = ({ horairecode_id }: Row<'horaire'>) =>
+    !!horairecode_id && horairecode_id !== codeJour.presence;
+  const records = db
+    .all('presence_histo', { personne_id, service_id, start_time, statut: statutPresence.codeJour })
+    .map((record) => ({ ...record, planned: rows.find((one) => isOf(record, one)) }));
+  const recorded = rows.filter((one) => records.some((record) => isOf(record, one)));
+  // Of codes given on the attendance screen the one chosen last holds, whichever came first: `tell` knows.
+  const chosen = new Set(recorded.filter(hasCode).map(({ horairecode_id }) => horairecode_id));
+  if (recorded.includes(row) && chosen.size > 1) return;
+
+  const kept = rows.findLast(hasCode) ?? row;
+  const gone = rows.filter((one) => one !== kept);
+  if (!gone.length) return;
+  for (const { id, planned } of records) {
+    if (planned && planned !== kept && isAbsence(kept.horairecode_id))
+      db.save('presence_histo', { id, horaire_id: kept.id });
+  }
+  const texts = (field: 'description' | 'note_employe') =>
+    [...new Set(rows.flatMap((one) => one[field]?.trim() || []))].join('\n') || null;
+  db.save('horaire', { id: kept.id, description: texts('description'), note_employe: texts('note_employe') });
+  db.remove('horaire', { id: gone.map(({ id }) => id) });
+}
+
+/** Rows of work without a connection are not tied to each other. */
+const isOf = ({ horaire_id, horairecode_id }: Histo, planned: Row<'horaire'>): boolean =>
+  horaire_id ? horaire_id === planned.id : horairecode_id === planned.horairecode_id;
+
+const byChoice = (a: Histo, b: Histo) =>
+  (a.date_load ?? '').localeCompare(b.date_load ?? '') || a.id! - b.id!;
+
+/** Whoever comes in place of another, or on a day beside the agreement, is a replacement in the day's records too. */
+function codeOfStay(db: Db, { personne_id, service_id, date }: Punch): number {
+  const { presence, remplacement } = codeJour;
+  const isPlanned =
+    !!db.one('horaire', { personne_id, service_id, start_time: date, horairecode_id: remplacement }) ||
+    joursEntente(db, date!, date!, personne_id).some(
+      ({ code, semaine }) => code === 'R' && semaine.service_id === service_id,
+    );
+  return isPlanned ? remplacement : presence;
+}
+
+type Sejours = ReturnType<typeof sejoursOf<Row<'presence_debuts'>, Row<'presence_fins'>>>;
+
+/** Keeps one record a stay. Only records that punches have made follow them. */
+function recordStays(db: Db, sejours: Sejours, records: readonly Histo[]): void {
+  const punches = new Map(records.map(({ id }) => [id, punchOf(db, id)]));
+  const free = new Set(records);
+  const take = (record: Histo | undefined) => {
+    if (record) free.delete(record);
+    return record;
+  };
+  const own = new Map(
+    sejours.map(({ arrivee }) => {
+      const made = ({ id }: Histo) => punches.get(id) === arrivee.id;
+      const same = ({ id, start_time }: Histo) => !punches.get(id) && start_time === arrivee.debut;
+      return [arrivee, take([...free].find(made) ?? [...free].find(same))];
+    }),
+  );
+  for (const { arrivee, depart } of sejours) {
+    const times = { start_time: arrivee.debut, end_time: depart?.fin ?? null };
+    const record = own.get(arrivee) ?? take([...free].find(({ id }) => punches.get(id)));
+    if (!record) {
+      const byHand = [...free].find((row) => overlaps(row, times));
+      if (byHand) {
+        if (!byHand.end_time && times.end_time) change(db, byHand, { end_time: times.end_time });
+        continue;
+      }
+      const { personne_id, service_id, installation_id, bc_id } = arrivee;
+      const { id } = db.save('presence_histo', {
+        ...{ personne_id, service_id, installation_id, bc_id, ...times },
+        horairecode_id: codeOfStay(db, arrivee),
+        mf_id: db.one('personne', { id: personne_id })?.mf_id ?? null,
+        statut: statutPresence.sejour,
+        date_load: now(),
+        imported: exportation.non,
+      });
+      mark(db, id, arrivee.id);
+      continue;
+    }
+    if (punches.get(record.id) !== arrivee.id) mark(db, record.id, arrivee.id);
+    change(db, record, times);
+  }
+  for (const { id } of free) {
+    if (!punches.get(id)) continue;
+    unmark(db, id);
+    db.remove('presence_histo', { id });
+  }
+}
+
+/** A record whose hours are no longer those of its punches was corrected by hand: from now on they leave it alone. */
+export function release(db: Db, record: Histo): void {
+  if (punchOf(db, record.id) && !isPunched(db, record)) unmark(db, record.id);
+}
+
+function isPunched(db: Db, { id, personne_id, start_time, end_time }: Histo): boolean {
+  return (
+    db.one('presence_debuts', { id: Number(punchOf(db, id)) })?.debut === start_time &&
+    (!end_time || !!db.one('presence_fins', { personne_id, fin: end_time }))
+  );
+}
+
+/** A replacement that is planned only after the arrival. */
+export function recode(db: Db, { personne_id, service_id, start_time }: Row<'horaire'>): void {
+  const records = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND horairecode_id = ${codeJour.presence}
+      AND statut = ${statutPresence.sejour} AND start_time >= ${day(0, start_time!)} AND start_time < ${day(1, start_time!)}`,
+  );
+  for (const record of records) change(db, record, { horairecode_id: codeJour.remplacement });
+}
+
+/** The arrival that has made a record, if one has. */
+const punchOf = (db: Db, record: number | null) =>
+  db.prepare('SELECT debut FROM _stay WHERE record = ?').get(record)?.['debut'];
+const unmark = (db: Db, record: number | null) =>
+  db.prepare('DELETE FROM _stay WHERE record = ?').run(record);
+const mark = (db: Db, record: number | null, debut: number | null) =>
+  db.prepare('INSERT OR REPLACE INTO _stay (record, debut) VALUES (?, ?)').run(record, debut);
+
+function overlaps({ start_time, end_time }: Histo, stay: Pick<Histo, 'start_time' | 'end_time'>): boolean {
+  const begins = (a: string | null, b: string | null) => !b || (a ?? '') < b;
+  return begins(start_time, stay.end_time) && begins(stay.start_time, end_time);
+}
+
+function change(db: Db, record: Histo, values: Partial<Histo>): void {
+  const fields = Object.keys(values) as (keyof Histo)[];
+  if (fields.every((field) => record[field] === values[field])) return;
+  const imported = record.imported === exportation.faite ? exportation.changeeDepuis : record.imported;
+  db.save('presence_histo', { id: record.id, ...values, imported });
+}

@@ -1,0 +1,51 @@
+import { typePersonne } from '#domain/entities/codes';
+import { api, check, day, now, sql } from '../api.ts';
+import type { Db } from '../db.ts';
+import { homeOf } from '../entity-service/home.ts';
+import { statistics } from './statistiquesDuJour.ts';
+import type { Sql } from '../sql.ts';
+
+interface Educatrices {
+  readonly installation_id: number;
+  readonly educatrice_requise: number;
+  readonly educatrice_present: number;
+}
+
+export default api((app) => {
+  /** How full an installation is now, or a provider's own home. */
+  app.staffAndProviders.get('/api/presence/occupation_stat', ({ db, query, user }) => {
+    const home = homeOf(db, user);
+    if (home) {
+      const places = db.one('milieu_familial', { id: home.mfId })?.place_total ?? 0;
+      return listed(occupation(places, presentIn(db, sql`personne_id IN ${home.persons}`)));
+    }
+    const { installationId: id } = check(query, { installationId: 'integer?' });
+    const places = db.one('installation', { id })?.place_total ?? 0;
+    const educatrices = (statistics(db)['dashboard_educatrice_requises'] as Educatrices[]).find(
+      ({ installation_id }) => installation_id === id,
+    );
+    return listed([
+      ...occupation(places, presentIn(db, sql`installation_id = ${id}`)),
+      ['Éducatrices', `${educatrices?.educatrice_present ?? 0} / ${educatrices?.educatrice_requise ?? 0}`],
+    ]);
+  });
+});
+
+type Figure = readonly [description: string, value: string];
+
+const occupation = (places: number, present: number): Figure[] => [
+  ['Occupation', places ? `${Math.round((100 * present) / places)} %` : '–'],
+  ['Places libres', `${Math.max(places - present, 0)}`],
+];
+
+/** Each figure has its place in the list as its number: the screen asks by it. */
+const listed = (figures: readonly Figure[]) =>
+  figures.map(([description, value], id) => ({ id, description, value, timestamp: now().slice(11, 16) }));
+
+/** The children who are there now. */
+const presentIn = (db: Db, place: Sql): number =>
+  db.all(
+    'personne',
+    sql`personne_type_id = ${typePersonne.enfant} AND id IN (SELECT personne_id FROM presence_histo
+      WHERE ${place} AND start_time >= ${day()} AND statut = 0 AND end_time IS NULL)`,
+  ).length;

@@ -1,0 +1,82 @@
+import { statutPresence } from '#domain/entities/codes';
+import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
+import type { Db } from '../db.ts';
+import { mayMeet } from '../entity-service/sight.ts';
+import { tell, withdraw } from './journees.ts';
+import { parentsOf } from '../personnes/parents.ts';
+import { needsRole } from '../session.ts';
+import { sendSms } from '../communications/sms.ts';
+
+const attendance = [droit.presences, droit.presencesEmployes, droit.tousPresencesEmployes];
+
+/** What recording attendance asks beside its rows. */
+export default api((all) => {
+  const app = all.staffAndProviders;
+
+  /**
+   * Takes back what was planned today for a person's period: the day codes go with it. A device without a connection asks
+   * later, maybe on another day, and names the day that it means.
+   */
+  app.get('/api/horaires/deleteHoraireToday', (call) => {
+    const { db, query } = call;
+    const {
+      personneId: personne_id,
+      serviceId: service_id,
+      date,
+    } = check(query, { personneId: 'text', serviceId: 'integer?', date: 'date?' });
+    admit(call, personne_id);
+    if (date && day(0, date) !== day()) return true;
+    const ofPeriod = sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+      AND start_time >= ${day()} AND start_time < ${day(1)}`;
+    db.remove('presence_histo', sql`${ofPeriod} AND statut = ${statutPresence.codeJour}`);
+    withdraw(db, db.all('horaire', ofPeriod));
+    return true;
+  });
+
+  app.get('/api/horaires/fixDuplicatePresenceHistoAndHorairePersonne', (call) => {
+    const { db, query } = call;
+    const { personneId } = check(query, { personneId: 'text' });
+    admit(call, personneId);
+    tellAgain(db, sql`personne_id = ${personneId} AND start_time >= ${day()}`);
+    return true;
+  });
+
+  /** After work without a connection, which may have lasted for days. */
+  app.get('/api/horaires/fixDuplicatePresenceHistoAndHoraireBC', ({ db }) => {
+    tellAgain(db, sql`start_time >= ${day(-30)}`);
+    return true;
+  });
+
+  all.get('/api/puce/puceinfo', ({ db, query }) => {
+    const { id } = check(query, { id: 'integer' });
+    const { last_board_presence } = db.one('puce', { id }) ?? notFound("Cette puce n'existe pas.");
+    return { lastBoardPresence: last_board_presence };
+  });
+
+  /** Asks the parents whether the absence of their child is right. */
+  app.get('/api/presence/sendSMS', (call) => {
+    const { db, query, outbox } = call;
+    const { personneId: personne_id } = check(query, { personneId: 'text' });
+    admit(call, personne_id, [droit.presences]);
+    const enfant = db.one('personne', { id: personne_id }) ?? notFound("Cet enfant n'existe pas.");
+    const parents = parentsOf(db, [personne_id]).filter(
+      ({ sms_actif, telephone3 }) => sms_actif && telephone3,
+    );
+    if (!parents.length) refuse('Aucun parent de cet enfant ne reçoit de SMS.');
+    const text = `${enfant.prenom} n'est pas encore arrivé au service de garde. Répondez OUI si son absence est prévue.`;
+    for (const parent of parents) sendSms({ db, outbox }, parent, text);
+    return true;
+  });
+});
+
+/** Whoever takes attendance; a provider for her own home alone. */
+function admit({ db, user }: Call, personneId: string, roles: readonly number[] = attendance): void {
+  needsRole(user, roles);
+  if (!mayMeet(db, user, personneId)) notFound('Personne inconnue.');
+}
+
+/** Tells the days again for which somebody has chosen a code. */
+function tellAgain(db: Db, where: ReturnType<typeof sql>): void {
+  const codes = db.all('presence_histo', sql`${where} AND statut = ${statutPresence.codeJour}`);
+  for (const { start_time, ...code } of codes) tell(db, { ...code, date: start_time });
+}

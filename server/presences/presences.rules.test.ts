@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Row } from '#domain/entities/index';
+import type { Session } from '../session.ts';
+import { backend, signIn } from '../testing.ts';
+import { day } from '../time.ts';
+
+const direction = await signIn('direction');
+
+const ask = async <T>(query: string) => {
+  const answer = await direction.get<T[] | { Results: T[] }>(`/breeze/Breeze/${query}`);
+  return Array.isArray(answer) ? answer : answer.Results;
+};
+
+test('attendance is that of today, or of the period that the query names', async () => {
+  const today = await ask<Row<'presence_histo'>>('presence_histo');
+  assert.ok(today.length && today.every(({ start_time }) => start_time! >= day() && start_time! < day(1)));
+  const [from, to] = [day(-9).slice(0, 10), day(-3).slice(0, 10)];
+  const week = await ask<Row<'presence_histo'>>(`presence_histo?start=${from}&end=${to}&personneTypeId=-1`);
+  const days = new Set(week.map(({ start_time }) => start_time!.slice(0, 10)));
+  assert.ok(days.size >= 4 && [...days].every((date) => date >= from && date <= to));
+});
+
+test('a child without a place today is not awaited', async () => {
+  const { cpe } = backend.databases;
+  const awaited = async () =>
+    (await ask<{ personne_id: string }>('C_current_contrat_service')).map(({ personne_id }) => personne_id);
+  const [first] = await awaited();
+  cpe.save('contrat', { id: cpe.one('contrat', { personne_id: first })!.id, date_fin: day(-1) });
+  assert.ok(!(await awaited()).includes(first!));
+});
+
+test('a child is awaited in the group of its week, else of its agreement, else in its own', async () => {
+  const { cpe } = backend.databases;
+  const group = async (resource: string) => {
+    const rows = await ask<Row<'C_current_contrat_service'>>(resource);
+    return rows.find(({ personne_id }) => personne_id === 'nouveau')!.mf_id;
+  };
+  const { contrat, semaine } = cpe.atomic(() => {
+    cpe.save('personne', { id: 'nouveau', personne_type_id: -1, statut: 208, mf_id: 'sien' });
+    const every = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 1, dimanche: 1 };
+    const { id } = cpe.save('contrat', { personne_id: 'nouveau', date_debut: day(-1), periodicite: 1 });
+    return { contrat: id, semaine: cpe.save('contrat_detail', { contrat_id: id, semaine: 1, ...every }).id };
+  });
+  assert.equal(await group('C_current_contrat_service'), 'sien');
+  cpe.save('contrat', { id: contrat, mf_id: 'entente' });
+  assert.equal(await group('C_current_contrat_service'), 'entente');
+  assert.equal(await group('C_current_contrat_detail_service'), 'entente');
+  assert.equal(cpe.one('personne', { id: 'nouveau' })!.mf_id, 'entente');
+  cpe.save('contrat_detail', { id: semaine, mf_id: 'semaine' });
+  assert.equal(await group('C_current_contrat_service'), 'semaine');
+});
+
+test('punches make the records of the day, and a correction after the export is marked', () => {
+  const { cpe } = backend.databases;
+  const date = day(-400);
+  const at = (time: string) => date.replace('00:00', time);
+  const who = { personne_id: cpe.one('personne', { personne_type_id: -1 })!.id, installation_id: 100, date };
+  const records = () =>
+    cpe
+      .all('presence_histo', { personne_id: who.personne_id })
+      .filter(({ start_time }) => start_time! < day(-300))
+      .map(({ id, start_time, end_time, imported }) => ({
+        id,
+        hours: `${start_time!.slice(11, 16)}-${end_time?.slice(11, 16) ?? ''}`,
+        imported,
+      }));
+
+  const arrival = cpe.save('presence_debuts', { ...who, debut: at('08:00') });
+  assert.deepEqual(
+    records().map(({ hours }) => hours),
+    ['08:00-'],
+  );
+  cpe.save('presence_fins', { ...who, fin: at('16:00') });
+  const [record] = records();
+  cpe.save('presence_histo', { id: record!.id, imported: 2 });
+  cpe.save('presence_debuts', { id: arrival.id, debut: at('08:15') });
+  assert.deepEqual(records(), [{ id: record!.id, hours: '08:15-16:00', imported: 5 }]);
+  cpe.remove('presence_debuts', { id: arrival.id });
+  assert.deepEqual(records(), []);
+});
+
+test('a corrected hour says who changed it; a new arrival says nothing', async () => {
+  const { cpe } = backend.databases;
+  const { id: personne_id } = cpe.one('personne', { personne_type_id: -1 })!;
+  const { id: personneId, prenom, nom } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  const user = { personneId } as Session;
+  const at = (time: string) => day().replace('00:00', time);
+  const punch = { personne_id, date: day(), installation_id: 100 };
+  const { id } = cpe.atomic(() => cpe.save('presence_debuts', { ...punch, debut: at('07:30') }), user);
+  cpe.atomic(() => cpe.save('presence_debuts', { id, debut: at('07:45') }), user);
+  cpe.atomic(() => cpe.remove('presence_debuts', { id }), user);
+  const log = await ask<Row<'presence_modif'>>(`presence_modif?$filter=personne_id eq '${personne_id}'`);
+  assert.deepEqual(
+    log.map(({ heure, usager, presence_modif_type_id }) => [heure, usager, presence_modif_type_id]),
+    [1, 2].map((kind) => [at('07:45'), `${prenom} ${nom}`, kind]),
+  );
+});

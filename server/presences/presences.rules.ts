@@ -1,0 +1,94 @@
+import { expectedOn } from '../ententes/ententes.ts';
+import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
+import type { Sql } from '../sql.ts';
+
+/** Attendance: what a query gives when it names no period, and who corrected which hour. */
+export default rules((on) => {
+  on.asked('presence_histo', ({ parameters }) => {
+    const { start, end, personneTypeId } = check(parameters, {
+      start: 'date?',
+      end: 'date?',
+      personneTypeId: 'integer?',
+    });
+    const persons = personneTypeId
+      ? sql` AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${personneTypeId})`
+      : sql``;
+    return sql`${between(sql`start_time`, start, end)}${persons}`;
+  });
+  on.asked('presence_lieu', period(sql`date`));
+  on.asked('presence_depart_personne', period(sql`pickup_time`));
+  on.asked('presence_debuts', () => between(sql`date`));
+  on.asked('presence_fins', () => between(sql`date`));
+  // People look back some weeks to see who corrected what.
+  on.asked('presence_modif', () => between(sql`date_modif`, day(-90), day()));
+  on.asked('covid_questionnaire', () => between(sql`date`));
+  on.asked('presence_arrivee_depart_notification', () => between(sql`date_read`));
+  on.asked('presence_arrivee_depart', ({ parameters }) => {
+    const { installationId } = check(parameters, { installationId: 'integer?' });
+    const ofDay = between(sql`date`);
+    if (installationId === null) return ofDay;
+    return sql`${ofDay} AND personne_id IN (SELECT id FROM personne WHERE installation_id = ${installationId})`;
+  });
+
+  // Lists of the day go by group: a child whose agreement names none is expected in its own.
+  on.asked('C_current_contrat_service', ({ db }) =>
+    expectedOn(db, new Date()).map(({ contrat, semaine }) => ({
+      id: semaine.id,
+      personne_id: contrat.personne_id,
+      mf_id: semaine.mf_id ?? contrat.mf_id ?? db.one('personne', { id: contrat.personne_id })?.mf_id ?? null,
+      service_id: semaine.service_id,
+    })),
+  );
+  on.asked('C_current_contrat_detail_service', ({ db }) =>
+    expectedOn(db, new Date()).map(({ contrat, semaine, code }) => ({
+      id: semaine.id,
+      personne_id: contrat.personne_id,
+      mf_id: semaine.mf_id ?? contrat.mf_id,
+      service_id: semaine.service_id,
+      type_presence: code === 'R' ? 1 : 0,
+    })),
+  );
+  on.view(
+    'C_current_presence_histo_detail',
+    `SELECT id, start_time AS heure FROM presence_histo WHERE substr(start_time, 1, 10) = date('now', 'localtime')`,
+  );
+  on.view(
+    'C_employe_installation',
+    'SELECT rowid AS id, personne_id, installation_id FROM educatrice_installation',
+  );
+
+  on.saved('presence_debuts', (saved) => logCorrection(saved, saved.row.debut, saved.old?.debut, 1));
+  on.saved('presence_fins', (saved) => logCorrection(saved, saved.row.fin, saved.old?.fin, 3));
+});
+
+/** Both ends are included, whatever their time of day; without them it is today. */
+function between(field: Sql, start: string | null = null, end: string | null = start): Sql {
+  return sql`${field} >= ${day(0, start ?? day())} AND ${field} < ${day(1, end ?? day())}`;
+}
+
+const period =
+  (field: Sql) =>
+  ({ parameters }: Asked): Sql => {
+    const { startDate, endDate } = check(parameters, { startDate: 'date?', endDate: 'date?' });
+    return between(field, startDate, endDate);
+  };
+
+/** A corrected hour leaves a trace, and so does one that is taken back, whose kind follows that of the correction. */
+function logCorrection(
+  { db, row, state, user }: Saved<'presence_debuts'> | Saved<'presence_fins'>,
+  heure: string | null,
+  before: string | null | undefined,
+  kind: number,
+) {
+  const deleted = state === 'Deleted';
+  if (!user || !before || (heure === before && !deleted)) return;
+  const { prenom, nom } = db.one('personne', { id: user.personneId }) ?? {};
+  db.save('presence_modif', {
+    bc_id: row.bc_id,
+    personne_id: row.personne_id,
+    date_modif: now(),
+    usager: [prenom, nom].filter(Boolean).join(' ') || user.email,
+    heure,
+    presence_modif_type_id: deleted ? kind + 1 : kind,
+  });
+}

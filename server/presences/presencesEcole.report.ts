@@ -1,0 +1,102 @@
+import { statutPresence, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import type { Db } from '../db.ts';
+import { joursEntente, joursFermes } from '../ententes/ententes.ts';
+import { Paper } from '../paper.ts';
+import { periodesOrdonnees } from './periodesEcole.ts';
+import { lieuPrevu } from '../ententes/semainesEnfants.ts';
+import { sql } from '../sql.ts';
+import { day, monday } from '../time.ts';
+
+type Groupes = readonly string[];
+const jours = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
+
+/**
+ * The children of each group and period of the day, with what was planned and recorded from one day to another. Every day
+ * counts for the group in which the child was then: some change classes, others have left.
+ */
+export function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes) {
+  const enfants = new Map(
+    db
+      .all('personne', { personne_type_id: typePersonne.enfant })
+      .map((enfant) => [enfant.id, enfant] as const),
+  );
+  const closed = joursFermes(db);
+  const prevues = joursEntente(db, debut, fin).flatMap((jour) => {
+    const enfant = enfants.get(jour.contrat.personne_id);
+    if (!enfant || closed.has(jour.date)) return [];
+    const { date, code, semaine } = jour;
+    return { enfant, date, code, service_id: semaine.service_id, mf_id: lieuPrevu(jour, enfant).mf_id };
+  });
+  const records = db
+    .all(
+      'presence_histo',
+      sql`start_time >= ${day(0, debut)} AND start_time < ${day(1, fin)} ORDER BY start_time`,
+    )
+    .flatMap((record) => {
+      const enfant = enfants.get(record.personne_id);
+      return enfant ? { ...record, enfant, mf_id: record.mf_id ?? enfant.mf_id } : [];
+    });
+  const used = new Set(
+    [...prevues.filter(({ code }) => code), ...records].map(({ service_id }) => service_id),
+  );
+  const services = periodesOrdonnees(db).filter(({ id, heure_debut }) => heure_debut || used.has(id));
+  return db.all('milieu_familial', sql`id IN ${[...groupes]} ORDER BY sortable(nom)`).map(({ id, nom }) => {
+    const isHere = ({ mf_id }: { mf_id: string | null }) => mf_id === id;
+    const own = { prevues: prevues.filter(isHere), records: records.filter(isHere) };
+    const ids = new Set([...own.prevues, ...own.records].map(({ enfant }) => enfant));
+    return { nom: nom ?? '', services, enfants: [...ids].sort(byName), ...own };
+  });
+}
+
+const nomDe = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
+const byName = (a: Row<'personne'>, b: Row<'personne'>) => nomDe(a).localeCompare(nomDe(b), 'fr');
+
+/** How many came and how many were expected, period by period, in the week of a date. */
+export function analysePresence(db: Db, date: string, groupes: Groupes): Buffer {
+  const debut = monday(date);
+  const fin = day(4, debut);
+  const paper = new Paper()
+    .title('Analyse des présences')
+    .text(`Semaine du ${debut.slice(0, 10)} au ${fin.slice(0, 10)} : enfants présents / prévus`);
+  for (const { nom, enfants, prevues, records, services } of presencesOf(db, debut, fin, groupes)) {
+    const count = (service: number | null, i: number) => {
+      const jour = day(i, debut);
+      const present = records.filter(
+        ({ statut, service_id, start_time }) =>
+          statut === statutPresence.sejour && service_id === service && day(0, start_time!) === jour,
+      );
+      const expected = prevues.filter(
+        ({ date: one, code, service_id }) => code && one === jour && service_id === service,
+      );
+      return `${new Set(present.map(({ enfant }) => enfant)).size} / ${expected.length}`;
+    };
+    const rows = services.map(({ id, description }) => [description, ...jours.map((_, i) => count(id, i))]);
+    paper.heading(`${nom} (${enfants.length})`).table(['Période', ...jours], rows);
+  }
+  return paper.bytes();
+}
+
+/** Who came on a date, with the hours of each period. */
+export function sommairePresence(db: Db, date: string, groupes: Groupes): Buffer {
+  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description ?? '']));
+  const clock = (time: string | null) => time?.slice(11, 16) ?? '';
+  const paper = new Paper().title('Sommaire des présences').text(`Le ${date.slice(0, 10)}`);
+  for (const { nom, enfants, records, services } of presencesOf(db, date, date, groupes)) {
+    const rows = enfants.map((enfant) => [
+      nomDe(enfant),
+      ...services.map(({ id }) =>
+        records
+          .filter((record) => record.enfant === enfant && record.service_id === id)
+          .map((row) =>
+            row.statut === statutPresence.sejour
+              ? `${clock(row.start_time)} - ${clock(row.end_time)}`
+              : codes.get(row.horairecode_id),
+          )
+          .join(', '),
+      ),
+    ]);
+    paper.heading(nom).table(['Enfant', ...services.map(({ description }) => description ?? '')], rows);
+  }
+  return paper.bytes();
+}

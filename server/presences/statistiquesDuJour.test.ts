@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { codeJour } from '#domain/entities/codes';
+import { weekdays } from '#domain/rules/cycle';
+import { periodeCourante } from './periodesEcole.ts';
+import { backend } from '../testing.ts';
+import { day, now } from '../time.ts';
+import { statistics } from './statistiquesDuJour.ts';
+
+interface Presents {
+  installation_id: number;
+  values: { category: string; value: number }[];
+}
+
+test('an arrival moves a child from the awaited to the present ones of its installation', async () => {
+  const db = backend.databases.cpe;
+  const lea = db.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const figures = () => {
+    const rows = statistics(db)['dashboard_enfants_presents'] as Presents[];
+    const { values } = rows.find((row) => row.installation_id === lea.installation_id)!;
+    return Object.fromEntries(values.map(({ category, value }) => [category.split(' : ')[0], value]));
+  };
+  const before = figures();
+  const { id: personne_id, installation_id } = lea;
+  db.save('presence_debuts', { personne_id, installation_id, date: day(), debut: now() });
+  assert.deepEqual(
+    [figures()['Présents'], figures()['Attendus'] ?? 0],
+    [(before['Présents'] ?? 0) + 1, before['Attendus']! - 1],
+  );
+});
+
+test('a replacement is there, and one whose parents confirm her is awaited', () => {
+  const db = backend.databases.cpe;
+  const { id: installation_id } = db.save('installation', { statut: 208 });
+  const recorded = (values: object) => {
+    const personne_id = db.save('personne', { personne_type_id: -1, statut: 208, installation_id }).id;
+    db.save('enfant', { personne_id, id: 1 });
+    db.save('presence_histo', { personne_id, installation_id, start_time: now(), ...values });
+  };
+  recorded({ statut: 0, horairecode_id: codeJour.remplacement });
+  recorded({ statut: 2, horairecode_id: codeJour.confirme });
+  recorded({ statut: 2, horairecode_id: codeJour.maladie });
+  const rows = statistics(db)['dashboard_enfants_presents'] as Presents[];
+  const { values } = rows.find((row) => row.installation_id === installation_id)!;
+  assert.deepEqual(
+    values.map(({ category }) => category),
+    ['Présents : 1', 'Absents : 1'],
+  );
+});
+
+test('a school counts the period of now: who went to class in the morning is awaited again', () => {
+  const db = backend.databases.ecole;
+  const { id: installation_id } = db.save('installation', { statut: 208 });
+  const personne_id = db.save('personne', { personne_type_id: -1, statut: 208, installation_id }).id;
+  db.save('enfant', { personne_id, id: 1 });
+  const contrat_id = db.save('contrat', {
+    personne_id,
+    installation_id,
+    date_debut: day(),
+    periodicite: 1,
+  }).id;
+  const everyDay = Object.fromEntries(weekdays.map((jour) => [jour, 1]));
+  const current = periodeCourante(db.all('service'))!.id;
+  const other = db.all('service').find(({ id }) => id !== current)!.id;
+  for (const service_id of [current, other])
+    db.save('contrat_detail', { contrat_id, semaine: 1, service_id, ...everyDay });
+  const left = {
+    personne_id,
+    installation_id,
+    service_id: other,
+    statut: 0,
+    horairecode_id: codeJour.presence,
+  };
+  db.save('presence_histo', { ...left, start_time: day(), end_time: now() });
+  const rows = statistics(db)['dashboard_enfants_presents'] as Presents[];
+  const { values } = rows.find((row) => row.installation_id === installation_id)!;
+  assert.deepEqual(
+    values.map(({ category }) => category),
+    ['Attendus : 1'],
+  );
+});
+
+test('a child whose file names no age group yet takes an educator too', () => {
+  const db = backend.databases.cpe;
+  const [children] = [...Map.groupBy(db.all('enfant'), ({ groupe_age }) => groupe_age).values()];
+  const required = () => {
+    const rows = statistics(db)['dashboard_educatrice_requises'] as { educatrice_requise: number }[];
+    return rows.reduce((sum, row) => sum + row.educatrice_requise, 0);
+  };
+  for (const { personne_id } of children!.slice(0, 3)) {
+    const { installation_id } = db.one('personne', { id: personne_id })!;
+    db.save('presence_debuts', { personne_id, installation_id, date: day(), debut: now() });
+  }
+  const before = required();
+  for (const { personne_id } of children!) db.save('enfant', { personne_id, groupe_age: null });
+  assert.ok(before > 0 && required() >= before);
+});

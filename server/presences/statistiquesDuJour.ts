@@ -1,0 +1,246 @@
+import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { usualRatio } from './analysePresences.ts';
+import type { Db } from '../db.ts';
+import { expectedOn, joursFermes } from '../ententes/ententes.ts';
+import { periodeCourante } from './periodesEcole.ts';
+import { day, monday, seconds } from '../time.ts';
+import { weatherOf } from '../hubs/weather.ts';
+
+const blue = '#049EC2';
+const green = '#8dc73f';
+const orange = '#faa604';
+const grey = '#d4d4d4';
+const ageColors = [blue, green, orange, '#7a5c99', '#d64545'];
+const weekdays = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
+const longDay = 10 * 3600;
+/** Of the places on the licence, so that the subsidy stays whole. */
+const leastOccupation = 0.8;
+/** Of the required educators, so many in a hundred are qualified. */
+const qualifiedShare = 66.7;
+
+/** One day record of a person; times are seconds of the day. */
+interface Stay {
+  readonly personne_id: string;
+  readonly installation_id: number;
+  /** 1 for children. */
+  readonly child: 0 | 1;
+  readonly groupe_age: number | null;
+  /** Period of the school day. */
+  readonly service_id: number | null;
+  readonly date: string;
+  readonly state: 'present' | 'left' | 'absent';
+  readonly arrival: number;
+  readonly departure: number | null;
+}
+
+/** One installation, with what its figures are made of. */
+interface Site {
+  readonly installation: Row<'installation'>;
+  /** The children's records of a day. */
+  readonly stays: (date: string) => readonly Stay[];
+  /** Children whose agreements name this day, or one period of it. */
+  readonly expected: (date: string, service_id?: number | null) => ReadonlySet<string>;
+  /** In a school, where children come and go all day, the period of now. */
+  readonly periode: number | undefined;
+  readonly replacements: (date: string) => number;
+  readonly ages: readonly {
+    readonly name: string;
+    readonly color: string;
+    readonly children: number;
+    readonly ratio: number;
+  }[];
+  /** Educators who are there now; true for the qualified ones. */
+  readonly educators: readonly boolean[];
+  readonly city: string | null;
+}
+
+/** What the home dashboard shows: one list an event, with rows of every installation. */
+export function statistics(db: Db): Record<string, unknown[]> {
+  const sites = sitesOf(db);
+  return Object.fromEntries(
+    Object.entries(figures).map(([event, figure]) => [
+      event,
+      sites.flatMap((site) =>
+        [figure(site)].flat().map((row) => ({ installation_id: site.installation.id, ...row })),
+      ),
+    ]),
+  );
+}
+
+const week = () => weekdays.map((_, i) => day(i, monday()));
+const personsOf = (stays: readonly Stay[]) => new Set(stays.map(({ personne_id }) => personne_id));
+const came = ({ stays }: Site, date: string) =>
+  personsOf(stays(date).filter(({ state }) => state !== 'absent')).size;
+const required = ({ ages }: Site) =>
+  ages.reduce((sum, { children, ratio }) => sum + Math.ceil(children / ratio), 0);
+
+/** Slices name their number; the legend shows nothing else. */
+const named = (slices: { category: string; value: number; color: string }[]) =>
+  slices
+    .filter(({ value }) => value)
+    .map((slice) => ({ ...slice, category: `${slice.category} : ${slice.value}` }));
+
+const figures: Record<string, (site: Site) => object | object[]> = {
+  dashboard_enfants_presents({ stays, expected, periode }) {
+    const now = stays(day()).filter(({ service_id }) => !periode || service_id === periode);
+    const today = Map.groupBy(now, ({ personne_id }) => personne_id);
+    // A child who came back after lunch is there.
+    const states = [...today.values()].map((records) => {
+      const all = records.map(({ state }) => state);
+      return (['present', 'left', 'absent'] as const).find((state) => all.includes(state));
+    });
+    const number = (wanted: Stay['state']) => states.filter((state) => state === wanted).length;
+    const awaited = [...expected(day(), periode)].filter((child) => !today.has(child)).length;
+    const slices = [
+      { category: 'Présents', value: number('present'), color: green },
+      { category: 'Attendus', value: awaited, color: grey },
+      { category: 'Partis', value: number('left'), color: blue },
+      { category: 'Absents', value: number('absent'), color: orange },
+    ];
+    return { values: named(slices) };
+  },
+
+  dashboard_groupe_age_present: ({ ages }) =>
+    named(ages.map(({ name, children, color }) => ({ category: name, value: children, color }))),
+
+  dashboard_enfants_occupation(site) {
+    const average = (date: string) => {
+      const before = [7, 14, 21, 28]
+        .map((days) => came(site, day(-days, date)))
+        .filter((children) => children);
+      return before.length
+        ? Math.round(before.reduce((sum, children) => sum + children, 0) / before.length)
+        : 0;
+    };
+    const least = Math.ceil((site.installation.place_total ?? 0) * leastOccupation);
+    return inWeek([
+      { name: 'Occup.', type: 'area', color: grey, of: (date) => site.expected(date).size },
+      { name: 'Moyenne', type: 'area', color: green, of: average },
+      { name: 'En cours', type: 'area', color: blue, of: (date) => (date > day() ? null : came(site, date)) },
+      {
+        name: "Minimum d'occupation requis",
+        type: 'line',
+        color: blue,
+        visibleInLegend: false,
+        of: () => least,
+      },
+    ]);
+  },
+
+  dashboard_10h({ stays, installation }) {
+    const closing = seconds(installation.heure_fermeture ?? '') ?? Infinity;
+    const number = (test: (arrival: number, departure: number) => boolean) => (date: string) =>
+      stays(date).filter(({ arrival, departure }) => departure !== null && test(arrival, departure)).length;
+    return inWeek([
+      { name: '+10h', color: green, of: number((arrival, departure) => departure - arrival > longDay) },
+      { name: '+fermeture', color: blue, of: number((_, departure) => departure > closing) },
+    ]);
+  },
+
+  dashboard_remplacement: ({ replacements }) =>
+    inWeek([{ name: 'Remplacement', color: blue, of: replacements }]),
+
+  dashboard_educatrice_requises: (site) => ({
+    educatrice_requise: required(site),
+    educatrice_present: site.educators.length,
+  }),
+
+  dashboard_employe_qualifie: (site) => ({
+    cible_pct_new: qualifiedShare,
+    educatrice_requise: required(site),
+    educatrice_qualifie: site.educators.filter((qualified) => qualified).length,
+  }),
+
+  dashboard_meteo: ({ city }) => (city ? weatherOf(city) : { forecast: null }),
+};
+
+/** Series of one value a weekday. */
+const inWeek = (
+  series: ({ name: string; of: (date: string) => number | null } & Record<string, unknown>)[],
+) => ({
+  categorieAxis: weekdays,
+  value: series.map(({ of, ...look }) => ({ ...look, data: week().map(of) })),
+});
+
+function sitesOf(db: Db): Site[] {
+  const stays = staysSince(db, day(-35));
+  const closed = joursFermes(db);
+  // Some houses are open on weekends, and on a holiday somebody may have come all the same.
+  const open = [...week().filter((date) => !closed.has(date)), day()];
+  const expected = new Map(open.map((date) => [date, expectedOn(db, date)]));
+  const replaced = db
+    .prepare(
+      `SELECT installation_id, substr(start_time, 1, 10) AS date FROM horaire
+       WHERE horaire_id IS NOT NULL AND start_time >= ?`,
+    )
+    .all(week()[0]!);
+  const isSchool = db.all('bureau_coord').some(({ type }) => type === 3);
+  const periode = (isSchool && periodeCourante(db.all('service'))?.id) || undefined;
+  const educators = educatorsOf(db);
+  const cities = db.all('weather_mm_current');
+  const groups = db.all('groupe_age');
+  // A new file may name none yet, or one that is gone: its child needs an educator all the same.
+  const ages = [...groups, { id: null, description: "Sans groupe d'âge", ratio: null }];
+  const ageOf = ({ groupe_age }: Stay) => groups.find(({ id }) => id === groupe_age)?.id ?? null;
+  const ofChildren = new Map(
+    db.all('personne', { personne_type_id: typePersonne.enfant }).map((child) => [child.id!, child]),
+  );
+  return db.all('installation', { statut: etat.actif }).map((installation) => {
+    const { id, meteo_id } = installation;
+    const here = stays.filter(({ installation_id }) => installation_id === id);
+    const days = Map.groupBy(here, ({ date }) => date);
+    const present = (days.get(day()) ?? []).filter(({ state }) => state === 'present');
+    const staff = [...personsOf(present)].map((person) => educators.get(person));
+    return {
+      installation,
+      stays: (date) => (days.get(date) ?? []).filter(({ child }) => child),
+      periode,
+      expected: (date, service_id) =>
+        new Set(
+          (expected.get(date) ?? [])
+            .filter(({ semaine }) => !service_id || semaine.service_id === service_id)
+            .map(({ contrat }) => contrat.personne_id!)
+            .filter((child) => ofChildren.get(child)?.installation_id === id),
+        ),
+      replacements: (date) =>
+        replaced.filter((row) => row['installation_id'] === id && row['date'] === date.slice(0, 10)).length,
+      ages: ages.map(({ id: age, description, ratio }, i) => ({
+        name: description ?? '',
+        color: age === null ? grey : ageColors[i % ageColors.length]!,
+        children: personsOf(present.filter((stay) => stay.child && ageOf(stay) === age)).size,
+        // A coordinating office has no places of its own: its providers look after their children alone.
+        ratio: installation.place_total ? ratio || usualRatio : Infinity,
+      })),
+      educators: staff.filter((qualified) => qualified !== undefined),
+      city: cities.find((city) => city.id === meteo_id)?.nameFr ?? null,
+    };
+  });
+}
+
+/** Day records of children and employees. */
+function staysSince(db: Db, from: string): Stay[] {
+  const time = (field: string) =>
+    `CAST(strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10)) AS INTEGER)`;
+  return db
+    .prepare(
+      `SELECT h.personne_id, h.installation_id, h.service_id, e.groupe_age, e.personne_id IS NOT NULL AS child, substr(h.start_time, 1, 10) || 'T00:00:00' AS date,
+         CASE WHEN h.statut = ${statutPresence.codeJour} AND h.horairecode_id NOT IN (${codeJour.presence}, ${codeJour.remplacement}) THEN 'absent' WHEN h.end_time IS NULL THEN 'present' ELSE 'left' END AS state,
+         ${time('h.start_time')} AS arrival, ${time('h.end_time')} AS departure
+       FROM presence_histo h LEFT JOIN enfant e ON e.personne_id = h.personne_id
+       WHERE h.start_time >= ? AND NOT (h.statut = ${statutPresence.codeJour} AND h.horairecode_id = ${codeJour.confirme})`,
+    )
+    .all(from) as unknown as Stay[];
+}
+
+/** Educators and whether they are qualified: the first of the functions asks for a diploma. */
+export function educatorsOf(db: Db): ReadonlyMap<string, boolean> {
+  const functions = new Map(db.all('fonction').map(({ id, description }) => [id, description ?? '']));
+  return new Map(
+    db
+      .all('educatrice_fonction')
+      .map(({ personne_id, fonction_id }) => [personne_id!, functions.get(fonction_id) ?? ''] as const)
+      .filter(([, name]) => name.startsWith('Éducatrice'))
+      .map(([id, name]) => [id, name.startsWith('Éducatrice ou')]),
+  );
+}

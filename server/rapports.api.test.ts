@@ -1,0 +1,57 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { createBackend } from './backend.ts';
+import { day } from './time.ts';
+import { signIn } from './visitor.ts';
+
+const backend = await createBackend();
+after(() => backend.close());
+const direction = await signIn(backend, 'direction');
+const isPdf = (content: Buffer) => content.subarray(0, 5).toString() === '%PDF-';
+
+const enfants = backend.databases.cpe.all('personne', { personne_type_id: -1 }).slice(0, 2);
+const month = { personneIds: ['all'], dateDebut: '2026-01-01', dateFin: '2026-01-30' };
+
+for (const [report, params] of Object.entries({
+  PresenceGroupe: {},
+  Anciennete: {},
+  RapportEnfants: { EnfantIds: enfants.map(({ id }) => id) },
+  Puces: { EnfantIds: enfants.map(({ id }) => id) },
+  horaireEnfant: { startDate: '2026-03-02', endDate: '2026-03-29', groupeId: 'All', enfantIds: [] },
+})) {
+  test(`${report} is drawn, and its address opens without a token`, async () => {
+    const address = await direction.post(`/api/print/${report}`, params);
+    const answer = await backend.app.inject(new URL(address).pathname);
+    assert.ok(isPdf(answer.rawPayload));
+  });
+}
+
+test('reports of the month come as files', async () => {
+  for (const report of ['CumulatifPourEmploye.trdx', 'RemplacementEmploye.trdx']) {
+    const { content } = await direction.file('/api/Reports/', { report, parameters: month });
+    assert.ok(isPdf(content));
+  }
+});
+
+test('an employee reads her own hours of the month, not those of the others', async () => {
+  const educatrice = await signIn(backend, 'educatrice');
+  const pages = async (visitor: typeof direction) => {
+    const parameters = { personneIds: ['all'], dateDebut: day(-60), dateFin: day() };
+    const { content } = await visitor.file('/api/Reports/', {
+      report: 'CumulatifPourEmploye.trdx',
+      parameters,
+    });
+    return content.toString('latin1').match(/\/Type \/Page\b/g)!.length;
+  };
+  assert.equal(await pages(educatrice), 1);
+  assert.ok((await pages(direction)) > 1);
+});
+
+test('a report is refused to whoever lacks its roles, and an invented address shows nothing', async () => {
+  const stranger = backend.databases.cpe.all('personne', { personne_type_id: -1 }).at(-1)!;
+  const parent = await signIn(backend, 'parent');
+  await assert.rejects(parent.post('/api/print/RapportEnfants', { EnfantIds: [stranger.id] }), {
+    status: 400,
+  });
+  assert.equal((await backend.app.inject('/api/rapports/1')).statusCode, 400);
+});

@@ -1,0 +1,28 @@
+import { parCategorie, reponseLisible } from '#domain/rules/rapports';
+import type { Db } from '../db.ts';
+import { Paper } from '../paper.ts';
+
+/** A visit or inspection report as it is filed: the answers by category, then the signatures. */
+export function rapportVisitePdf(db: Db, id: string): Buffer {
+  const rapport = db.one('rapport_visite_resultat', { id })!;
+  const owner = rapport.mf_id
+    ? db.one('milieu_familial', { id: rapport.mf_id })
+    : db.one('installation', { id: rapport.installation_id });
+  const author = db.one('personne', { id: rapport.personne_id });
+  const categories = parCategorie(
+    db.all('rapport_visite_resultat_detail', { rapport_visite_resultat_id: id }),
+  );
+
+  const paper = new Paper()
+    .title(rapport.rapport_description ?? '')
+    .text(`${owner?.nom ?? ''}, le ${(rapport.date_rapport ?? '').slice(0, 16).replace('T', ' à ')}`)
+    .text(`Complété par ${author?.prenom ?? ''} ${author?.nom ?? ''}`);
+  for (const { description, reponses } of categories) {
+    paper.heading(description);
+    for (const answer of reponses) {
+      paper.text(`${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`, 9);
+      paper.answer([reponseLisible(answer.text_value), answer.note].filter(Boolean).join('. '));
+    }
+  }
+  return paper.pictures([rapport.signature, rapport.signature2], 2.4, 0.8).bytes();
+}

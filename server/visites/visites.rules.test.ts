@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Row } from '#domain/entities/index';
+import { backend, signIn } from '../testing.ts';
+
+const bureau = await signIn('bureau');
+const db = backend.databases.bureau;
+
+type Resultat = Row<'rapport_visite_resultat'>;
+const get = <T>(path: string) => bureau.get<T[]>(`/breeze/Breeze/${path}`);
+
+test('the list of reports counts the active ones and those without a PDF', async () => {
+  const mf_id = 'essai';
+  const date_rapport = (day: number) => `2026-03-0${day}T10:00:00`;
+  const add = (id: string, row: Partial<Resultat>) =>
+    db.save('rapport_visite_resultat', { id, mf_id, ...row });
+  add('a', { date_rapport: date_rapport(3), archived: 1, signature: '{NO_SIGNATURE}' });
+  add('b', { date_rapport: date_rapport(2), archived: 0, signature: '{NO_SIGNATURE}' });
+  add('c', { date_rapport: date_rapport(1), archived: null });
+  const line = async () =>
+    (await get<Row<'C_rapport_visite_liste'>>('C_rapport_visite_liste')).find((row) => row.mf_id === mf_id);
+  const { date, compte, rebuild } = (await line())!;
+  assert.deepEqual([date, compte, rebuild], [date_rapport(2), 2, 1]);
+  add('b', { archived: 1 });
+  add('c', { archived: 1 });
+  assert.equal((await line())!.compte, 0, 'the archives are still reached through it');
+});
+
+test('work without a connection takes along the reports of the chosen home daycares', async () => {
+  await bureau.get('/breeze/Breeze/updateOfflineParam');
+  const [chosen] = db.all('offline_param_mf');
+  db.save('offline_param_mf', { id: chosen!.id, copy_local: true });
+  const taken = await get<Resultat>('rapport_visite_resultat?offline=true');
+  assert.deepEqual([...new Set(taken.map(({ mf_id }) => mf_id))], [chosen!.mf_id]);
+  assert.ok(taken.every(({ archived }) => archived !== 1));
+  const ids = new Set(taken.map(({ id }) => id));
+  for (const type of ['rapport_visite_resultat_detail', 'rapport_visite_resultat_signature'] as const) {
+    const rows = await get<Row<typeof type>>(`${type}?offline=true`);
+    assert.ok(rows.length && rows.every((row) => ids.has(row.rapport_visite_resultat_id)), type);
+  }
+  assert.equal((await get('C_rapport_visite_liste?offline=true')).length, 1);
+  assert.ok((await get('C_rapport_visite_liste')).length > 1);
+});
+
+test('a visit written with one name of its home daycare carries both', () => {
+  const [a, b] = db.all('milieu_familial').map(({ id }) => id!);
+  const visit = () => db.one('visitemf', { id: 'v' })!.mf_id;
+  db.atomic(() => db.save('visitemf', { id: 'v', rsg_id: a! }));
+  assert.equal(visit(), a);
+  db.atomic(() => db.save('visitemf', { id: 'v', rsg_id: b! }));
+  assert.equal(visit(), b);
+});
+
+/** What a device sends when one answer was changed on it. */
+const saveRow = (entityTypeName: string, row: object, who = bureau, entityState = 'Modified') =>
+  who.post('/breeze/Breeze/SaveChanges', {
+    entities: [
+      {
+        ...row,
+        entityAspect: {
+          entityTypeName: `${entityTypeName}:#TolvanexAppWeb`,
+          entityState,
+          originalValuesMap: {},
+        },
+      },
+    ],
+    saveOptions: {},
+  });
+
+test('what was signed stays as it was read, also for a colleague who still fills the report in', async () => {
+  const id = 'a-signer';
+  db.save('rapport_visite_resultat', { id, mf_id: 'essai', rapport_description: 'Visite' });
+  const detail = { rapport_visite_resultat_id: id, detail_code: '5.1', detail_description: 'Points forts' };
+  const reponse = db.save('rapport_visite_resultat_detail', { ...detail, text_value: 'Lu' });
+  const answer = () => db.one('rapport_visite_resultat_detail', { id: reponse.id })!.text_value;
+  await saveRow('rapport_visite_resultat_detail', { ...reponse, text_value: 'Lu et relu' });
+  await saveRow('rapport_visite_resultat', { id, signature: 'data:image/png;base64,A' });
+
+  await assert.rejects(saveRow('rapport_visite_resultat_detail', { ...reponse, text_value: 'Autre' }), {
+    status: 403,
+  });
+  await assert.rejects(saveRow('rapport_visite_resultat', { id, signature: 'data:image/png;base64,B' }), {
+    status: 403,
+  });
+  await saveRow('rapport_visite_resultat', { id, archived: 1 });
+  assert.equal(answer(), 'Lu et relu');
+
+  // From a tablet without a connection, with the rest of the day.
+  const other = db.save('rapport_visite_resultat_detail', {
+    rapport_visite_resultat_id: 'autre',
+    text_value: '',
+  });
+  const statements = [
+    `UPDATE rapport_visite_resultat_detail SET text_value = 'Trop tard' WHERE id = '${reponse.id}';`,
+    `UPDATE rapport_visite_resultat_detail SET text_value = 'À temps' WHERE id = '${other.id}';`,
+  ];
+  await bureau.post('/api/inspection/save', { statements });
+  assert.equal(answer(), 'Lu et relu');
+  assert.equal(db.one('rapport_visite_resultat_detail', { id: other.id })!.text_value, 'À temps');
+  const [letter] = backend.outbox.all('email').filter(({ recipient }) => recipient === 'bureau@demo.example');
+  assert.match(JSON.stringify(letter), /5\.1 Points forts : Trop tard/);
+});
+
+test('a report that was signed without a connection may come twice, when the first answer was lost', async () => {
+  const letters = () => backend.outbox.all('email').length;
+  const before = letters();
+  const statements = [
+    "INSERT INTO rapport_visite_resultat (id, mf_id, signature) VALUES ('deux', 'essai', 'data:image/png;base64,A');",
+    "INSERT INTO rapport_visite_resultat_detail (rapport_visite_resultat_id, text_value) VALUES ('deux', 'Lu');",
+    "INSERT INTO rapport_visite_resultat_signature (rapport_visite_resultat_id, signature, type) VALUES ('deux', 'data:image/png;base64,A', '1');",
+  ];
+  for (let i = 0; i < 2; i++) await bureau.post('/api/inspection/save', { statements });
+  const ofReport = { rapport_visite_resultat_id: 'deux' };
+  assert.equal(db.all('rapport_visite_resultat_detail', ofReport).length, 1);
+  assert.equal(db.all('rapport_visite_resultat_signature', ofReport).length, 1);
+
+  const { id } = db.one('rapport_visite_resultat_detail', ofReport)!;
+  const typed = ['L', 'Lu'].map(
+    (text) => `UPDATE rapport_visite_resultat_detail SET text_value = '${text}' WHERE id = '${id}';`,
+  );
+  await bureau.post('/api/inspection/save', { statements: typed });
+  assert.equal(letters(), before);
+});
+
+test('an agent ticks what she has seen in the file of a home daycare, and takes the picture of its provider', async () => {
+  const agente = await signIn();
+  await agente.signIn('chantal.desrosiers@administration.example', 'demo');
+  const rsg = db.one('personne', { personne_type_id: 2, statut: 208 })!;
+  const conjoint = db.one('personne', { mf_id: rsg.mf_id, personne_type_id: -4 }) ?? rsg;
+  await saveRow('personne', { id: rsg.id, bac: 1 }, agente);
+  await saveRow('personne', { id: conjoint.id, acte_naissance: 1 }, agente);
+  await saveRow('milieu_familial', { id: rsg.mf_id, arme_feu: 1 }, agente);
+  const photo = { id: crypto.randomUUID(), personne_id: rsg.id, categorie_id: 1, file: 'aa' };
+  await saveRow('documents', photo, agente, 'Added');
+  assert.deepEqual(
+    [db.one('personne', { id: rsg.id })!.bac, db.one('personne', { id: conjoint.id })!.acte_naissance],
+    [1, 1],
+  );
+  await assert.rejects(saveRow('personne', { id: rsg.id, usager: 'autre@demo.example' }, agente), {
+    status: 403,
+  });
+});

@@ -1,0 +1,77 @@
+import type { Row } from '#domain/entities/index';
+import type { Db } from '../db.ts';
+import { check, rules, sql, type Asked } from '../rules.ts';
+import type { Sql } from '../sql.ts';
+
+type Resultat = Row<'rapport_visite_resultat'>;
+
+const archived = 1;
+
+/** Visits of home daycares, inspections of installations, and their reports. */
+export default rules((on) => {
+  // An owner stays on the list when all reports are archived: the archives are reached through it.
+  on.view(
+    'C_rapport_visite_liste',
+    `SELECT min(rowid) AS id, mf_id, installation_id,
+       ifnull(max(CASE WHEN archived IS NOT ${archived} THEN date_rapport END), max(date_rapport)) AS date,
+       sum(archived IS NOT ${archived}) AS compte,
+       sum(archived IS NOT ${archived} AND ifnull(signature, '') <> '' AND document_id IS NULL) AS rebuild
+     FROM rapport_visite_resultat GROUP BY mf_id, installation_id`,
+  );
+  on.asked('C_rapport_visite_liste', offline(takenOwners));
+  on.asked('rapport_visite_resultat', offline(takenReports));
+  const ofTakenReports = offline(
+    (db) =>
+      sql`rapport_visite_resultat_id IN (SELECT id FROM rapport_visite_resultat WHERE ${takenReports(db)})`,
+  );
+  on.asked('rapport_visite_resultat_detail', ofTakenReports);
+  on.asked('rapport_visite_resultat_signature', ofTakenReports);
+
+  // What was signed stays as both have read it, also for a colleague who still has the report open.
+  on.saved('rapport_visite_resultat_detail', ({ db, row, old, user, refuse }) => {
+    if (!user || (old && old.text_value === row.text_value && old.note === row.note)) return;
+    const { rapport_visite_resultat_id: id, detail_code, detail_description, text_value, note } = row;
+    if (!isClosed(db, id)) return;
+    const answer = [text_value, note].filter(Boolean).join(' ');
+    refuse(
+      `Ce rapport est signé et ne change plus. Votre réponse à « ${detail_code} ${detail_description} » n'y est pas : « ${answer} ».`,
+    );
+  });
+  on.saved('rapport_visite_resultat', ({ row, old, user, refuse }) => {
+    if (user && old?.signature && old.signature !== row.signature)
+      refuse("Ce rapport a été signé entre-temps. Le voici tel qu'il a été signé.");
+  });
+
+  /** The calendar writes the home daycare as `rsg_id` and reads it as `mf_id`. */
+  on.saved('visitemf', ({ db, row: { id, rsg_id, mf_id }, state }) => {
+    if (state !== 'Deleted' && rsg_id && rsg_id !== mf_id) db.save('visitemf', { id, mf_id: rsg_id });
+  });
+});
+
+/** A report is closed by its signature, once what is being saved with it stands. */
+function isClosed(db: Db, id: string | null): boolean {
+  const isSigning = db.changes.some(
+    ({ type, row, old }) =>
+      type === 'rapport_visite_resultat' &&
+      (row as Resultat).id === id &&
+      !(old as Resultat | null)?.signature,
+  );
+  return !isSigning && !!db.one('rapport_visite_resultat', { id })?.signature;
+}
+
+/** Queries for work without a connection get what was chosen for it. */
+const offline =
+  (taken: (db: Db) => Sql) =>
+  ({ parameters, db }: Asked): Sql | undefined =>
+    check(parameters, { offline: 'boolean?' }).offline ? taken(db) : undefined;
+
+/** The chosen home daycares and installations; without a choice, all of them. */
+function takenOwners(db: Db): Sql {
+  const homes = db.all('offline_param_mf', { copy_local: true }).map(({ mf_id }) => mf_id);
+  const sites = db.all('offline_param_installation', { copy_local: true });
+  if (!homes.length && !sites.length) return sql`TRUE`;
+  return sql`(mf_id IN ${homes} OR installation_id IN ${sites.map(({ installation_id }) => installation_id)})`;
+}
+
+/** Archives stay on the server. */
+const takenReports = (db: Db) => sql`${takenOwners(db)} AND archived IS NOT ${archived}`;
