@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBackend } from './backend.ts';
-import { day } from './time.ts';
 import { signIn } from './visitor.ts';
 
 const backend = await createBackend();
@@ -35,8 +34,16 @@ test('reports of the month come as files', async () => {
 
 test('an employee reads her own hours of the month, not those of the others', async () => {
   const educatrice = await signIn(backend, 'educatrice');
+  const [dateDebut, dateFin] = ['2024-03-04', '2024-03-10'];
+  const { cpe } = backend.databases;
+  cpe.atomic(() => {
+    for (let i = 0; i < 60; i++) {
+      const { id } = cpe.save('personne', { nom: `Employée ${i}`, personne_type_id: 2, statut: 208 });
+      cpe.save('presence_ft', { personne_id: id, type_ft: 0, statut: 1, start_time: dateDebut });
+    }
+  });
   const pages = async (visitor: typeof direction) => {
-    const parameters = { personneIds: ['all'], dateDebut: day(-60), dateFin: day() };
+    const parameters = { personneIds: ['all'], dateDebut, dateFin };
     const { content } = await visitor.file('/api/Reports/', {
       report: 'CumulatifPourEmploye.trdx',
       parameters,

@@ -7,7 +7,7 @@ import { at, day, monday, now } from '../time.ts';
 
 const direction = await signIn('direction');
 const { cpe } = backend.databases;
-const lundi = monday(day(-300));
+const lundi = '2024-03-04T00:00:00';
 const { installationId, groupe, educatrice } = cpe.atomic(() => {
   const open = { heure_ouverture: 'PT7H', heure_fermeture: 'PT18H', weekend: false };
   const { id } = cpe.save('installation', { nom: 'Essai', statut: 208, ...open });

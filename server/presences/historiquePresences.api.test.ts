@@ -3,12 +3,12 @@ import { test } from 'node:test';
 import { codeJour } from '#domain/entities/codes';
 import { errorCode, type Refus, type SemaineEnfant } from '#domain/rules/semaineEnfant';
 import { backend, signIn } from '../testing.ts';
-import { at, day, monday } from '../time.ts';
+import { at, day } from '../time.ts';
 
 const direction = await signIn('direction');
 const { cpe } = backend.databases;
-/** Long past: the demonstration has recorded nothing there. */
-const lundi = monday(day(-300));
+/** Long past: there the demonstration has neither records nor holidays. */
+const lundi = '2024-03-04T00:00:00';
 const [debut, fin] = [lundi, day(6, lundi)];
 let children = 0;
 
@@ -24,7 +24,7 @@ function enfant(): string {
       statut: 208,
       installation_id: 100,
     });
-    const contrat = cpe.save('contrat', { personne_id: id, date_debut: day(-400), periodicite: 1 });
+    const contrat = cpe.save('contrat', { personne_id: id, date_debut: lundi, periodicite: 1 });
     const jours = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1 };
     cpe.save('contrat_detail', { contrat_id: contrat.id, semaine: 1, ...jours });
   });

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { describe, mock, test } from 'node:test';
 import { codeJour, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { beginDay, endPeriods } from './journees.ts';
@@ -251,6 +251,7 @@ describe('what the schedule says of today', () => {
 });
 
 test('a period with automatic departure ends for all children who are there, and only once', () => {
+  mock.timers.enable({ apis: ['Date'], now: new Date(2027, 2, 9, 10) });
   const { ecole } = backend.databases;
   const service_id = ecole.save('service', { heure_fin: 'PT1M', depart_auto: true }).id;
   const arrive = (personne_id: string, debut: string, personne_type_id: number = typePersonne.enfant) => {
@@ -268,4 +269,5 @@ test('a period with automatic departure ends for all children who are there, and
   ecole.remove('presence_fins', { service_id });
   endPeriods(ecole);
   assert.deepEqual(departures(), []);
+  mock.timers.reset();
 });
