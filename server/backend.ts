@@ -13,6 +13,7 @@ import type { Db } from './db.ts';
 import { beginAgreements } from './ententes/ententes.ts';
 import { openSchedulePeriods } from './horaires/periodesHoraire.ts';
 import { addEntityServices } from './entity-service/service.ts';
+import { FirstAnswers } from './firstAnswers.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
 import { Refusal } from './errors.ts';
 import { defaultsOf } from './folder.ts';
@@ -74,7 +75,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const portOf = (one: FastifyInstance) =>
     (one.server.address() as AddressInfo | null)?.port ?? settings.port;
   const address = () => settings.address ?? `http://localhost:${portOf(app)}`;
-  const api = apiOf(app, opened, outbox, address);
+  const api = apiOf(app, opened, outbox, new FirstAnswers(opened, outbox), address);
   for (const { value } of await defaultsOf<(app: Api) => void>('**/*.api.ts')) value(api);
   addPages(app, () => portOf(hubApp));
 

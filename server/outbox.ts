@@ -17,6 +17,8 @@ export interface Sent {
 export class Outbox {
   readonly #db: DatabaseSync;
   readonly #clients: readonly Db[];
+  /** How much was sent since the start, also by calls that are still under way. */
+  sent = 0;
 
   constructor(db: DatabaseSync, clients: readonly Db[] = []) {
     this.#db = db;
@@ -28,6 +30,7 @@ export class Outbox {
 
   /** What a refused call would have sent never leaves: whoever tries again would send it twice. */
   send(kind: Parcel, recipient: string, content: unknown): void {
+    this.sent++;
     const values = [now(), kind, recipient, JSON.stringify(content)];
     const keep = () =>
       void this.#db

@@ -2,11 +2,16 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { holderOf, withRoles } from './accounts/profiles.ts';
 import type { Api, Call, OpenCall, Routes } from './api.ts';
 import type { Databases } from './databases.ts';
+import type { Answer, FirstAnswers } from './firstAnswers.ts';
 import { Html } from './html.ts';
 import type { Outbox } from './outbox.ts';
 import { holdersOnly, noParents, type Session, sessionOf, staffOnly } from './session.ts';
 
-type Run<C> = (request: FastifyRequest, reply: FastifyReply, handler: (call: C) => unknown) => unknown;
+type Run<C> = (
+  request: FastifyRequest,
+  reply: FastifyReply,
+  handler: (call: C) => unknown,
+) => Answer | Promise<Answer>;
 const methods = ['get', 'post', 'put', 'delete'] as const;
 
 /** The `app` that the files of `api/` get. */
@@ -14,6 +19,7 @@ export function apiOf(
   app: FastifyInstance,
   { common, databases }: Databases,
   outbox: Outbox,
+  firstAnswers: FirstAnswers,
   address: () => string,
 ): Api {
   const openCall = (request: FastifyRequest, reply: FastifyReply): OpenCall => ({
@@ -32,7 +38,10 @@ export function apiOf(
       methods.map((method) => [
         method,
         (path: string, handler: (call: C) => unknown) =>
-          app[method](path, async (request, reply) => answered(reply, await run(request, reply, handler))),
+          app[method](path, async (request, reply) => {
+            const { headers, body } = await run(request, reply, handler);
+            return reply.sent ? reply : reply.headers(headers).send(body);
+          }),
       ]),
     ) as unknown as Routes<C>;
 
@@ -42,7 +51,8 @@ export function apiOf(
       const db = databases[session.client];
       const user = session.signIn ? withRoles(db, session) : holderOf(db, session);
       admit(user);
-      return db.atomic(() => handler({ ...openCall(request, reply), db, user }), user);
+      const work = () => answerOf(reply, handler({ ...openCall(request, reply), db, user }));
+      return db.atomic(() => firstAnswers.of(request, db.raw, user.key, work), user);
     });
 
   return {
@@ -50,14 +60,24 @@ export function apiOf(
     for: (...roles) => routesFor((user) => holdersOnly(user, roles)),
     staffAndProviders: routesFor(noParents),
     everyone: routesFor(() => undefined),
-    open: routes<OpenCall>((request, reply, handler) => handler(openCall(request, reply))),
+    open: routes<OpenCall>((request, reply, handler) =>
+      firstAnswers.of(request, common, '', () => answerOf(reply, handler(openCall(request, reply)))),
+    ),
   } as Api;
 }
 
+function answerOf(reply: FastifyReply, result: unknown): Answer | Promise<Answer> {
+  return result instanceof Promise ? result.then((value) => written(reply, value)) : written(reply, result);
+}
+
 /** Markup is answered as a page, all else as JSON, also texts, numbers and nothing, unless the handler has named another type. */
-function answered(reply: FastifyReply, answer: unknown): unknown {
-  if (answer instanceof Html) return reply.type('text/html; charset=utf-8').send(answer.text);
-  const plain = answer === null || answer === undefined || typeof answer !== 'object';
-  if (!plain || reply.sent || reply.hasHeader('content-type')) return answer;
-  return reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? null));
+function written(reply: FastifyReply, result: unknown): Answer {
+  if (reply.sent) return { headers: {}, body: '' };
+  const isPlain = reply.hasHeader('content-type') && (typeof result === 'string' || result instanceof Buffer);
+  if (result instanceof Html) void reply.type('text/html; charset=utf-8');
+  else if (!isPlain) void reply.type('application/json; charset=utf-8');
+  return {
+    headers: reply.getHeaders(),
+    body: isPlain ? result : result instanceof Html ? result.text : JSON.stringify(result ?? null),
+  };
 }

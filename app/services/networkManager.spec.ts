@@ -98,3 +98,19 @@ test('a query in the background is tried until it arrives, and nobody is asked',
   await found;
   expect(show).not.toHaveBeenCalled();
 });
+
+test('a call that is tried again has the address of its first try, by which the server knows it', async () => {
+  const addresses: string[] = [];
+  vi.stubGlobal('fetch', async (url: string) => {
+    addresses.push(url);
+    return new Response('null', { status: addresses.length === 1 ? 504 : 200 });
+  });
+  const network = TestBed.inject(NetworkManager);
+  const request = { method: 'POST', url: '/api/x?id=1', timeBeforeRetry: 1 };
+  await network.http(request);
+  await network.http(request);
+  const [first, again, next] = addresses;
+  expect(first).toMatch(/\?id=1&requestId=.+/);
+  expect(again).toBe(first);
+  expect(next).not.toBe(first);
+});

@@ -8,7 +8,7 @@ import type {
   SaveResult,
 } from 'breeze-client';
 import { currentDevice } from '#bridge/device';
-import { type HttpRequest, type HttpResponse, send } from '#kit/http/http';
+import { type HttpRequest, type HttpResponse, addressOfCall, send } from '#kit/http/http';
 import { entityCallOf } from '#kit/requests/entityCalls';
 import type { Overlay } from '#kit/requests/loading';
 import { Requests, type TokenKeeper } from '#kit/requests/requests';
@@ -140,6 +140,7 @@ export class NetworkManager {
     const { url, once = reachesPeople(url), errorsArePermanent, noRetryDialog, ofSession } = request;
     const judge = judgeHttp({ once, errorsArePermanent, ofSession });
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
+    const call = ofSession ? request : { ...request, url: addressOfCall(url) };
     return this.requests.execute({
       kind: 'http',
       name: `checkHttp ${url}`,
@@ -148,7 +149,7 @@ export class NetworkManager {
       noRetryDialog,
       ofSession,
       reloadWhenError,
-      run: (settings) => this.send<T>(request, settings),
+      run: (settings) => this.send<T>(call, settings),
       judge: (error) => judge(error, this.database.isOnline()),
     });
   }

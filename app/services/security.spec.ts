@@ -31,7 +31,7 @@ beforeEach(() => {
     'Account/Logout': null,
   };
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    const path = Object.keys(answers).find((end) => url.endsWith(end)) ?? url;
+    const path = Object.keys(answers).find((end) => url.split('?')[0]!.endsWith(end)) ?? url;
     asked.push({ path, init });
     const answer = answers[path];
     return answer instanceof Error

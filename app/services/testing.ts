@@ -59,7 +59,8 @@ export class TestServer {
     if (path === 'SaveChanges') return this.save(JSON.parse(String(body)));
     if (url.endsWith('getSettings')) return Response.json(this.settings);
     if (!path) {
-      if (method === 'POST') this.posted.push({ path: url, body: JSON.parse(String(body)) });
+      if (method === 'POST')
+        this.posted.push({ path: url.replace(/\?requestId=.*/, ''), body: JSON.parse(String(body)) });
       return this.refuse?.() ?? Response.json(null);
     }
     this.asked.push(path);

@@ -45,6 +45,14 @@ export const connection = { isCut: (): boolean => false };
 /** Refusals that others on the way give too. */
 const filtered = [400, 403, 404, 405, 409, 422, 451];
 
+/**
+ * The address of one call, also when it is sent again. Browsers repeat a call by themselves when the line breaks before
+ * its answer; by the key the server knows it again, and does nothing twice. A header that the server doesn't know could
+ * make the browser refuse the call, so the key is a part of the query.
+ */
+export const addressOfCall = (url: string): string =>
+  `${url}${url.includes('?') ? '&' : '?'}requestId=${crypto.randomUUID()}`;
+
 /** One request, without retries. An answer that is not the JSON it claims to be stays text. */
 export async function send<T = unknown>(request: HttpRequest): Promise<HttpResponse<T>> {
   const { method = 'GET', url, headers, params, data, timeout, signal, responseType = 'json' } = request;

@@ -1,4 +1,4 @@
-import { HttpFailure, failureOf } from './http.ts';
+import { HttpFailure, addressOfCall, failureOf } from './http.ts';
 
 export interface Upload {
   readonly url: string;
@@ -22,7 +22,7 @@ export function upload({
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     const fail = (status: number, message: string) => () => reject(new HttpFailure(status, null, message));
-    request.open('POST', url);
+    request.open('POST', addressOfCall(url));
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     request.timeout = timeout;
     request.upload.onprogress = ({ loaded, total }) => {

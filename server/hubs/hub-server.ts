@@ -40,6 +40,8 @@ interface Connection {
   /** The last message that is no longer kept. */
   dropped: number;
   sent: number;
+  /** Its invocations by their number: a browser may send one again by itself. */
+  readonly invocations: Map<string, Promise<object>>;
   stream?: ServerResponse;
   poll?: () => void;
   ending?: NodeJS.Timeout;
@@ -133,6 +135,7 @@ export class HubServer {
       messages: [],
       dropped: 0,
       sent: 0,
+      invocations: new Map(),
     };
     this.#connections.set(id, connection);
     this.#expectReturn(connection);
@@ -216,12 +219,24 @@ export class HubServer {
     return this.#frame(connection, false);
   }
 
-  async #invoke(request: FastifyRequest) {
+  #invoke(request: FastifyRequest): Promise<object> {
     const connection = this.#find(request);
     const { data = '' } = (request.body ?? {}) as Record<string, string>;
     const call = parsed(data, 'Appel illisible.');
-    const { H, M, I } = check(call, { H: 'text', M: 'text', I: 'text' });
-    const { A } = call as { A?: unknown };
+    const invocation = check(call, { H: 'text', M: 'text', I: 'text' });
+    const { invocations } = connection;
+    const known = invocations.get(invocation.I);
+    if (known) return known;
+    const answer = this.#answer(connection, { ...invocation, A: (call as { A?: unknown }).A });
+    invocations.set(invocation.I, answer);
+    if (invocations.size > mostKept) invocations.delete([...invocations.keys()][0]!);
+    return answer;
+  }
+
+  async #answer(
+    connection: Connection,
+    { H, M, I, A }: { readonly H: string; readonly M: string; readonly I: string; readonly A: unknown },
+  ): Promise<object> {
     const hub = this.#hubs.get(H.toLowerCase());
     const name = Object.keys(hub?.methods ?? {}).find((method) => method.toLowerCase() === M.toLowerCase());
     if (!hub || !name || !connection.hubs.has(H.toLowerCase()))

@@ -1,7 +1,7 @@
 import { ErrorHandler, Injectable, inject } from '@angular/core';
 import type { EntityManager, EntityQuery, QueryResult, SaveResult } from 'breeze-client';
 import { currentDevice } from '#bridge/device';
-import { type HttpRequest, type HttpResponse, send } from '#kit/http/http';
+import { type HttpRequest, type HttpResponse, addressOfCall, send } from '#kit/http/http';
 import { entityCallOf } from '#kit/requests/entityCalls';
 import type { Overlay } from '#kit/requests/loading';
 import { Requests, type TokenKeeper } from '#kit/requests/requests';
@@ -71,6 +71,7 @@ export class NetworkManager {
     const { url, once, noRetryDialog, ofSession } = request;
     const signal = this.withSession(request);
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
+    const call = { ...request, signal, ...(!ofSession && { url: addressOfCall(url) }) };
     return this.requests.execute({
       kind: 'http',
       name: `${request.method ?? 'GET'} ${url}`,
@@ -78,7 +79,7 @@ export class NetworkManager {
       override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
       noRetryDialog,
       ofSession,
-      run: (settings) => this.send<T>({ ...request, signal, timeout: settings.timeout }),
+      run: (settings) => this.send<T>({ ...call, timeout: settings.timeout }),
       judge: (error) => judgeHttp(error, once),
     });
   }
@@ -100,7 +101,7 @@ export class NetworkManager {
     if (this.token.isAboutToExpire()) await this.token.renew();
     const { settings } = this.requests;
     const usual = longRequestOf(settings, request.url)?.settings.timeout ?? settings.defaultTimeout;
-    return this.send<T>({ timeout: usual, ...request });
+    return this.send<T>({ timeout: usual, ...request, url: addressOfCall(request.url) });
   }
 
   /**
