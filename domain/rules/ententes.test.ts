@@ -35,6 +35,14 @@ test('an agreement holds from its first to its last day, week after week of its 
   assert.deepEqual(semainesOf({ ...entente, periodicite: 3 }, semaines, date('2024-01-25')), []);
 });
 
+test('an agreement of three weeks that is set back to every week expects the child each week alike', () => {
+  const entente = { date_debut: date('2024-01-08'), date_fin: null, periodicite: 1 };
+  const weeks = ['2024-01-08', '2024-01-15', '2024-01-22'].map((day) =>
+    semainesOf(entente, semaines, date(day)),
+  );
+  assert.deepEqual(weeks, [[semaines[0]], [semaines[0]], [semaines[0]]]);
+});
+
 test('a child is expected on the days that its week ticks', () => {
   assert.equal(isExpected(semaines[0]!, date('2024-01-12')), true);
   assert.equal(isExpected(semaines[0]!, date('2024-01-11')), false);

@@ -21,7 +21,8 @@ function isCovered({ date_debut, date_fin }: Entente, date: Date): boolean {
 /** The week rows of an agreement that hold for a date. */
 export function semainesOf<S extends Semaine>(entente: Entente, semaines: readonly S[], date: Date): S[] {
   if (!isCovered(entente, date)) return [];
-  const weeks = Math.max(entente.periodicite ?? 0, ...semaines.map(({ semaine }) => semaine ?? 0));
+  // Weeks beyond a cycle that was made shorter stay, and wait for a longer one.
+  const weeks = entente.periodicite || Math.max(1, ...semaines.map(({ semaine }) => semaine ?? 0));
   const week = weekOfCycle(entente.date_debut!, date, weeks, 1);
   return week ? semaines.filter(({ semaine }) => semaine === week) : [];
 }

@@ -18,3 +18,9 @@ export class ProblemsOf<E extends object> implements FieldProblems {
     return entity.entityAspect.getValidationErrors(field).map(({ errorMessage }) => errorMessage);
   });
 }
+
+/** Checks those of the fields again that hold something: what is wrong with them may depend on one another. */
+export function recheck<E extends object>(row: E, fields: readonly (keyof E & string)[]): void {
+  for (const field of fields.filter((field) => row[field] != null))
+    (row as unknown as Entity).entityAspect.validateProperty(field);
+}

@@ -25,7 +25,10 @@ export interface ContratParams {
 }
 
 const titles = { contrat: 'Période', semaine: 'Semaine', frequentation: 'Fréquentation' };
-const frequence = (weeks: number) => (weeks === 1 ? 'Chaque semaine' : `Aux ${weeks} semaines`);
+const frequences = Array.from({ length: 10 }, (_, i) => i + 1).map((value) => ({
+  value,
+  text: value === 1 ? 'Chaque semaine' : `Aux ${value} semaines`,
+}));
 
 /**
  * An agreement's period, the number of one of its weeks, or the days of that week. What is written here waits for the save
@@ -66,11 +69,12 @@ export class EditContratModal {
 
   /** An agreement without group or place is asked for them first. */
   protected readonly ready = signal(this.isPlaced());
-  protected readonly frequences = computed(() => {
-    const { periodicite } = this.contrat;
-    const weeks = [1, 2, 3, 4, ...((periodicite ?? 1) > 4 ? [periodicite!] : [])];
-    return weeks.map((value) => ({ value, text: frequence(value) }));
-  });
+  /** Its group and place have been asked for in vain. */
+  private readonly isIncomplete = signal(false);
+  protected readonly manque = computed(() =>
+    this.isIncomplete() && !this.contrat.mf_id ? 'Ce champ est obligatoire' : null,
+  );
+  protected readonly frequences = frequences;
 
   protected readonly semaine = signal(this.params.semaine ?? 1);
   protected readonly semaines = this.freeWeeks();
@@ -112,7 +116,7 @@ export class EditContratModal {
   }
 
   private place(): void {
-    if (!this.isPlaced()) return;
+    if (!this.isPlaced()) return this.isIncomplete.set(true);
     const { mf_id, installation_id } = this.contrat;
     for (const ligne of this.lignes()) Object.assign(ligne, { mf_id, installation_id });
     this.jours.set(joursOf(this.lignes(), this.contrat));

@@ -1,6 +1,6 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { ProblemsOf } from '#kit/entities/problemsOf';
+import { ProblemsOf, recheck } from '#kit/entities/problemsOf';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
@@ -19,6 +19,8 @@ interface Params {
   readonly type: TypeSondage;
   readonly title: string;
 }
+
+const dates = ['dateDebut', 'dateFin', 'debut_inscription', 'fin_inscription'] as const;
 
 /** A survey of the schedule: what it asks about, and until when parents answer. It gives true once it is saved. */
 @Component({
@@ -61,6 +63,12 @@ export class HoraireSondageEditModal {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.edition.cancel(true));
+    // One date makes another one wrong, or right again.
+    const written = computed(() => dates.map((date) => this.sondage[date]?.getTime()).join());
+    effect(() => {
+      written();
+      untracked(() => recheck(this.sondage, dates));
+    });
   }
 
   /** Nobody is newly asked about a day gone by: surveyed days begin tomorrow at the earliest, answers today. */
