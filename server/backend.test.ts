@@ -15,3 +15,8 @@ for (const [what, method, url, status, text] of [
     assert.match(answer.body, text);
   });
 }
+
+test('no other site shows our pages in a frame of its own', async () => {
+  const { headers } = await backend.app.inject('/compte/mot-de-passe?code=x');
+  assert.equal(headers['content-security-policy'], "frame-ancestors 'self'");
+});

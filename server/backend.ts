@@ -160,6 +160,10 @@ async function createApp(): Promise<FastifyInstance> {
     return reply.code(status).send({ Message });
   });
   app.addHook('onSend', compress);
+  // Another site must not show the open session in a frame of its own, under its own buttons.
+  app.addHook('onRequest', async (_request, reply) => {
+    void reply.header('content-security-policy', "frame-ancestors 'self'");
+  });
   app.setNotFoundHandler(({ method, url }, reply) =>
     reply.code(404).send({ Message: `Adresse inconnue : ${method} ${url.split('?')[0]}` }),
   );

@@ -3,6 +3,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { droit, typePersonne } from '#domain/entities/codes';
 import { accountsOf, type Accounts } from './accounts/accounts.ts';
 import { type ClientName, clients } from './accounts/clients.ts';
+import { devicesOf } from './accounts/devices.ts';
 import type { Claims } from './accounts/jwt.ts';
 import { missingRole } from './accounts/roles.ts';
 import { Refusal } from './errors.ts';
@@ -79,6 +80,12 @@ export function needsRole(user: Session, roles: readonly number[]): void {
   }
 }
 
+/** Its sign-in has not ended, and its device is still let in. */
+export const isOpen = (
+  common: DatabaseSync,
+  { signIn, client }: Pick<Session, 'signIn' | 'client'>,
+): boolean => accountsOf(common).isSignedIn(signIn) && devicesOf(common).letsIn(signIn, client);
+
 interface Request {
   readonly headers: IncomingHttpHeaders;
   readonly url?: string;
@@ -113,10 +120,12 @@ export function sessionOf(request: Request, common: DatabaseSync): Session {
   const claims = signedInClaims(token, accounts);
   const profile =
     accounts.profile(keyAmong(claims, key) ?? refuse('Profil inconnu.')) ?? refuse('Profil inconnu.');
-  if (claims[`Locked_${profile.key}`] && !forLocked.test(path)) refuse('Ce profil est verrouillé.');
+  const signIn = String(claims['sid']);
+  const isLocked = claims[`Locked_${profile.key}`] || !devicesOf(common).letsIn(signIn, profile.client);
+  if (isLocked && !forLocked.test(path)) refuse('Ce profil est verrouillé.');
   return {
     email: profile.email,
-    signIn: String(claims['sid']),
+    signIn,
     key: profile.key,
     client: profile.client,
     personneId: profile.personne_id,

@@ -24,6 +24,8 @@ test('the owner of an address chooses its password, whoever made the account', a
   backend.databases.cpe.save('personne', { nom: 'Roy', prenom: 'Anne', personne_type_id: 2, usager });
   const form = { username: usager, password: 'Inconnu1!', confirmPassword: 'Inconnu1!' };
   await visitor.post('/api/Account/Register', form);
+  // The answer got lost: she tries again.
+  await visitor.post('/api/Account/Register', form);
   await assert.rejects(visitor.signIn(form.username, form.password), { error: 'email_not_confirmed' });
 
   const link = mailedLink(form.username);
@@ -41,11 +43,34 @@ test('a new password ends every session of the account', async () => {
   const visitor = await signIn('parent');
   assert.equal(await visitor.get('/api/Account/SendResetPassword?userName=parent%2540demo.example'), 1);
   const link = mailedLink('parent@demo.example');
+  await visitor.get('/api/Account/SendResetPassword?userName=parent%2540demo.example');
+  const other = mailedLink('parent@demo.example');
   assert.match(await visitor.post(link, { password: 'court', confirmation: 'court' }), /au moins 8/);
   await visitor.post(link, { password: 'Soleil2!', confirmation: 'Soleil2!' });
   await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
   await assert.rejects(visitor.signIn('parent@demo.example', 'demo'), { error: 'invalid_grant' });
   await visitor.signIn('parent@demo.example', 'Soleil2!');
+  assert.match(
+    await visitor.get<string>(other),
+    /n&#39;est plus valide/,
+    'nor do older letters work any more',
+  );
+});
+
+test('no letter revives a deleted account', async () => {
+  const visitor = await signIn('rsg');
+  await visitor.get('/api/Account/SendResetPassword?userName=rsg@demo.example');
+  await visitor.get('/api/Account/delete');
+  const form = { password: 'Soleil3!', confirmation: 'Soleil3!' };
+  assert.match(await visitor.post(mailedLink('rsg@demo.example'), form), /n&#39;est plus valide/);
+  await assert.rejects(visitor.signIn('rsg@demo.example', 'Soleil3!'), { error: 'invalid_grant' });
+});
+
+test("strangers fill nobody's mailbox", async () => {
+  const visitor = await signIn();
+  const ask = () => statusOf(visitor.get('/api/Account/SendResetPassword?userName=bureau@demo.example'));
+  const answers = await Promise.all(Array.from({ length: 20 }, ask));
+  assert.equal(answers.filter((status) => status === 200).length, 5);
 });
 
 test('a letter leads here, whatever address its request was sent to', async () => {

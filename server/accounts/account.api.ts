@@ -1,11 +1,10 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { accountsOf } from './accounts.ts';
 import { mailLink } from './letters.ts';
-import { removePhones } from './phones.ts';
-import { profilesOf } from './profiles.ts';
+import { clientOf, profilesOf } from './profiles.ts';
 import { codePolicy } from './secondFactor.ts';
 import { guidsOf } from './roles.ts';
-import { api, check, droit, notFound, sql, type Call } from '../api.ts';
+import { api, check, droit, notFound, refuse, sql, type Call } from '../api.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { childrenOf } from '../personnes/parents.ts';
 import { administratorsOnly, isParent } from '../session.ts';
@@ -13,7 +12,7 @@ import { userNameIn } from './registration.api.ts';
 
 /** The signed-in user, her rights and places; and the accounts that administrators look after. */
 export default api((app) => {
-  app.everyone.get('/api/Account/Modules', (call) => profilesOf(call, call.user.email));
+  app.everyone.get('/api/Account/Modules', (call) => profilesOf(call, call.user.email, call.user.signIn));
 
   app.everyone.get('/api/Account/Roles', ({ db, user }) =>
     guidsOf(db.all('role_personne', { personne_id: user.personneId }).map(({ role_id }) => role_id!)).map(
@@ -100,23 +99,30 @@ export default api((app) => {
   });
 
   /** Forgets the authenticator application: her own, or that of any person for administrators. */
-  app.everyone.post('/api/account/reset_otp', ({ common, db, user, body }) => {
+  app.everyone.post('/api/account/reset_otp', (call) => {
+    const { common, db, user, body } = call;
     const { personneId } = check(body, { personneId: 'text' });
     // Of herself she says only who she is: what stands in her file may be another person's address.
     if (personneId !== user.personneId) administratorsOnly(user);
     const person = db.one('personne', { id: personneId }) ?? notFound('Personne inconnue.');
     const addresses = personneId === user.personneId ? [user.email] : [person.usager, person.email_work];
-    for (const address of addresses) {
-      if (address && accountsOf(common).find(address)) {
-        accountsOf(common).save(address, { otp: null, otp_pending: null });
+    const accounts = addresses.flatMap((address) => accountsOf(common).find(address ?? '') ?? []);
+    for (const { email } of accounts) {
+      const isOurs = profilesOf(call, email).every(
+        (profile) => profile.Locked || clientOf(profile) === user.client,
+      );
+      if (email !== user.email && !isOurs) {
+        refuse(
+          "Cette adresse sert aussi dans un autre service de garde : sa vérification ne se réinitialise pas d'ici.",
+        );
       }
     }
+    for (const { email } of accounts) accountsOf(common).save(email, { otp: null, otp_pending: null });
     return true;
   });
 
   app.everyone.get('/api/Account/delete', ({ common, user }) => {
     accountsOf(common).delete(user.email);
-    removePhones(common, user.email);
     return true;
   });
 });

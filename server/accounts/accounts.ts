@@ -12,8 +12,6 @@ export interface Account {
   /** The secret of her authenticator application; `otp_pending` until she has typed a first code. */
   otp: string | null;
   otp_pending: string | null;
-  failures: number;
-  blocked_until: number;
 }
 
 /** One sign-in on one device: its tokens live and die together. */
@@ -24,7 +22,7 @@ export interface SignIn {
 
 const tables = `
   CREATE TABLE IF NOT EXISTS account (email TEXT PRIMARY KEY, password TEXT, active INTEGER NOT NULL DEFAULT 0,
-    otp TEXT, otp_pending TEXT, failures INTEGER NOT NULL DEFAULT 0, blocked_until INTEGER NOT NULL DEFAULT 0);
+    otp TEXT, otp_pending TEXT);
   CREATE TABLE IF NOT EXISTS sign_in (id TEXT PRIMARY KEY, email TEXT NOT NULL, refresh TEXT NOT NULL UNIQUE,
     device_id TEXT NOT NULL, expires INTEGER NOT NULL);
   CREATE INDEX IF NOT EXISTS sign_in_email ON sign_in (email);
@@ -69,7 +67,7 @@ export class Accounts {
 
   delete(email: string): void {
     this.signOutEverywhere(email);
-    for (const table of ['account_profile', 'account']) {
+    for (const table of ['account_profile', 'account', 'code']) {
       this.db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(fold(email));
     }
   }
@@ -130,6 +128,11 @@ export class Accounts {
     return email;
   }
 
+  /** A letter of yesterday must not undo what the owner has decided since. */
+  forgetCodes(email: string): void {
+    this.db.prepare('DELETE FROM code WHERE email = ?').run(fold(email));
+  }
+
   signIn(email: string, deviceId: string): { signIn: SignIn; refreshToken: string } {
     const refreshToken = randomBytes(32).toString('base64url');
     const signIn = { id: randomUUID(), email: fold(email) };
@@ -158,10 +161,6 @@ export class Accounts {
 
   signOut(id: string): void {
     this.db.prepare('DELETE FROM sign_in WHERE id = ?').run(id);
-  }
-
-  signOutDevice(email: string, deviceId: string): void {
-    this.db.prepare('DELETE FROM sign_in WHERE email = ? AND device_id = ?').run(fold(email), deviceId);
   }
 
   signOutEverywhere(email: string): void {

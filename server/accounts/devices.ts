@@ -16,6 +16,8 @@ const tables = `
     last_access TEXT NOT NULL, date_added TEXT NOT NULL, UNIQUE (place_id, email, device_id));
   CREATE TABLE IF NOT EXISTS device_decision (device_id INTEGER NOT NULL, allowed INTEGER NOT NULL, date TEXT NOT NULL,
     controlled_by TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS sign_in_device (sign_in TEXT NOT NULL, client TEXT NOT NULL, device INTEGER NOT NULL,
+    PRIMARY KEY (sign_in, client));
   CREATE TABLE IF NOT EXISTS advanced_security (client TEXT PRIMARY KEY);
 `;
 
@@ -75,17 +77,52 @@ export class Devices {
        ON CONFLICT DO UPDATE SET last_access = excluded.last_access RETURNING id, allowed`,
       [client, ip, emplacement, time, time],
     )!;
-    const open = !this.isEnforced(client) || !!place['allowed'];
-    const code = open ? null : randomBytes(8).toString('hex');
+    const isEnforced = this.isEnforced(client);
+    const isWelcome = !isEnforced || (!!place['allowed'] && !this.#isRefused([client, email, device_id]));
+    const code = isWelcome ? null : randomBytes(8).toString('hex');
     const { id } = this.#one(
       `INSERT INTO device (place_id, email, device_id, description, allowed, code, last_access, date_added)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET last_access = excluded.last_access, description = excluded.description,
-         code = CASE WHEN NOT allowed THEN coalesce(code, excluded.code) END RETURNING id`,
-      [place['id']!, email, device_id, description, open ? 1 : 0, code, time, time],
+         allowed = allowed OR ?, code = CASE WHEN NOT allowed THEN coalesce(code, excluded.code) END RETURNING id`,
+      [
+        ...[place['id']!, email, device_id, description, isWelcome ? 1 : 0, code, time, time],
+        // While nobody has to be approved, it comes in and stays as the administration left it.
+        isEnforced && isWelcome ? 1 : 0,
+      ],
     )!;
     const device = this.find(client, Number(id))!;
-    return { ...device, allowed: device.allowed || open };
+    return { ...device, allowed: device.allowed || isWelcome };
+  }
+
+  /** What the administration has said last of a device holds at other places too: none lets it in by itself. */
+  #isRefused(visitor: readonly [client: ClientName, email: string, device_id: string]): boolean {
+    const last = this.#one(
+      `SELECT c.allowed FROM device_decision c JOIN device d ON d.id = c.device_id JOIN place p ON p.id = d.place_id
+       WHERE p.client = ? AND d.email = ? AND d.device_id = ? ORDER BY c.rowid DESC LIMIT 1`,
+      [...visitor],
+    );
+    return !!last && !last['allowed'];
+  }
+
+  /** Somebody has signed in to this account on it. Without a name it can't be told from others. */
+  isKnown(email: string, device_id: string): boolean {
+    const known = 'SELECT 1 FROM device WHERE email = ? AND device_id = ? AND allowed';
+    return !!device_id && !!this.#one(known, [email, device_id]);
+  }
+
+  /** Ties a sign-in to the devices, one a client, through which it came. */
+  bind(signIn: string, devices: ReadonlyMap<ClientName, Device>): void {
+    this.#db.exec('DELETE FROM sign_in_device WHERE sign_in NOT IN (SELECT id FROM sign_in)');
+    const tie = this.#db.prepare('INSERT INTO sign_in_device VALUES (?, ?, ?)');
+    for (const [client, { id }] of devices) tie.run(signIn, client, id);
+  }
+
+  /** A device that a client has blocked, or not approved yet, opens nothing there; elsewhere it works. */
+  letsIn(signIn: string, client: ClientName): boolean {
+    const blocked = `SELECT 1 FROM sign_in_device s JOIN device d ON d.id = s.device
+      WHERE s.sign_in = ? AND s.client = ? AND NOT d.allowed`;
+    return !this.isEnforced(client) || !this.#one(blocked, [signIn, client]);
   }
 
   isEnforced(client: ClientName): boolean {

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
 import { sessionOf } from '../session.ts';
 import { backend } from '../testing.ts';
+import { day } from '../time.ts';
 import { accountsOf } from './accounts.ts';
-import { clientId, partnerMarker } from './partner.ts';
 
 interface Answer {
   status: number;
@@ -143,14 +143,33 @@ test('an access token lives an hour, and an unused sign-in thirty days', async (
   assert.equal((await inDays(89, refresh)).error, 'invalid_grant');
 });
 
-test('ten wrong passwords close an account for a quarter of an hour, to partners too', async () => {
+test("a stranger's guesses are counted, however many come at once, and leave her own devices alone", async () => {
   const username = 'ecole@demo.example';
-  for (let n = 0; n < 10; n++) await token({ username, password: 'x' });
-  assert.equal((await token({ username })).error, 'email_blocked');
-  const idToken = accountsOf(backend.common).signer.sign({ aud: clientId, email: username });
-  assert.equal((await token({ username: idToken, password: partnerMarker })).error, 'email_blocked');
+  assert.equal((await token({ username, device_id: 'bureau' })).status, 200);
+  const guesses = Array.from({ length: 60 }, (_, n) =>
+    token({ username, device_id: `${n}`, password: n === 59 ? 'demo' : 'x' }),
+  );
+  const answers = await Promise.all(guesses);
+  assert.equal(answers.filter(({ error }) => error === 'invalid_grant').length, 10);
+  assert.equal(answers.at(-1)!.error, 'email_blocked');
+  assert.equal((await token({ username, device_id: 'bureau' })).status, 200);
   mock.timers.enable({ apis: ['Date'], now: Date.now() + 16 * 60_000 });
   const later = await token({ username });
   mock.timers.reset();
   assert.equal(later.status, 200);
+});
+
+test('whoever works here no longer comes in from the day after her last one', async () => {
+  const { cpe } = backend.databases;
+  const username = 'educatrice@demo.example';
+  const { id } = cpe.one('personne', { usager: username })!;
+  const isLocked = async (date_depart: string | null) => {
+    cpe.save('personne', { id, date_depart });
+    const claims = claimsOf((await token({ username })).access_token);
+    return claims[`Locked_${keysOf(claims)[0]}`];
+  };
+  assert.deepEqual(
+    [await isLocked(day()), await isLocked(day(-1)), await isLocked(null)],
+    [false, true, false],
+  );
 });

@@ -2,10 +2,12 @@ import type { OpenCall } from '../api.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
 import { accountsOf, type Account, type Accounts, type SignIn } from './accounts.ts';
+import { devicesOf } from './devices.ts';
 import { emailIn, partnerMarker } from './partner.ts';
 import { checkPassword } from './passwords.ts';
 import { profilesOf, welcomeParents, type Profile } from './profiles.ts';
-import { missingApproval, missingCode } from './secondFactor.ts';
+import { devicesFor, forgetPassed, missingCode } from './secondFactor.ts';
+import { beginGuess } from './tries.ts';
 
 export interface Grant {
   access_token: string;
@@ -15,8 +17,6 @@ export interface Grant {
 }
 
 const accessLife = 3600;
-const triesAllowed = 10;
-const blockedFor = 15 * 60_000;
 
 /** The sign-in dialogs choose their text by `error`; a description replaces it. */
 const refuse = (error: string, error_description?: string): never => {
@@ -28,59 +28,48 @@ export async function grant(call: OpenCall, form: Record<string, string | undefi
   if (form['grant_type'] === 'refresh_token') return refresh(call, form);
   if (form['grant_type'] !== 'password') return refuse('unsupported_grant_type');
   const accounts = accountsOf(call.common);
-  const { username = '', password = '' } = form;
-  const [email = '', suffix] = username.split(';');
+  const { username = '', password = '', device_id = '' } = form;
+  const [typed = '', suffix] = username.split(';');
   const account =
-    password === partnerMarker ? byPartner(accounts, username) : await byPassword(accounts, email, password);
-  const missing = missingCode(call, account, form) ?? missingApproval(call, account.email, form, suffix);
-  if (missing) {
-    if (missing.failed) countFailure(accounts, account);
-    return refuse(missing.error, missing.error_description);
-  }
-  if (account.failures) accounts.save(account.email, { failures: 0 });
-  accounts.useCode(`${account.email}/${form['device_id'] ?? ''}/otp`);
-  const { signIn, refreshToken } = accounts.signIn(account.email, form['device_id'] ?? '');
+    password === partnerMarker
+      ? byPartner(accounts, username)
+      : await byPassword(call, { email: typed, password, device_id });
+  const { email } = account;
+  const missing = missingCode(call, account, form);
+  if (missing) return refuse(missing.error, missing.error_description);
+  const devices = devicesFor(call, email, form, suffix);
+  if ('error' in devices) return refuse(devices.error, devices.error_description);
+  forgetPassed(accounts, email, device_id);
+  const { signIn, refreshToken } = accounts.signIn(email, device_id);
+  devicesOf(call.common).bind(signIn.id, devices);
   return answer(call, signIn, refreshToken);
 }
 
 /** The account that this password opens; a refusal names its reason. */
-export async function byPassword(accounts: Accounts, email: string, password: string): Promise<Account> {
-  const account = accounts.find(email);
+export async function byPassword(
+  { common, request }: OpenCall,
+  { email, password, device_id = '' }: { email: string; password: string; device_id?: string },
+): Promise<Account> {
+  const guess = beginGuess(common, { email, ip: request.ip, device_id });
+  const account = accountsOf(common).find(email);
   // Her letter has not been used yet: there is no password that could be wrong.
-  if (account && !account.active && !account.password) return opened(account);
-  const right = await checkPassword(password, account?.password);
-  if (account && (right || isBlocked(account))) return opened(account);
-  if (account) countFailure(accounts, account);
-  return refuse('invalid_grant');
+  if (account && !account.active && !account.password) return confirmed(account);
+  const isRight = await checkPassword(password, account?.password);
+  if (!account || !isRight) return refuse('invalid_grant');
+  guess.wasRight();
+  return confirmed(account);
 }
 
-const isBlocked = ({ blocked_until }: Account) => blocked_until > Date.now();
-
-/** The account, unless it is closed to everybody for the moment. */
-function opened(account: Account): Account {
-  if (isBlocked(account)) {
-    const message = "Ce compte est verrouillé après trop de tentatives. Réessayez dans un quart d'heure.";
-    return refuse('email_blocked', message);
-  }
-  return account.active ? account : refuse('email_not_confirmed');
-}
+const confirmed = (account: Account): Account => (account.active ? account : refuse('email_not_confirmed'));
 
 function byPartner(accounts: Accounts, idToken: string): Account {
   const account = accounts.find(emailIn(accounts, idToken) ?? '');
   return account
-    ? opened(account)
+    ? confirmed(account)
     : refuse(
         'invalid_grant',
         "Cette adresse courriel n'a pas encore de compte ici. Créez-en un avec la même adresse.",
       );
-}
-
-function countFailure(accounts: Accounts, { email, failures }: Account): void {
-  const tooMany = failures + 1 >= triesAllowed;
-  accounts.save(
-    email,
-    tooMany ? { failures: 0, blocked_until: Date.now() + blockedFor } : { failures: failures + 1 },
-  );
 }
 
 function refresh(databases: Databases, form: Record<string, string | undefined>): Grant {

@@ -3,9 +3,25 @@ import type { OpenCall } from '../api.ts';
 import { accountsOf } from './accounts.ts';
 
 const letters = {
-  confirmation: { subject: 'Confirmez votre adresse courriel', path: 'mot-de-passe', minutes: 3 * 24 * 60 },
-  activation: { subject: 'Activez votre compte Tolvanex', path: 'mot-de-passe', minutes: 7 * 24 * 60 },
-  reset: { subject: 'Choisissez un nouveau mot de passe', path: 'mot-de-passe', minutes: 120 },
+  confirmation: {
+    subject: 'Confirmez votre adresse courriel',
+    message:
+      "Ce lien confirme votre adresse. Vous y choisissez votre mot de passe : celui qui a été tapé à l'inscription n'a pas été gardé.",
+    path: 'mot-de-passe',
+    minutes: 3 * 24 * 60,
+  },
+  activation: {
+    subject: 'Activez votre compte Tolvanex',
+    message: 'Ce lien active votre compte. Vous y choisissez votre mot de passe.',
+    path: 'mot-de-passe',
+    minutes: 7 * 24 * 60,
+  },
+  reset: {
+    subject: 'Choisissez un nouveau mot de passe',
+    message: "Ce lien vaut deux heures. Si vous n'avez rien demandé, ignorez ce courriel.",
+    path: 'mot-de-passe',
+    minutes: 120,
+  },
 };
 
 /** Each page accepts the codes of its own links alone, and none that somebody types at the sign-in. */
@@ -17,9 +33,9 @@ export function mailLink(
   letter: keyof typeof letters,
   email: string,
 ): void {
-  const { subject, path, minutes } = letters[letter];
+  const { subject, message, path, minutes } = letters[letter];
   const code = randomBytes(24).toString('base64url');
   accountsOf(common).keepCode(linkCode(path, code), email, minutes);
   const link = `${address}/compte/${path}?code=${code}`;
-  outbox.send('email', email, { subject, link });
+  outbox.send('email', email, { subject, message, link });
 }

@@ -48,7 +48,7 @@ export default api((app) => {
     const { state, ...request } = asked(call);
     const { email, password } = check(call.body, { email: 'text', password: 'text' });
     try {
-      await byPassword(accountsOf(call.common), email, password);
+      await byPassword(call, { email, password });
     } catch (error) {
       if (error instanceof Refusal) return signInPage(refusals[error.message] ?? error.message, email);
       throw error;

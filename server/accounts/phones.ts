@@ -1,4 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
+import type { ClientName } from './clients.ts';
+import { devicesOf } from './devices.ts';
 
 /** A phone that gets notifications. */
 export interface Phone {
@@ -23,17 +25,16 @@ export function removePhone(common: DatabaseSync, registrationId: string, email:
   common.prepare('DELETE FROM phone WHERE registrationId = ? AND email = ?').run(registrationId, email);
 }
 
-/** Of a deleted account: nothing about a child goes to its phones any more. */
-export function removePhones(common: DatabaseSync, email: string): void {
+/** What the push services need to reach those phones of these accounts that are signed in, and whose device the client lets in. */
+export function phonesOf(common: DatabaseSync, client: ClientName, emails: readonly string[]): string[] {
   common.exec(table);
-  common.prepare('DELETE FROM phone WHERE email = ?').run(email);
-}
-
-/** What the push services need to reach the phones of these accounts. */
-export function phonesOf(common: DatabaseSync, emails: readonly string[]): string[] {
-  common.exec(table);
-  return common
-    .prepare('SELECT registrationId FROM phone WHERE email IN (SELECT value FROM json_each(?))')
-    .all(JSON.stringify(emails))
-    .map(({ registrationId }) => String(registrationId));
+  const devices = devicesOf(common);
+  const phones = common
+    .prepare(
+      `SELECT p.registrationId, s.id FROM phone p JOIN sign_in s ON s.email = p.email AND s.device_id = p.deviceId
+        WHERE s.expires > ? AND p.email IN (SELECT value FROM json_each(?))`,
+    )
+    .all(Date.now(), JSON.stringify(emails));
+  const open = phones.filter(({ id }) => devices.letsIn(String(id), client));
+  return [...new Set(open.map(({ registrationId }) => String(registrationId)))];
 }

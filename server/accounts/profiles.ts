@@ -5,8 +5,10 @@ import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
 import { childrenOf } from '../personnes/parents.ts';
 import type { Session } from '../session.ts';
+import { day } from '../time.ts';
 import { accountsOf } from './accounts.ts';
-import { clientNames, clients } from './clients.ts';
+import { type ClientName, clientNames, clients } from './clients.ts';
+import { devicesOf } from './devices.ts';
 import { parentRoles } from './roles.ts';
 
 /** One person whom an account may work as, in the form that the profile chooser reads. */
@@ -26,16 +28,19 @@ export interface Profile {
   lastName: string;
   personTypeName: string;
   localeId: 'fr-CA';
-  /** Inactive and archived persons keep their profile, but it opens nothing. */
+  /** Persons who have left keep their profile, but it opens nothing; nor does one whose client has not let the device in. */
   Locked: boolean;
 }
 
 export const clientOf = ({ ClientId }: Profile) => clientNames.find((name) => clients[name].id === ClientId)!;
 
 const unable: readonly number[] = [etat.inactif, etat.archive];
-/** Nobody works as this person any more. */
-export const opensNothing = ({ statut }: Pick<Row<'personne'>, 'statut'>): boolean =>
-  [etat.supprime, ...unable].includes(statut ?? 0);
+/** Nobody works as this person any more: her file is closed, or her last day is over. */
+export const opensNothing = ({
+  statut,
+  date_depart,
+}: Pick<Row<'personne'>, 'statut' | 'date_depart'>): boolean =>
+  [etat.supprime, ...unable].includes(statut ?? 0) || (!!date_depart && date_depart < day());
 const personTypes: Record<number, string> = {
   [typePersonne.parent]: 'Parent',
   [typePersonne.employe]: 'Employé',
@@ -43,7 +48,7 @@ const personTypes: Record<number, string> = {
 };
 
 const persons = `
-  SELECT p.id, p.nom, p.prenom, p.personne_type_id AS type, p.statut, i.nom AS installation,
+  SELECT p.id, p.nom, p.prenom, p.personne_type_id AS type, p.statut, p.date_depart, i.nom AS installation,
     (SELECT nom FROM bureau_coord LIMIT 1) AS client,
     (SELECT group_concat(role_id) FROM (SELECT role_id FROM role_personne WHERE personne_id = p.id ORDER BY role_id)) AS roles
   FROM personne p LEFT JOIN installation i ON i.id = p.installation_id
@@ -56,6 +61,7 @@ interface Found {
   prenom: string;
   type: number;
   statut: number;
+  date_depart: string | null;
   installation: string | null;
   client: string;
   roles: string | null;
@@ -80,9 +86,10 @@ export function withRoles(db: Db, session: Session): Session {
   return { ...session, roles: new Set(roles) };
 }
 
-/** Every person, at every client, to whom this e-mail address belongs. */
-export function profilesOf({ common, databases }: Databases, email: string): Profile[] {
+/** Every person, at every client, to whom this e-mail address belongs; those of a sign-in as its device opens them. */
+export function profilesOf({ common, databases }: Databases, email: string, signIn?: string): Profile[] {
   const accounts = accountsOf(common);
+  const isShut = (client: ClientName) => !!signIn && !devicesOf(common).letsIn(signIn, client);
   return clientNames.flatMap((client) =>
     (databases[client].prepare(persons).all(email.trim()) as unknown as Found[]).map((person) => ({
       Key: accounts.keyOf(email, client, person.id),
@@ -98,7 +105,7 @@ export function profilesOf({ common, databases }: Databases, email: string): Pro
       lastName: person.nom,
       personTypeName: personTypes[person.type] ?? '',
       localeId: 'fr-CA',
-      Locked: unable.includes(person.statut),
+      Locked: opensNothing(person) || isShut(client),
     })),
   );
 }

@@ -2,11 +2,18 @@ import { isEmail, isLongEnough, isVaried } from '#domain/rules/registration';
 import { accountsOf } from './accounts.ts';
 import { linkCode, mailLink } from './letters.ts';
 import { hashPassword } from './passwords.ts';
+import { countMessage, countQuestion, forgetGuesses } from './tries.ts';
 import { api, check, Refusal, type OpenCall } from '../api.ts';
 import { errorLine, html, page } from '../html.ts';
 
-const weakPassword =
-  'Le mot de passe compte au moins 8 caractères, dont une minuscule, une majuscule, un chiffre et un signe parmi $ @ ! % * ? &.';
+const signs = '$ @ ! % * ? &';
+const rules = [
+  'au moins 8 caractères',
+  'une minuscule, une majuscule et un chiffre',
+  `un signe parmi ${signs}`,
+  "au début, une lettre sans accent, un chiffre ou l'un de ces signes",
+];
+const weakPassword = `Il manque quelque chose à ce mot de passe. Il lui faut : ${rules.join('; ')}.`;
 const isStrong = (password: string) => isLongEnough(password) && isVaried(password);
 
 /** Both applications encode this address once more than the query needs. */
@@ -24,49 +31,60 @@ export default api((app) => {
   app.open.post('/api/Account/Register', (call) => {
     const form = check(call.body, { username: 'text', password: 'text', confirmPassword: 'text' });
     const accounts = accountsOf(call.common);
+    countQuestion(call.common, call.request.ip);
     const problems = [
       !isEmail(form.username) && "L'adresse courriel n'est pas valide.",
-      accounts.find(form.username) && 'Un compte existe déjà pour cette adresse courriel.',
+      accounts.find(form.username)?.active && 'Un compte existe déjà pour cette adresse courriel.',
       !isStrong(form.password) && weakPassword,
       form.password !== form.confirmPassword && 'Les deux mots de passe diffèrent.',
     ].filter((problem) => typeof problem === 'string');
     if (problems.length) throw new Refusal(400, problems.join(' '), { ModelState: { username: problems } });
     // Who types an address may not be its owner: she chooses the password, on the page that her letter opens.
+    // Who asks again, since the answer or the letter got lost, gets another letter.
+    countMessage(call.common, 'letters', form.username);
     accounts.save(form.username, { active: 0 });
     mailLink(call, 'confirmation', form.username);
     return true;
   });
 
   app.open.get('/api/Account/SendConfirmation', (call) => {
+    countQuestion(call.common, call.request.ip);
     const account = accountsOf(call.common).find(userNameIn(call));
     if (!account || account.active) return 0;
+    countMessage(call.common, 'letters', account.email);
     mailLink(call, 'confirmation', account.email);
     return 1;
   });
 
   app.open.get('/api/Account/SendResetPassword', (call) => {
+    countQuestion(call.common, call.request.ip);
     const account = accountsOf(call.common).find(userNameIn(call));
     if (!account) return 0;
+    countMessage(call.common, 'letters', account.email);
     mailLink(call, 'reset', account.email);
     return 1;
   });
 
   app.open.get('/compte/mot-de-passe', ({ common, query }) => {
     const { code } = check(query, { code: 'text' });
-    return accountsOf(common).ownerOf(linkCode('mot-de-passe', code)) ? passwordForm(null) : expired;
+    const email = accountsOf(common).ownerOf(linkCode('mot-de-passe', code));
+    return email ? passwordForm(email, null) : expired;
   });
 
   app.open.post('/compte/mot-de-passe', async ({ common, query, body }) => {
     const accounts = accountsOf(common);
     const code = linkCode('mot-de-passe', check(query, { code: 'text' }).code);
     const { password, confirmation } = check(body, { password: 'text', confirmation: 'text' });
-    if (!accounts.ownerOf(code)) return expired;
-    if (password !== confirmation) return passwordForm('Les deux mots de passe diffèrent.');
-    if (!isStrong(password)) return passwordForm(weakPassword);
+    const owner = accounts.ownerOf(code);
+    if (!owner) return expired;
+    if (password !== confirmation) return passwordForm(owner, 'Les deux mots de passe diffèrent.');
+    if (!isStrong(password)) return passwordForm(owner, weakPassword);
     const hash = await hashPassword(password);
     const email = accounts.useCode(code);
     if (!email) return expired;
-    accounts.save(email, { password: hash, active: 1, failures: 0, blocked_until: 0 });
+    accounts.save(email, { password: hash, active: 1 });
+    accounts.forgetCodes(email);
+    forgetGuesses(common, email);
     accounts.signOutEverywhere(email);
     return done(
       'Votre mot de passe est enregistré',
@@ -88,14 +106,25 @@ const expired = page(
     <a class="button" href="/">Ouvrir Tolvanex</a>`,
 );
 
-const passwordForm = (error: string | null) =>
+const passwordForm = (email: string, error: string | null) =>
   page(
     'Choisir un mot de passe',
     html`${errorLine(error)}
       <form method="post">
         <label
-          >Mot de passe <input type="password" name="password" autocomplete="new-password" required autofocus
+          >Compte <input type="email" name="username" autocomplete="username" value="${email}" readonly
         /></label>
+        <label
+          >Mot de passe
+          <input
+            type="password"
+            name="password"
+            autocomplete="new-password"
+            aria-describedby="rules"
+            required
+            autofocus
+        /></label>
+        <p id="rules">Il lui faut : ${rules.join('; ')}.</p>
         <label
           >Confirmation <input type="password" name="confirmation" autocomplete="new-password" required
         /></label>

@@ -1,51 +1,79 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { afterEach, test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
-import { addPhone } from './phones.ts';
-import { codeAt, isCodeValid } from './totp.ts';
+import { application, devicesOf } from './devices.ts';
+import { codeAt, momentOf } from './totp.ts';
+import { forgetGuesses } from './tries.ts';
 
+const { cpe } = backend.databases;
+const devices = devicesOf(backend.common);
 const direction = await signIn('direction');
+const educator = 'educatrice@demo.example';
+const director = 'direction@demo.example';
 
-const enter = (username: string, more?: Record<string, string>) =>
-  signIn().then((visitor) => visitor.signIn(username, 'demo', { device_id: 'tablette', ...more }));
+/** Somebody at a device of her own. */
+async function enter(username: string, more?: Record<string, string>) {
+  const visitor = await signIn();
+  await visitor.signIn(username, 'demo', { device_id: 'tablette', ...more });
+  return visitor;
+}
+
+const places = () => devices.places('cpe', '') as unknown as { id: number }[];
+const enforce = () => devices.enforce('cpe', application, true);
+const enrolled = async (username: string): Promise<string> => {
+  const refusal = await enter(username).catch((error: { error_description: string }) => error);
+  return (refusal as { error_description: string }).error_description.split(';')[0]!;
+};
+
+afterEach(() => {
+  devices.enforce('cpe', application, false);
+  for (const { id } of places()) devices.allowPlace('cpe', id, false);
+  for (const email of [educator, director]) forgetGuesses(backend.common, email);
+  for (const { id } of cpe.all('client_option', { option_id: 69 })) cpe.remove('client_option', { id });
+});
 
 test('codes are those of RFC 6238, and a neighbouring half-minute counts', () => {
   const secret = 'GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ';
   assert.equal(codeAt(secret, 59_000), '287082');
   assert.equal(codeAt(secret, 1111111109_000), '081804');
-  assert.ok(isCodeValid(secret, '287 082', 65_000));
-  assert.ok(!isCodeValid(secret, '287082', 95_000));
+  assert.equal(momentOf(secret, '287 082', 65_000), 1);
+  assert.equal(momentOf(secret, '287082', 95_000), undefined);
 });
 
 test('a client that asks its educators for a code gets them enrolled, then asks every time', async () => {
-  const { cpe } = backend.databases;
-  const option = cpe.save('client_option', { client_id: 1, option_id: 69, value: 'true' });
-  const username = 'educatrice@demo.example';
-  const refusal = await enter(username).catch((error: { error: string; error_description: string }) => error);
-  assert.equal(refusal?.error, 'otp_reset_required');
-  const [secret = '', address] = refusal!.error_description.split(';');
-  assert.match(address!, new RegExp(`^otpauth://totp/.*secret=${secret}`));
+  cpe.save('client_option', { client_id: 1, option_id: 69, value: 'true' });
+  const refusal = await enter(educator).catch((error: { error: string; error_description: string }) => error);
+  assert.equal('error' in refusal && refusal.error, 'otp_reset_required');
+  const secret = await enrolled(educator);
+  assert.match((refusal as { error_description: string }).error_description, /;otpauth:\/\/totp\//);
 
-  await assert.rejects(enter(username, { otpCode: '000000' }), { error: 'otp_error' });
-  await enter(username, { otpCode: codeAt(secret, Date.now()) });
-  await assert.rejects(enter(username), { error: 'otp_required' });
+  await assert.rejects(enter(educator, { otpCode: '000000' }), { error: 'otp_error' });
+  const otpCode = codeAt(secret, Date.now());
+  await enter(educator, { otpCode });
+  await assert.rejects(enter(educator), { error: 'otp_required' });
+  await assert.rejects(enter(educator, { otpCode }), { error: 'otp_error' }, 'a code works once');
 
-  const { personneId } = await direction.get<{ personneId: string }>('/api/Account/userOption');
+  const { id: personneId } = cpe.one('personne', { usager: educator })!;
   assert.equal(await direction.post('/api/account/reset_otp', { personneId, all: 1 }), true);
-  cpe.remove('client_option', { id: option.id });
-  await enter(username);
+  await assert.rejects(enter(educator), { error: 'otp_reset_required' });
+});
+
+test('forty codes at once are forty guesses', async () => {
+  cpe.save('client_option', { client_id: 1, option_id: 69, value: 'true' });
+  const secret = await enrolled(educator);
+  const right = codeAt(secret, Date.now());
+  const codes = Array.from({ length: 40 }, (_, n) => (n === 39 ? right : String(n).padStart(6, '0')));
+  const answers = await Promise.allSettled(
+    codes.map((otpCode) => enter(educator, { otpCode, device_id: 'voleur' })),
+  );
+  assert.ok(answers.every(({ status }) => status === 'rejected'));
 });
 
 test('with advanced security a new device waits for the administration, or for a code by SMS', async () => {
-  await direction.post('/api/security/upd_ip_client_enforced', { enforced: true, app: 'ALL_ZIV' });
-  const educator = 'educatrice@demo.example';
-  await enter(educator);
-  await assert.rejects(enter(educator, { device_id: 'autre' }), {
-    error: 'no_user_allows_from_this_ip_code_push',
-  });
-  await assert.rejects(enter(`${educator};SMS`, { device_id: 'autre' }), {
-    error: 'no_user_allows_from_this_ip_code_push',
-  });
+  enforce();
+  const refusal = { error: 'no_user_allows_from_this_ip_code_push' };
+  await assert.rejects(enter(educator, { device_id: 'autre' }), refusal);
+  await assert.rejects(enter(`${educator};SMS`, { device_id: 'autre' }), refusal);
 
   type Request = { device_id: number; code: string; email: string };
   const waiting = await direction.get<Request[]>('/api/security/ip_client_email_device_code?app=Tolvanex');
@@ -55,53 +83,113 @@ test('with advanced security a new device waits for the administration, or for a
   await direction.post('/api/security/authorizeClientEmailDevice', { ...answer, code: request!.code });
   await enter(educator, { device_id: 'autre' });
 
-  const director = 'direction@demo.example';
   await assert.rejects(enter(`${director};SMS`, { device_id: 'neuf' }), {
     error: 'no_user_allows_from_this_ip_code',
   });
   const code = /\d{6}/.exec(String(backend.outbox.all('sms').at(-1)!.content))![0];
   const { id } = backend.common.prepare("SELECT id FROM device WHERE device_id = 'neuf'").get()!;
-  const guessed = await direction.get(`/compte/mot-de-passe?code=${director}/${id}/${code}`);
+  const guessed = await direction.get(`/compte/mot-de-passe?code=sms/${director}/${id}/${code}`);
   assert.match(String(guessed), /n&#39;est plus valide/, 'six digits choose no new password');
   await enter(`${director};${code}`, { device_id: 'neuf' });
-  await direction.post('/api/security/upd_ip_client_enforced', { enforced: false, app: 'Tolvanex' });
 });
 
-test('sign-ins are approved on the phones of the administrators of today', async () => {
-  const { cpe } = backend.databases;
-  const former = { id: 'ancienne', usager: 'Ancienne@cpe.example', personne_type_id: 3, statut: 208 };
-  cpe.save('personne', former);
-  cpe.save('role_personne', { role_id: 1, personne_id: former.id });
-  addPhone(backend.common, {
-    registrationId: 'téléphone',
-    deviceId: '',
-    provider: '',
-    email: 'ancienne@cpe.example',
+test('a code of an authenticator approves no device', async () => {
+  const option = cpe.save('client_option', { client_id: 1, option_id: 68, value: 'true' });
+  enforce();
+  const next = Number(backend.common.prepare('SELECT max(id) last FROM device').get()!['last']) + 1;
+  const secret = await enrolled(director);
+  const device_id = String(next);
+  await assert.rejects(enter(`${director};otp`, { device_id, otpCode: codeAt(secret, Date.now()) }), {
+    error: 'otp_error',
   });
-  await direction.post('/api/security/upd_ip_client_enforced', { enforced: true, app: 'ALL_ZIV' });
-  const told = async (device_id: string) => {
-    await assert.rejects(enter('educatrice@demo.example', { device_id }));
-    return (backend.outbox.all('push').at(-1)!.content as { phones: string[] }).phones.includes('téléphone');
-  };
-  assert.equal(await told('un'), true);
-  cpe.save('personne', { id: former.id, statut: 220 });
-  assert.equal(await told('deux'), false);
-  await direction.post('/api/security/upd_ip_client_enforced', { enforced: false, app: 'Tolvanex' });
+  await assert.rejects(enter(`${director};otp`, { device_id }), { error: 'otp_error' });
+  cpe.remove('client_option', { id: option.id });
 });
 
-test('blocking a device signs it out', async () => {
-  const phone = await signIn('educatrice');
-  type Place = { id: number; ip_client_id: number; email: string };
-  const places = await direction.get<Place[]>('/api/security/ip_client_email');
-  const { ip_client_id, email } = places.findLast((place) => place.email === 'educatrice@demo.example')!;
-  const devices = await direction.get<{ id: number; device_id: string }[]>(
-    `/api/security/ip_client_email_device?email=${email}&ipClientId=${ip_client_id}`,
+/** The phones that are told of the next refused sign-in. */
+async function told(device_id: string): Promise<string[]> {
+  await assert.rejects(enter(educator, { device_id }));
+  return (backend.outbox.all('push').at(-1)!.content as { phones: string[] }).phones;
+}
+
+const register = (registrationId: string, deviceId: string) =>
+  `/api/PushNotification/register?registrationId=${registrationId}&deviceId=${deviceId}&provider=ios`;
+
+test('sign-ins are approved on phones on which an administrator of today is signed in', async () => {
+  const phones = await Promise.all(
+    ['un', 'deux', 'trois'].map(async (device_id) => {
+      const phone = await enter(director, { device_id });
+      await phone.get(register(`téléphone-${device_id}`, device_id));
+      return phone;
+    }),
   );
-  const ids = devices.filter(({ device_id }) => device_id === 'essai').map(({ id }) => id);
+  enforce();
+  assert.deepEqual((await told('a')).sort(), ['téléphone-deux', 'téléphone-trois', 'téléphone-un']);
+  await phones[0]!.post('/api/Account/Logout');
+  await block(director, 'deux');
+  assert.deepEqual(await told('b'), ['téléphone-trois']);
+});
+
+/** As the administration does it: the device at the place from which it came. */
+async function block(email: string, device_id: string, allowed = false): Promise<void> {
+  const { id } = backend.common
+    .prepare(
+      `SELECT d.id FROM device d JOIN place p ON p.id = d.place_id WHERE email = ? AND device_id = ? AND client = 'cpe'`,
+    )
+    .get(email, device_id)!;
   await direction.post('/api/security/updateClientEmailDevice', {
-    ids,
-    allowed: false,
-    current_device_id: 'bureau',
+    ids: [id],
+    allowed,
+    current_device_id: 'x',
   });
+}
+
+test('a blocked device is out at once, in the messaging too, and no place lets it in again by itself', async () => {
+  enforce();
+  const ids = places().map(({ id }) => id);
+  await direction.post('/api/security/updateClient', { ids, allowed: true });
+  const phone = await enter(educator, { device_id: 'perdu' });
+  const user = await phone.post<string>('/api/chat/activate');
+  const signature = await phone.get<string>('/api/chat/signature');
+  const read = () => phone.post('/api/chatService/conversations', { user, signature });
+  await read();
+
+  await block(educator, 'perdu');
   await assert.rejects(phone.get('/api/Account/Roles'), { status: 401 });
+  await assert.rejects(read(), { status: 403 });
+  await assert.rejects(enter(educator, { device_id: 'perdu' }), {
+    error: 'no_user_allows_from_this_ip_code_push',
+  });
+  await enter(educator, { device_id: 'nouveau' });
+  await block(educator, 'perdu', true);
+  await enter(educator, { device_id: 'perdu' });
+});
+
+test('where one service has not approved a device yet, the others open', async () => {
+  enforce();
+  const multi = await enter('multi@demo.example', { device_id: 'neuf' });
+  type Profile = { Key: string; ClientId: number; Locked: boolean };
+  const profiles = () => multi.get<Profile[]>('/api/Account/Modules');
+  const locked = async () =>
+    (await profiles()).filter(({ Locked }) => Locked).map(({ ClientId }) => ClientId);
+  assert.deepEqual(await locked(), [1, 3]);
+  await assert.rejects(
+    multi.get('/api/Account/Roles'),
+    { status: 401 },
+    'her first profile is the locked one',
+  );
+  await block('multi@demo.example', 'neuf', true);
+  assert.deepEqual(await locked(), [3]);
+  await multi.get('/api/Account/Roles');
+});
+
+test('a director resets the second factor of her own people alone', async () => {
+  const usager = 'ecole@demo.example';
+  const { id: personneId } = cpe.save('personne', {
+    nom: 'Roy',
+    prenom: 'Anne',
+    personne_type_id: 3,
+    usager,
+  });
+  await assert.rejects(direction.post('/api/account/reset_otp', { personneId, all: 1 }), { status: 400 });
 });

@@ -2,18 +2,18 @@ import { randomInt } from 'node:crypto';
 import { droit, sql, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { accountsOf, type Account } from './accounts.ts';
+import { accountsOf, type Account, type Accounts } from './accounts.ts';
+import type { ClientName } from './clients.ts';
 import { devicesOf, type Device } from './devices.ts';
 import { phonesOf } from './phones.ts';
 import { clientOf, profilesOf, type Profile } from './profiles.ts';
-import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
+import { enrolmentAddress, momentOf, newSecret } from './totp.ts';
+import { beginGuess, countMessage } from './tries.ts';
 
 /** What a sign-in still lacks, in the words that the dialogs of the applications know. */
 export interface Missing {
   error: string;
   error_description?: string;
-  /** A wrong code counts like a wrong password. */
-  failed?: boolean;
 }
 
 /** Groups of users, with their application parameter and the option by which a client asks them for a code. */
@@ -44,29 +44,40 @@ function needsCode(call: OpenCall, profile: Profile): boolean {
   );
 }
 
+/** The dialogs send each code once: whoever still has to approve the device must not be asked for it again. */
+const passed = (email: string, device_id: string) => `authenticator/${email}/${device_id}`;
+
+export const forgetPassed = (accounts: Accounts, email: string, device_id: string) =>
+  accounts.useCode(passed(email, device_id));
+
 /** The code of an authenticator application, when one of the account's profiles asks for it. */
 export function missingCode(
   call: OpenCall,
   account: Account,
   { otpCode, device_id = '' }: Record<string, string | undefined>,
 ): Missing | null {
-  if (!profilesOf(call, account.email).some((profile) => needsCode(call, profile))) return null;
+  const { email } = account;
+  if (!profilesOf(call, email).some((profile) => needsCode(call, profile))) return null;
   const accounts = accountsOf(call.common);
-  // The dialogs send each code once: whoever still has to approve the device must not be asked for it again.
-  const passed = `${account.email}/${device_id}/otp`;
-  if (accounts.ownerOf(passed)) return null;
+  if (accounts.ownerOf(passed(email, device_id))) return null;
   const secret = account.otp ?? account.otp_pending ?? newSecret();
   if (otpCode) {
-    if (!isCodeValid(secret, otpCode)) return { error: 'otp_error', failed: true };
-    if (!account.otp) accounts.save(account.email, { otp: secret, otp_pending: null });
-    accounts.keepCode(passed, account.email, 5);
+    const guess = beginGuess(call.common, { email, ip: call.request.ip, device_id });
+    const moment = momentOf(secret, otpCode);
+    // Whoever has looked over her shoulder can't use it once more.
+    const used = `used/${email}/${moment}`;
+    if (!moment || accounts.ownerOf(used)) return { error: 'otp_error' };
+    guess.wasRight();
+    accounts.keepCode(used, email, 2);
+    if (!account.otp) accounts.save(email, { otp: secret, otp_pending: null });
+    accounts.keepCode(passed(email, device_id), email, 5);
     return null;
   }
   if (account.otp) return { error: 'otp_required' };
-  accounts.save(account.email, { otp_pending: secret });
+  accounts.save(email, { otp_pending: secret });
   return {
     error: 'otp_reset_required',
-    error_description: `${secret};${enrolmentAddress(account.email, secret)}`,
+    error_description: `${secret};${enrolmentAddress(email, secret)}`,
   };
 }
 
@@ -80,55 +91,84 @@ const administratorsOf = (db: Db): string[] =>
     .filter((person) => !estPartie(person))
     .flatMap(({ usager, email_work }) => [usager, email_work].flatMap((text) => text?.toLowerCase() ?? []));
 
+interface Attempt {
+  readonly client: ClientName;
+  readonly device: Device;
+  /** Her own phone, when she is an administrator there. */
+  readonly ownPhone?: string | null;
+  readonly name: string;
+}
+
 /**
- * The approval of a new device, where the client asks for it: by an administrator, or by a code sent to the
- * administrator's own phone (`suffix` is "SMS", then that code).
+ * The devices, one a client, through which somebody comes in. Where a client asks for an approval of new ones, an
+ * administrator gives it, or a code sent to the administrator's own phone (`suffix` is "SMS", then that code). Until then
+ * she works for her other clients alone; without any, the sign-in is refused.
  */
-export function missingApproval(
+export function devicesFor(
   call: OpenCall,
   email: string,
   form: Record<string, string | undefined>,
   suffix = '',
-): Missing | null {
+): Missing | ReadonlyMap<ClientName, Device> {
   const devices = devicesOf(call.common);
-  let blocked: { device: Device; profile: Profile } | undefined;
-  for (const profile of profilesOf(call, email)) {
+  const { device_id = '', device_info } = form;
+  const attempts = new Map<ClientName, Attempt>();
+  for (const profile of profilesOf(call, email).filter(({ Locked }) => !Locked)) {
     const client = clientOf(profile);
-    const device = devices.visit({
-      client,
-      email,
-      ip: call.request.ip,
-      device_id: form['device_id'] ?? '',
-      description: form['device_info'] || 'Appareil inconnu',
-    });
-    if (!device.allowed) blocked ??= { device, profile };
+    const isAdmin = groupOf(profile) === groups.admin;
+    if (attempts.has(client) && !isAdmin) continue;
+    const description = device_info || 'Appareil inconnu';
+    const device = devices.visit({ client, email, ip: call.request.ip, device_id, description });
+    const ownPhone = isAdmin
+      ? call.databases[client].one('personne', { id: profile.PersonneId })?.telephone3
+      : null;
+    attempts.set(client, { client, device, ownPhone, name: profile.personName });
   }
-  if (!blocked) return null;
+  const all = [...attempts.values()];
+  const blocked = all.filter(({ device }) => !device.allowed);
+  const own = blocked.find(({ ownPhone }) => ownPhone);
+  if (own && suffix) {
+    const missing = missingSms(call, email, own, suffix);
+    if (missing) return missing;
+  } else if (blocked.length) {
+    for (const attempt of blocked) askAdministrators(call, attempt);
+    if (blocked.length === all.length) {
+      return {
+        error: `no_user_allows_from_this_ip_code_push${own ? '_adm' : ''}`,
+        error_description:
+          "Cet appareil n'est pas encore autorisé. Une demande a été envoyée à l'administration : réessayez une fois qu'elle l'aura acceptée.",
+      };
+    }
+  }
+  return new Map(all.map(({ client, device }) => [client, device]));
+}
 
-  const { device, profile } = blocked;
-  const client = clientOf(profile);
+function missingSms(
+  call: OpenCall,
+  email: string,
+  { client, device, ownPhone, name }: Attempt,
+  suffix: string,
+): Missing | null {
   const accounts = accountsOf(call.common);
-  const isAdmin = groupOf(profile) === groups.admin;
-  const phone = call.databases[client].one('personne', { id: profile.PersonneId })?.telephone3;
-  if (isAdmin && phone && suffix === 'SMS') {
+  const keyOf = (code: string) => `sms/${email}/${device.id}/${code}`;
+  if (suffix === 'SMS') {
+    countMessage(call.common, 'sms', email);
     const code = String(randomInt(100_000, 1_000_000));
-    accounts.keepCode(`${email}/${device.id}/${code}`, email, 10);
-    call.outbox.send('sms', phone, `Votre code de connexion Tolvanex : ${code}`);
+    accounts.keepCode(keyOf(code), email, 10);
+    call.outbox.send('sms', ownPhone!, `Votre code de connexion Tolvanex : ${code}`);
     return { error: 'no_user_allows_from_this_ip_code' };
   }
-  if (isAdmin && suffix) {
-    if (!accounts.useCode(`${email}/${device.id}/${suffix}`)) return { error: 'otp_error', failed: true };
-    devices.decide(client, device.id, true, `${profile.personName} (code SMS)`);
-    return null;
-  }
-  const message = `Une tentative de connexion a été effectuée par ${email} depuis ${device.emplacement}`;
-  call.outbox.send('push', client, {
-    ...{ action: 'authorization', id: device.id, code: device.code, deviceId: device.device_id, message },
-    phones: phonesOf(call.common, administratorsOf(call.databases[client])),
-  });
-  return {
-    error: `no_user_allows_from_this_ip_code_push${isAdmin && phone ? '_adm' : ''}`,
-    error_description:
-      "Cet appareil n'est pas encore autorisé. Une demande a été envoyée à l'administration : réessayez une fois qu'elle l'aura acceptée.",
-  };
+  const guess = beginGuess(call.common, { email, ip: call.request.ip, device_id: device.device_id });
+  if (!accounts.useCode(keyOf(suffix))) return { error: 'otp_error' };
+  guess.wasRight();
+  devicesOf(call.common).decide(client, device.id, true, `${name} (code SMS)`);
+  return null;
+}
+
+/** On their phones, and in the list of those who wait. */
+function askAdministrators(call: OpenCall, { client, device }: Attempt): void {
+  const { id, code, device_id: deviceId, email, emplacement } = device;
+  const message = `Une tentative de connexion a été effectuée par ${email} depuis ${emplacement}`;
+  const phones = phonesOf(call.common, client, administratorsOf(call.databases[client]));
+  call.outbox.send('push', client, { action: 'authorization', id, code, deviceId, message, phones });
 }

@@ -1,4 +1,3 @@
-import { accountsOf } from './accounts.ts';
 import { application, devicesOf, type Device, type Devices } from './devices.ts';
 import { api, check, droit, type Call } from '../api.ts';
 
@@ -63,7 +62,7 @@ export default api((app) => {
       }));
   });
 
-  /** A blocked device leaves at once; the administrator's own stays, so that she does not lock herself out. */
+  /** A blocked device opens nothing here any more; the administrator's own stays, so that she does not lock herself out. */
   admin.post('/api/security/updateClientEmailDevice', (call) => {
     const { ids, allowed, current_device_id } = check(call.body, {
       ids: ['integer'],
@@ -79,7 +78,6 @@ export default api((app) => {
     for (const device of chosen) {
       if (own && isOwn(device)) continue;
       devices.decide(call.user.client, device.id, allowed, `${prenom} ${nom}`);
-      if (!allowed) accountsOf(call.common).signOutDevice(device.email, device.device_id);
     }
     return own ? { message: "L'appareil que vous utilisez n'a pas été bloqué." } : {};
   });

@@ -20,7 +20,7 @@ export default api((all) => {
 
   app.get('/api/chat/signature', (call) => {
     const account = mine(call);
-    return account ? chatOf(call.common).sign(account) : '';
+    return account ? chatOf(call.common).sign(account, call.user.signIn) : '';
   });
 
   app.get('/api/chat/conversations', (call) =>

@@ -91,17 +91,23 @@ export class Chat {
     this.#run('DELETE FROM chat_conversation WHERE id NOT IN (SELECT conversation_id FROM chat_participant)');
   }
 
-  /** Lets the page of this account speak to the service for a while. */
-  sign({ id }: ChatAccount, expires = Date.now() + signatureLife): string {
-    return `${expires}.${createHmac('sha256', this.#key).update(`${id} ${expires}`).digest('base64url')}`;
+  /** Lets the page of this account speak to the service for a while, as long as its user is signed in. */
+  sign({ id }: ChatAccount, signIn: string, expires = Date.now() + signatureLife): string {
+    const seal = createHmac('sha256', this.#key).update(`${id} ${signIn} ${expires}`).digest('base64url');
+    return `${expires}.${signIn}.${seal}`;
   }
 
-  accountBy(id: string, signature: string): ChatAccount | undefined {
+  /** Who has signed, and in which sign-in. */
+  signer(id: string, signature: string): { account: ChatAccount; signIn: string } | undefined {
     const account = this.#all<ChatAccount>('SELECT * FROM chat_account WHERE id = ?', id)[0];
-    const expires = Number(signature.split('.')[0]);
+    const [end, signIn = ''] = signature.split('.');
+    const expires = Number(end);
     if (!account || !(expires > Date.now())) return undefined;
-    const [given, expected] = [signature, this.sign(account, expires)].map((text) => Buffer.from(text));
-    return given!.length === expected!.length && timingSafeEqual(given!, expected!) ? account : undefined;
+    const [given, expected] = [signature, this.sign(account, signIn, expires)].map((text) =>
+      Buffer.from(text),
+    );
+    const isIntact = given!.length === expected!.length && timingSafeEqual(given!, expected!);
+    return isIntact ? { account, signIn } : undefined;
   }
 
   /** The conversations of an account, the latest first. One between two persons has the other one's name. */

@@ -1,6 +1,7 @@
 import { api, check, type OpenCall, Refusal } from '../api.ts';
 import { chatOf } from './chatAccounts.ts';
 import { estPartie } from '../personnes/employes.ts';
+import { isOpen } from '../session.ts';
 
 const signed = { user: 'text', signature: 'text' } as const;
 const most = 4000;
@@ -25,13 +26,13 @@ export default api(({ open: app }) => {
   });
 });
 
-/** A signature lasts for a day's work: who has left since then reads no more. */
+/** A signature lasts for a day's work: who has left or signed out since then reads no more. */
 function caller({ common, databases, body }: OpenCall) {
   const { user, signature } = check(body, signed);
   const chat = chatOf(common);
-  const account = chat.accountBy(user, signature);
+  const { account, signIn = '' } = chat.signer(user, signature) ?? {};
   const person = account && databases[account.client].one('personne', { id: account.personne_id });
-  if (!account || !person || estPartie(person))
+  if (!person || estPartie(person) || !isOpen(common, { signIn, client: account.client }))
     throw new Refusal(403, 'La messagerie doit être ouverte de nouveau.');
   return { chat, account };
 }

@@ -1,12 +1,11 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { randomUUID } from 'node:crypto';
 import type { ServerResponse } from 'node:http';
-import { accountsOf } from '../accounts/accounts.ts';
 import { withRoles } from '../accounts/profiles.ts';
 import { check, parsed } from '../check.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
-import { sessionOf, type Session } from '../session.ts';
+import { isOpen, sessionOf, type Session } from '../session.ts';
 
 /** Who invokes a hub's method. */
 export interface Caller {
@@ -80,8 +79,7 @@ export class HubServer {
       const args = connection.heard.has(hub.toLowerCase()) ? argsFor(this.#userOf(connection)) : undefined;
       if (!args) continue;
       // A device that was signed out or blocked hears no more, however long its stream has been open.
-      if (accountsOf(this.#databases.common).isSignedIn(connection.user.signIn))
-        this.#push(connection, hub, method, args);
+      if (isOpen(this.#databases.common, connection.user)) this.#push(connection, hub, method, args);
       else this.#end(connection);
     }
   }

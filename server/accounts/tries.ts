@@ -1,0 +1,84 @@
+import type { DatabaseSync } from 'node:sqlite';
+import { Refusal } from '../errors.ts';
+import { devicesOf } from './devices.ts';
+
+const table = `CREATE TABLE IF NOT EXISTS tries (email TEXT NOT NULL, who TEXT NOT NULL, count INTEGER NOT NULL,
+  ends INTEGER NOT NULL, PRIMARY KEY (email, who))`;
+
+/** How often somebody may try something with an address; without one, with all of them together. */
+interface Limit {
+  readonly email?: string;
+  readonly who: string;
+  readonly most: number;
+  readonly minutes: number;
+}
+
+/** Counts one more under each limit. False: one of them is used up. */
+function count(common: DatabaseSync, limits: readonly Limit[]): boolean {
+  common.exec(table);
+  common.prepare('DELETE FROM tries WHERE ends <= ?').run(Date.now());
+  const add = common.prepare(
+    'INSERT INTO tries VALUES (?, ?, 1, ?) ON CONFLICT DO UPDATE SET count = count + 1 RETURNING count',
+  );
+  const counts = limits.map(({ email = '', who, minutes }) =>
+    Number(add.get(email, who, Date.now() + minutes * 60_000)!['count']),
+  );
+  return limits.every(({ most }, i) => counts[i]! <= most);
+}
+
+function takeBack(common: DatabaseSync, limits: readonly Limit[]): void {
+  const change = common.prepare('UPDATE tries SET count = count - 1 WHERE email = ? AND who = ?');
+  for (const { email = '', who } of limits) change.run(email, who);
+}
+
+export interface Guesser {
+  readonly email: string;
+  readonly ip: string;
+  readonly device_id: string;
+}
+
+/**
+ * To be called before a password or a code is checked, however many come at once. A stranger's guesses shut nobody out
+ * of her own devices: those on which she has signed in before are counted apart.
+ */
+export function beginGuess(common: DatabaseSync, { email: typed, ip, device_id }: Guesser) {
+  const email = typed.trim().toLowerCase();
+  const minutes = 15;
+  const limits = devicesOf(common).isKnown(email, device_id)
+    ? [{ email, who: `device ${device_id}`, most: 10, minutes }]
+    : [
+        { email, who: `caller ${ip}`, most: 10, minutes },
+        { email, who: 'strangers', most: 30, minutes },
+        { who: `caller ${ip}`, most: 100, minutes },
+      ];
+  if (!count(common, limits)) {
+    tooMany("Ce compte est verrouillé après trop de tentatives. Réessayez dans un quart d'heure.");
+  }
+  return { wasRight: () => takeBack(common, limits) };
+}
+
+/** Whoever has a new password starts anew, wherever she is. */
+export function forgetGuesses(common: DatabaseSync, email: string): void {
+  common.exec(table);
+  common.prepare("DELETE FROM tries WHERE email = ? AND who NOT IN ('letters', 'sms')").run(email);
+}
+
+/** Strangers fill nobody's mailbox or telephone. */
+export function countMessage(common: DatabaseSync, kind: 'letters' | 'sms', email: string): void {
+  if (count(common, [{ email: email.trim().toLowerCase(), who: kind, most: 5, minutes: 60 }])) return;
+  tooMany(
+    'Plusieurs messages viennent de partir pour ce compte. Regardez aussi dans les indésirables, ou réessayez dans une heure.',
+  );
+}
+
+/** An answer tells whether an address has an account: nobody goes through a list of them. */
+export function countQuestion(common: DatabaseSync, ip: string): void {
+  if (count(common, [{ who: `questions ${ip}`, most: 60, minutes: 60 }])) return;
+  tooMany("Trop de demandes viennent d'ici. Réessayez dans une heure.");
+}
+
+/** In the words of a refused sign-in, and of a refused registration. */
+function tooMany(text: string): never {
+  const error = 'email_blocked';
+  throw new Refusal(400, error, { error, error_description: text, ModelState: { username: [text] } });
+}
