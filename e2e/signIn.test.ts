@@ -1,11 +1,20 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
-import { accountsOf } from '../server/accounts/accounts.ts';
+import { afterEach, test } from 'node:test';
 import { application, devicesOf } from '../server/accounts/devices.ts';
 import { codeAt } from '../server/accounts/totp.ts';
+import { beginGuess, forgetGuesses } from '../server/accounts/tries.ts';
 import { arrive, backend, openTab, signIn } from './app.ts';
 
 const phone = { width: 390, height: 844 };
+const { cpe } = backend.databases;
+const devices = devicesOf(backend.common);
+const codesForAdministrators = 68;
+
+afterEach(() => {
+  devices.enforce('cpe', application, false);
+  for (const { id } of cpe.all('client_option', { option_id: codesForAdministrators }))
+    cpe.remove('client_option', { id });
+});
 
 test('a wrong password is explained, and the address stays for the next try', async () => {
   const direction = await arrive();
@@ -33,11 +42,11 @@ test('a locked account, a dead network and a server that answers nonsense are to
   await educatrice.tap('OK');
   await educatrice.page.context().setOffline(false);
 
-  const accounts = accountsOf(backend.common);
-  accounts.save('educatrice@demo.example', { blocked_until: Date.now() + 60_000 });
+  const email = 'educatrice@demo.example';
+  for (let n = 0; n < 30; n++) beginGuess(backend.common, { email, ip: `203.0.113.${n}`, device_id: '' });
   await educatrice.tap('Se connecter');
   await educatrice.sees('Ce compte est verrouillé');
-  accounts.save('educatrice@demo.example', { blocked_until: 0 });
+  forgetGuesses(backend.common, email);
 });
 
 test('someone with several profiles chooses one; without a choice she is signed out', async () => {
@@ -102,13 +111,12 @@ test('a partner account signs in too, and signing out ends its session', async (
 });
 
 test('a service that asks for codes enrols a telephone once, then asks for its code', async () => {
-  const options = backend.databases.cpe;
-  const option = options.save('client_option', { client_id: 1, option_id: 68, value: 'true' });
+  cpe.save('client_option', { client_id: 1, option_id: codesForAdministrators, value: 'true' });
   const direction = await arrive();
   await direction.signIn('direction');
   await direction.tap('Je ne peux pas balayer le code');
   const key = await direction.page.getByLabel('Clé de configuration').inputValue();
-  const code = () => codeAt(key.replaceAll(' ', ''), Date.now());
+  const code = (later = 0) => codeAt(key.replaceAll(' ', ''), Date.now() + later);
   await direction.tap('Retour');
   await direction.fill('Code de vérification', code());
   await direction.tap('Se connecter');
@@ -121,14 +129,13 @@ test('a service that asks for codes enrols a telephone once, then asks for its c
   await direction.sees("Ce code n'est pas valide");
   await direction.tap('OK');
   await direction.tap('Se connecter');
-  await direction.fill('Code de vérification', code());
+  // The one before has been used.
+  await direction.fill('Code de vérification', code(30_000));
   await direction.tap('Se connecter');
   await direction.sees('Présence');
-  options.remove('client_option', { id: option.id });
 });
 
 test('where new devices wait for an approval, a director comes in by a code that her telephone receives', async () => {
-  const devices = devicesOf(backend.common);
   devices.enforce('cpe', application, true);
   const direction = await arrive(phone);
   await direction.signIn('direction');
@@ -139,7 +146,6 @@ test('where new devices wait for an approval, a director comes in by a code that
   await direction.fill('Code de vérification', /\d{6}/.exec(String(content))![0]);
   await direction.tap('Se connecter');
   await direction.sees('Présence');
-  devices.enforce('cpe', application, false);
 });
 
 test('a new account is made, confirmed by e-mail and gets another password', async () => {
