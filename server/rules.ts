@@ -55,6 +55,16 @@ export const having =
     return given.length ? join(given, ' AND ') : sql`TRUE`;
   };
 
+/** For `saved`: a number that somebody enters stays within its bounds. One that stood there before may stay. */
+export const bounded =
+  <T extends TypeName>(field: keyof Row<T> & string, min: number, max = Infinity) =>
+  ({ row, old, state, user, refuse }: Saved<T>): void => {
+    const value = row[field] as number | null;
+    if (!user || state === 'Deleted' || value === null || value === old?.[field]) return;
+    if (value < min || value > max)
+      refuse(max === Infinity ? `Au moins ${min}.` : `Une valeur de ${min} à ${max} est requise.`, field);
+  };
+
 /** The days from `start` to `end`, both whole; without one of them there is no limit on its side. */
 export function within(field: string, start: string | null, end: string | null): Sql {
   const name = new Sql(field.split('.').map(quote).join('.'));

@@ -132,6 +132,22 @@ export function soldesCourants<S, T>(banques: readonly BanqueEmploye<S, T>[]) {
   );
 }
 
+type Courant<S, T> = ReturnType<typeof soldesCourants<S, T>>[number];
+
+/** Banks that keep a timesheet from being submitted or approved: out of their bounds, by what is counted in them. */
+export const banquesEnErreur = <S, T>(banques: readonly Courant<S, T>[]): Courant<S, T>[] =>
+  banques.filter(({ valid, solde }) => !valid && solde.transactions.length);
+
+/** Names the banks whose balance does not hold. */
+export function messageBanques(banques: readonly { readonly name: string | null }[], more = ''): string {
+  const names = [...new Set(banques.map(({ name }) => name))];
+  const subject =
+    names.length === 1
+      ? 'Le solde de la banque suivante est invalide: '
+      : 'Le solde des banques suivantes sont invalides: ';
+  return `${subject}${names.join(', ')}. Veuillez vérifier le tout et effectuer les ajustements nécessaires à votre feuille de temps.${more}`;
+}
+
 /** How often and in which direction a row counts in a bank; null when no rule names its code on its day. */
 function factorOf({ banque_calcul }: Banque, row: Transaction): number | null {
   const day = dayOf(row);

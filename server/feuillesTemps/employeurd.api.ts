@@ -1,10 +1,11 @@
 import writeExcel from 'write-excel-file/node';
-import { etat, exportation } from '#domain/entities/codes';
+import { etat, exportation, statutFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { getDuree } from '#domain/rules/durees';
 import { api, check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { dueForPayroll } from './feuillesTemps.ts';
+import { type Demande, dernierFichier, garderFichier, type LignePaie, paidOf } from './paie.ts';
 import { sendFile } from '../files.ts';
 import { lienAvec, lier } from '../partenaires/liens.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';
@@ -12,11 +13,8 @@ import { administratorsOnly } from '../session.ts';
 
 /** The payroll service Employeur D, which takes approved timesheets as a spreadsheet. */
 export default api((app) => {
-  /**
-   * The hours in the last file of each manager, with what payroll had of them before. A file may be lost on its way:
-   * asked for again before anything else is looked up, it holds the same once more.
-   */
-  const sent = new Map<string, ReadonlyMap<number, Ft | null>>();
+  /** The file that each manager's dialog offers once more, or has given her; none: hours that payroll lacks. */
+  const offered = new Map<string, number | null>();
 
   app.get('/api/employeurd/isActive', ({ db }) => !!lienAvec(db, 'employeurd')?.active);
   app.get('/api/employeurd/getConfiguration', ({ db, user }) => {
@@ -43,35 +41,44 @@ export default api((app) => {
     });
   }
 
+  /** Hours leave once. Where payroll has them all, the last file is there again, as it was: it may have been lost. */
   app.post('/api/employeurd/validateExport', ({ db, body, user }) => {
     if (!isManager(db, user)) refuse(forManagers);
-    sent.delete(user.key);
-    const feuilles = approved(db, body);
+    const demande = demandeOf(body);
+    const feuilles = approved(db, demande);
+    const last = feuilles.length ? undefined : dernierFichier(db, demande);
+    offered.set(user.key, last?.id ?? null);
+    const counted =
+      last?.lignes ??
+      feuilles.flatMap(({ rows }) => rows.map(({ personne_id }) => ({ personneId: personne_id })));
     return {
-      affectedEmployees: feuilles.length,
-      affectedTransactions: feuilles.reduce((sum, { rows }) => sum + rows.length, 0),
-      errorList: errorsOf(feuilles).map((value) => ({ value })),
+      affectedEmployees: new Set(counted.map(({ personneId }) => personneId)).size,
+      affectedTransactions: counted.length,
+      errorList: last ? [] : errorsOf(feuilles).map((value) => ({ value })),
+      lastExport: last?.date ?? null,
     };
   });
   app.post('/api/employeurd/download', async ({ db, body, user, reply }) => {
     if (!isManager(db, user)) refuse(forManagers);
     const { cie_number, active } = lienAvec(db, 'employeurd') ?? { cie_number: '', active: false };
     if (!active) refuse("L'intégration avec Employeur D n'est pas active.");
-    const again = sent.get(user.key);
-    const feuilles = approved(db, body, again);
+    const demande = demandeOf(body);
+    const feuilles = approved(db, demande);
+    const last = dernierFichier(db, demande);
+    const isAgain =
+      last && (offered.get(user.key) === last.id || (!feuilles.length && last.par === user.personneId));
+    if (isAgain) return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', await sheetOf(last.lignes));
     const [error] = errorsOf(feuilles);
     if (error) refuse(error);
     // Before the file is written: of two managers at the same moment only one gets them.
-    const before = new Map(
-      feuilles
-        .flatMap(({ rows }) => rows)
-        .map((row) => [row.id!, again?.has(row.id!) ? again.get(row.id!)! : paidOf(db, row)]),
-    );
-    db.atomic(() => {
-      for (const id of before.keys()) db.save('presence_ft', { id, export: exportation.faite });
+    const lignes = db.atomic(() => {
+      const lignes = lignesOf(db, cie_number, feuilles);
+      for (const { id } of feuilles.flatMap(({ rows }) => rows))
+        db.save('presence_ft', { id, export: exportation.faite });
+      offered.set(user.key, garderFichier(db, demande, { par: user.personneId, lignes }));
+      return lignes;
     });
-    sent.set(user.key, before);
-    return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', await sheetOf(db, cie_number, feuilles, before));
+    return sendFile(reply, 'EmployeurD.xlsx', 'xlsx', await sheetOf(lignes));
   });
 });
 
@@ -81,27 +88,20 @@ interface Feuille {
   readonly rows: readonly Ft[];
 }
 
-/** The approved hours of the period that payroll lacks, employee by employee. Those who have none are left out. */
-function approved(db: Db, body: unknown, again?: ReadonlyMap<number, unknown>): Feuille[] {
-  const { employeeIds, startDate, endDate } = check(body, {
-    employeeIds: ['text'],
-    startDate: 'date',
-    endDate: 'date',
-  });
-  return db
-    .all('personne', sql`id IN ${employeeIds} AND statut IS NOT ${etat.supprime} ORDER BY nom, prenom`)
-    .map((employe) => ({
-      employe,
-      rows: dueForPayroll(db, { personneId: employe.id!, start: startDate, end: endDate }, again),
-    }))
-    .filter(({ rows }) => rows.length);
+function demandeOf(body: unknown): Demande {
+  return check(body, { employeeIds: ['text'], startDate: 'date', endDate: 'date' });
 }
+
+/** The approved hours of the period that payroll lacks, employee by employee. Those who have none are left out. */
+const approved = (db: Db, { employeeIds, startDate: start, endDate: end }: Demande): Feuille[] =>
+  db
+    .all('personne', sql`id IN ${employeeIds} AND statut IS NOT ${etat.supprime} ORDER BY nom, prenom`)
+    .map((employe) => ({ employe, rows: dueForPayroll(db, { personneId: employe.id!, start, end }) }))
+    .filter(({ rows }) => rows.length);
 
 function errorsOf(feuilles: readonly Feuille[]): string[] {
   if (!feuilles.length) {
-    return [
-      "Aucune feuille de temps approuvée de cette période n'est à exporter. Pour exporter de nouveau, annulez d'abord l'exportation.",
-    ];
+    return ["Aucune feuille de temps approuvée de cette période n'est à exporter."];
   }
   return feuilles
     .filter(({ employe }) => !employe.import_key)
@@ -110,35 +110,40 @@ function errorsOf(feuilles: readonly Feuille[]): string[] {
 
 const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 
-/** What payroll has of a row that was changed since. */
-function paidOf(db: Db, row: Ft): Ft | null {
-  if (row.export !== exportation.changeeDepuis) return null;
-  const found = db.prepare('SELECT valeurs FROM _paye WHERE ligne = ?').get(row.id!);
-  return found ? (JSON.parse(found['valeurs'] as string) as Ft) : null;
-}
-
-/** One line a transaction. A changed day goes out whole: what payroll has of it already is taken back, and paid once. */
-function sheetOf(
-  db: Db,
-  compagnie: string,
-  feuilles: readonly Feuille[],
-  before: ReadonlyMap<number, Ft | null>,
-): Promise<Buffer> {
+/**
+ * One line a transaction. A changed one goes out whole: what payroll has of it already is taken back, and paid once. Of
+ * one that was removed, only that is left.
+ */
+function lignesOf(db: Db, compagnie: string, feuilles: readonly Feuille[]): LignePaie[] {
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
-  const head = ['Compagnie', 'Employé', 'Nom', 'Date', 'Code', 'Heures'];
-  const lines = feuilles.flatMap(({ employe, rows }) => {
-    const lineOf = (row: Ft, sign: 1 | -1) => [
-      compagnie,
-      employe.import_key,
-      nameOf(employe),
-      row.start_time!.slice(0, 10),
-      codes.get(row.horairecode_id) ?? '',
-      (sign * Math.round((getDuree(row.debut, row.fin, row.pause_non_remu) / 60) * 100)) / 100,
-    ];
+  return feuilles.flatMap(({ employe, rows }) => {
+    const ligneOf = (row: Ft, sign: 1 | -1): LignePaie[] =>
+      row.statut !== statutFt.comptee
+        ? []
+        : [
+            {
+              personneId: employe.id!,
+              cellules: [
+                compagnie,
+                employe.import_key,
+                nameOf(employe),
+                row.start_time!.slice(0, 10),
+                codes.get(row.horairecode_id) ?? '',
+                (sign * Math.round((getDuree(row.debut, row.fin, row.pause_non_remu) / 60) * 100)) / 100,
+              ],
+            },
+          ];
     return rows.flatMap((row) => {
-      const paid = before.get(row.id!);
-      return paid ? [lineOf(paid, -1), lineOf(row, 1)] : [lineOf(row, 1)];
+      const paid = paidOf(db, row);
+      return [...(paid ? ligneOf(paid, -1) : []), ...ligneOf(row, 1)];
     });
   });
-  return writeExcel([head.map((value) => ({ value, fontWeight: 'bold' as const })), ...lines]).toBuffer();
+}
+
+function sheetOf(lignes: readonly LignePaie[]): Promise<Buffer> {
+  const head = ['Compagnie', 'Employé', 'Nom', 'Date', 'Code', 'Heures'];
+  return writeExcel([
+    head.map((value) => ({ value, fontWeight: 'bold' as const })),
+    ...lignes.map(({ cellules }) => [...cellules]),
+  ]).toBuffer();
 }

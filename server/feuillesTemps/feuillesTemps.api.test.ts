@@ -263,7 +263,8 @@ test('a day that a manager approved hides neither the hours that an employee has
     const [week] = await educatrice.get<{ status: number }[]>(`/api/horaires/status?date=${first}`);
     return [found!.approuve, week!.status];
   };
-  db.save('presence_ft', { ...values, type_ft: 0, approuve_cpe: true, start_time: at(first!) });
+  const whole = { ...values, fonction_id: 1000 };
+  db.save('presence_ft', { ...whole, type_ft: 0, approuve_cpe: true, start_time: at(first!) });
   assert.deepEqual(await state(), [true, 1]);
   db.save('presence_ft', { ...values, type_ft: 1, start_time: at(second!) });
   assert.deepEqual(await state(), [false, 1]);

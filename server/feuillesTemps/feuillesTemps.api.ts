@@ -1,4 +1,5 @@
 import { exportation } from '#domain/entities/codes';
+import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { api, check, day, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import {
@@ -7,7 +8,6 @@ import {
   copy,
   dueForPayroll,
   employesDe,
-  payWeekOf,
   type Periode,
   reopen,
   rowsOf,
@@ -16,6 +16,7 @@ import {
   weeksOf,
 } from './feuillesTemps.ts';
 import { quartsOf } from '../horaires/quarts.ts';
+import { isExported } from './paie.ts';
 import { forManagers, isManager, submission } from './feuillesTemps.rules.ts';
 import { staffOnly, type Session } from '../session.ts';
 import { at } from '../time.ts';
@@ -46,18 +47,27 @@ export default api((app) => {
     return true;
   });
 
-  /** Who is still working on a timesheet keeps it: only submitted ones, and those that a manager made, are approved. */
+  /**
+   * Who is still working on a timesheet keeps it: only submitted ones, and those that a manager made, are approved. The
+   * answer names those that have to be looked at first.
+   */
   app.post('/api/horaires/approve_all_ft', ({ db, body, user }) => {
     managersOnly(db, user);
-    for (const periode of periodesOf(body)) approve(db, periode);
-    return true;
+    const refus = periodesOf(body).flatMap((periode) => {
+      const raison = approve(db, periode);
+      return raison ? { personneId: periode.personneId, raison } : [];
+    });
+    return { refus };
   });
 
   /** Asks for the export to payroll; `cancel…` takes it back, also when it was done. */
   app.post('/api/horaires/transfert_all_ft', ({ db, body, user }) => {
     managersOnly(db, user);
-    const rows = periodesOf(body).flatMap((periode) => dueForPayroll(db, periode));
-    request(db, 'presence_ft', rows);
+    const periodes = periodesOf(body);
+    const due = periodes.flatMap((periode) => dueForPayroll(db, periode));
+    // Asked for again, timesheets that have left leave once more: the software knows each row by its key.
+    const again = () => periodes.flatMap((periode) => rowsOf(db, periode)).filter(isExported);
+    request(db, 'presence_ft', due.length ? due : again());
     return true;
   });
   app.post('/api/horaires/cancel_transfert_ft', ({ db, body, user }) => {
@@ -129,12 +139,14 @@ export default api((app) => {
     staffOnly(user);
     const { date } = check(query, { date: 'date?' });
     const { personneId } = user;
-    const days = db.one('liste_rappel_param', {})?.pay_week === 1 ? 7 : 14;
+    const param = db.one('liste_rappel_param', {});
+    const days = param?.pay_week === 1 ? 7 : 14;
     if (date) return weeksOf(db, { personneId, start: date, end: day(days - 1, date) });
     const rows = db.all('presence_ft', sql`personne_id = ${personneId} ORDER BY start_time`);
     const [first, last] = [rows[0]?.start_time, rows.at(-1)?.start_time];
     if (!first || !last) return [];
-    return weeksOf(db, { personneId, start: payWeekOf(db, first), end: last }).filter(({ status }) => status);
+    const start = day(0, getDebutSemaine(param, first));
+    return weeksOf(db, { personneId, start, end: last }).filter(({ status }) => status);
   });
 });
 

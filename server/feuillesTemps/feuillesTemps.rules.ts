@@ -1,9 +1,14 @@
-import { droit, exportation, statutFt, typeFt } from '#domain/entities/codes';
+import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import type { Db } from '../db.ts';
-import { check, day, rules, sql, within } from '../rules.ts';
+import { periodePaie } from '#domain/rules/periodePaie';
+import type { Change, Db } from '../db.ts';
+import { bounded, check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
+import { refusApprobation } from './approbation.ts';
+import { followPayroll, hours, isExported } from './paie.ts';
+
+type Ft = Row<'presence_ft'>;
 
 /** A submitted timesheet is closed for the employee until a manager opens it again. */
 export default rules((on) => {
@@ -21,36 +26,48 @@ export default rules((on) => {
     }
   });
 
-  /** Payroll has a row as it was before the change: the next export takes that back. */
-  on.saved('presence_ft', ({ db, row, old }) => {
-    const before = old?.export ?? exportation.non;
-    const waits: readonly number[] = [exportation.demandee, exportation.changeeDepuis];
-    if (row.export !== exportation.changeeDepuis || waits.includes(before)) return;
-    const paid = before === exportation.faite ? old : null;
-    db.prepare('INSERT OR REPLACE INTO _paye (ligne, valeurs) VALUES (?, ?)').run(
-      row.id!,
-      JSON.stringify(paid),
-    );
+  /** The next export tells payroll what has changed; it would never hear of a row that is gone. */
+  on.saved('presence_ft', ({ db, row, old, state, user, refuse }) => {
+    if (state !== 'Deleted') followPayroll(db, row, old);
+    else if (user && row.type_ft === typeFt.officielle && isExported(row))
+      refuse('Ces heures ont été exportées à la paie : elles peuvent être corrigées, mais pas supprimées.');
   });
 
-  /** Two people may note the same day at once. */
-  on.saved('presence_ft', ({ db, row, state, user, refuse }) => {
-    if (!user || state !== 'Added' || row.statut !== statutFt.comptee || submitting.has(db)) return;
-    const { personne_id, type_ft, start_time, debut, fin, horairecode_id, installation_id, fonction_id } =
-      row;
-    const same = {
-      personne_id,
-      type_ft,
-      start_time,
-      debut,
-      fin,
-      horairecode_id,
-      installation_id,
-      fonction_id,
-    };
-    if (db.all('presence_ft', { ...same, statut: statutFt.comptee }).length > 1)
-      refuse('Ces heures sont déjà inscrites ce jour-là.');
+  /** What the manager's editor has checked may have changed meanwhile. A submission or a save is judged as a whole. */
+  on.saved('presence_ft', ({ db, row, old, state, user, refuse }) => {
+    const isApproval = (change: Pick<Change<'presence_ft'>, 'row' | 'old'>) =>
+      change.row.type_ft === typeFt.officielle && change.row.approuve_cpe && !change.old?.approuve_cpe;
+    if (!user || state === 'Deleted' || !isApproval({ row, old })) return;
+    const last = db.changes.findLast(
+      (change) => change.type === 'presence_ft' && (change.row as Ft).personne_id === row.personne_id,
+    );
+    if ((last?.row as Ft).id !== row.id) return;
+    const { start, end } = periodePaie(db.one('liste_rappel_param', {}), row.start_time!);
+    const refus = refusApprobation(db, {
+      personneId: row.personne_id!,
+      start: day(0, start),
+      end: day(0, end),
+    });
+    if (refus) refuse(refus);
   });
+
+  /** Nobody works twice at the same hours: two devices, or two people, may note the same day at once. */
+  on.saved('presence_ft', ({ db, row, old, state, user, refuse }) => {
+    if (!user || state === 'Deleted' || row.statut !== statutFt.comptee || submitting.has(db)) return;
+    const { personne_id, type_ft, start_time, horairecode_id } = row;
+    const isSame = (one: Ft) =>
+      hours(one) === hours(row) && one.horairecode_id === horairecode_id && one.statut === row.statut;
+    if (!start_time || (old && isSame(old) && day(0, old.start_time!) === day(0, start_time))) return;
+    const ofDay = db.all(
+      'presence_ft',
+      sql`personne_id = ${personne_id} AND type_ft = ${type_ft} AND ${within('start_time', start_time, start_time)}`,
+    );
+    if (ofDay.filter(isSame).length > 1) refuse('Ces heures sont déjà inscrites ce jour-là.');
+  });
+
+  // A pause below zero adds time.
+  on.saved('presence_ft', bounded('pause_non_remu', -99, 99));
+  on.saved('banque_calcul', bounded('multiple', 0));
 
   on.asked('presence_ft', ({ parameters }) => {
     const given = check(parameters, { start: 'date?', end: 'date?', employeId: 'text?' });

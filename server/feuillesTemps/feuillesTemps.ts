@@ -2,18 +2,18 @@ import { etat, exportation, statutFt, typeFt, typePersonne } from '#domain/entit
 import type { Row } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { getDuree, seTouchent, toHH_MM } from '#domain/rules/durees';
-import { getDebutSemaine } from '#domain/rules/periodePaie';
+import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
 import type { Db } from '../db.ts';
 import { quartsOf, type Quart } from '../horaires/quarts.ts';
+import { refusApprobation } from './approbation.ts';
 import { submission, writeSubmission } from './feuillesTemps.rules.ts';
+import { hours, isExported, isSamePay } from './paie.ts';
 import { within } from '../rules.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
 
 type Ft = Row<'presence_ft'>;
 type Source = 'horaire' | 'presence';
-
-const exported: readonly number[] = [exportation.demandee, exportation.faite, exportation.changeeDepuis];
 
 export interface Periode {
   readonly personneId: string;
@@ -90,37 +90,19 @@ export function copy(
     ...values
   }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
 ): void {
-  const shared = {
-    personne_id: periode.personneId,
-    type_ft: typeFt.employe,
-    statut: statutFt.comptee,
-    imported: true,
+  const { personneId: personne_id } = periode;
+  const codes = {
+    fonction_id:
+      values.fonction_id ??
+      seuleFonction(db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id)),
+    horairecode_id: values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
   };
   const found =
     source === 'horaire'
-      ? planned(db, periode).map((quart) => ({
-          ...shared,
-          bc_id: quart.bc_id,
-          start_time: day(0, quart.start_time!),
-          debut: quart.debut,
-          fin: quart.fin,
-          pause_non_remu: quart.pause ?? 0,
-          horairecode_id: quart.horairecode_id,
-          installation_id: quart.installation_id,
-          fonction_id: quart.fonction_id,
-        }))
-      : stays(db, periode).map((stay) => ({
-          ...shared,
-          bc_id: stay.bc_id,
-          start_time: day(0, stay.start_time!),
-          debut: stay.start_time,
-          fin: stay.end_time,
-          pause_non_remu: 0,
-          installation_id: stay.installation_id,
-          fonction_id: values.fonction_id ?? onlyFonction(db, periode.personneId),
-          horairecode_id:
-            values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
-        }));
+      ? planned(db, periode).map((quart) =>
+          copieHoraire(day(0, quart.start_time!), quart, quart.horairecode_id),
+        )
+      : stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
   if (source === 'horaire') dropOutdated(db, periode, found);
   const noted = notedDays(db, periode);
   for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
@@ -132,7 +114,8 @@ export function copy(
     const held = new Set(kept.map(hours));
     for (const row of fresh) {
       if (held.has(hours(row))) continue;
-      const { id } = db.save('presence_ft', row);
+      held.add(hours(row));
+      const { id } = db.save('presence_ft', { ...row, personne_id });
       if (source === 'horaire')
         db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, valuesOf(row));
     }
@@ -170,50 +153,87 @@ const valuesOf = (row: Partial<Ft>): string =>
     ...[row.horairecode_id, row.installation_id, row.fonction_id, row.note_employe || null],
   ]);
 
-/** Only the time of day counts, whatever day a row carries it on. */
-const hours = ({ debut, fin }: Pick<Ft, 'debut' | 'fin'>) => `${debut?.slice(11, 16)} ${fin?.slice(11, 16)}`;
-
-/** Functions are paid differently: of several, the employee or her manager chooses. */
-function onlyFonction(db: Db, personne_id: string) {
-  const [first, ...others] = db.all('educatrice_fonction', { personne_id });
-  return (!others.length && first?.fonction_id) || null;
-}
-
 /**
  * Closes the employee's rows of a period and takes them over into the official timesheet, where that has none of the day.
- * `again`: she may have got it back after payroll had some days; what she has added to these is taken over too.
+ * What she has changed on a day that was given back to her takes the place of what payroll has of it. `again`: hours
+ * that she adds to a day which payroll has without her are taken over too.
  */
 export function submit(db: Db, periode: Periode, { again = false } = {}): void {
   const { personneId: personne_id, start, end } = periode;
   // Employees choose where a period begins: some of its days may be closed already.
-  const left = new Set(
-    daysBetween(day(0, start), end)
-      .map((date) => day(0, date))
-      .filter((date) => !submission(db, personne_id, date)),
-  );
-  if (!left.size) return;
+  const left = daysBetween(day(0, start), end)
+    .map((date) => day(0, date))
+    .filter((date) => !submission(db, personne_id, date));
+  if (!left.length) return;
   const rows = rowsOf(db, periode);
-  const kept = Map.groupBy(of(rows, typeFt.officielle), ({ start_time }) => day(0, start_time!));
-  const isMissing = (row: Ft) => {
-    const there = kept.get(day(0, row.start_time!)) ?? [];
-    const isPaid = there.every((one) => exported.includes(one.export ?? 0));
-    return !there.length || (again && isPaid && !there.some((one) => seTouchent(one, row)));
-  };
+  const [officials, own] = [typeFt.officielle, typeFt.employe].map((type) =>
+    Map.groupBy(of(rows, type), ({ start_time }) => day(0, start_time!)),
+  ) as [Map<string, Ft[]>, Map<string, Ft[]>];
   writeSubmission(db, () => {
-    for (const row of of(rows, typeFt.employe).filter(({ start_time }) => left.has(day(0, start_time!)))) {
-      if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
-      if (row.statut !== statutFt.comptee || !isMissing(row)) continue;
-      db.save('presence_ft', {
-        ...row,
-        id: null,
-        type_ft: typeFt.officielle,
-        approuve_employe: true,
-        approuve_cpe: false,
-        export: exportation.non,
-      });
+    for (const date of left) {
+      const [there, noted] = [officials.get(date) ?? [], own.get(date) ?? []];
+      for (const row of noted) {
+        if (!row.approuve_employe) db.save('presence_ft', { id: row.id, approuve_employe: true });
+      }
+      const counted = noted.filter(({ statut }) => statut === statutFt.comptee);
+      const rendu = takeRendu(db, personne_id, date);
+      if (there.length && rendu !== undefined) {
+        if (rendu !== dayValuesOf(noted)) replaceDay(db, there, counted);
+        continue;
+      }
+      const isMissing = (row: Ft) =>
+        !there.length || (again && there.every(isExported) && !there.some((one) => seTouchent(one, row)));
+      for (const row of counted.filter(isMissing)) addOfficial(db, row);
     }
   });
   db.save('presence_ft_approbation', { personne_id, date_debut: day(0, start), date_fin: day(0, end) });
+}
+
+const addOfficial = (db: Db, row: Ft) =>
+  db.save('presence_ft', {
+    ...row,
+    id: null,
+    type_ft: typeFt.officielle,
+    approuve_employe: true,
+    approuve_cpe: false,
+    export: exportation.non,
+  });
+
+/** Gives the official rows of a day the hours that its employee has noted now. The manager approves what changes. */
+function replaceDay(db: Db, officials: readonly Ft[], own: readonly Ft[]): void {
+  const left = new Set(officials.filter(({ statut }) => statut === statutFt.comptee));
+  const take = (fits: (official: Ft) => boolean) => {
+    const found = [...left].find(fits);
+    if (found) left.delete(found);
+    return found;
+  };
+  const same = own.map((row) => take((official) => isSamePay(official, row)));
+  for (const [i, row] of own.entries()) {
+    const official = same[i] ?? take((one) => seTouchent(one, row));
+    if (!official) addOfficial(db, row);
+    else {
+      const { debut, fin, pause_non_remu, horairecode_id, installation_id, fonction_id, note_employe } = row;
+      db.save('presence_ft', {
+        id: official.id,
+        note_employe,
+        ...(!same[i] && {
+          ...{ debut, fin, pause_non_remu, horairecode_id, installation_id, fonction_id },
+          approuve_cpe: false,
+        }),
+      });
+    }
+  }
+  for (const { id } of left) db.save('presence_ft', { id, statut: statutFt.retiree, approuve_cpe: false });
+}
+
+const dayValuesOf = (rows: readonly Ft[]): string => JSON.stringify(rows.map(valuesOf).sort());
+
+/** How an employee's day stood when she got it back. */
+function takeRendu(db: Db, personne_id: string, date: string): string | undefined {
+  const found = db
+    .prepare('DELETE FROM _rendu WHERE personne_id = ? AND date = ? RETURNING valeurs')
+    .get(personne_id, date);
+  return found && String(found['valeurs']);
 }
 
 /** Fills what is missing in a timesheet and submits it, also when its employee has submitted it with days missing. */
@@ -239,31 +259,32 @@ function open(db: Db, { personneId: personne_id, start, end }: Periode): void {
 /** Gives a timesheet back to its employee. What the manager did with it is lost, unless payroll has it already. */
 export function reopen(db: Db, periode: Periode): void {
   open(db, periode);
-  for (const row of rowsOf(db, periode)) {
+  const rows = rowsOf(db, periode);
+  const keep = db.prepare('INSERT OR IGNORE INTO _rendu (personne_id, date, valeurs) VALUES (?, ?, ?)');
+  const own = Map.groupBy(of(rows, typeFt.employe), ({ start_time }) => day(0, start_time!));
+  for (const row of rows) {
+    const date = day(0, row.start_time!);
     if (row.type_ft === typeFt.employe) db.save('presence_ft', { id: row.id, approuve_employe: false });
-    else if (!exported.includes(row.export ?? 0)) db.remove('presence_ft', { id: row.id });
+    else if (isExported(row)) keep.run(periode.personneId, date, dayValuesOf(own.get(date) ?? []));
+    else db.remove('presence_ft', { id: row.id });
   }
 }
 
-/** Approves the official rows of a period. Hours of which something is missing wait for the manager: payroll could not pay them. */
-export function approve(db: Db, periode: Periode): void {
-  for (const row of of(rowsOf(db, periode), typeFt.officielle)) {
-    const canPass = row.statut !== statutFt.comptee || isWhole(row);
-    if (!row.approuve_cpe && canPass) db.save('presence_ft', { id: row.id, approuve_cpe: true });
-  }
+/** Approves the official rows of a period. Says why not, where the manager has to look at them first. */
+export function approve(db: Db, periode: Periode): string | null {
+  const waiting = of(rowsOf(db, periode), typeFt.officielle).filter(({ approuve_cpe }) => !approuve_cpe);
+  const refus = waiting.length ? refusApprobation(db, periode) : null;
+  if (!refus) for (const { id } of waiting) db.save('presence_ft', { id, approuve_cpe: true });
+  return refus;
 }
 
-const isWhole = (row: Ft): boolean =>
-  minutes(row) > 0 && !!row.horairecode_id && !!row.installation_id && !!row.fonction_id;
+/** What payroll lacks of a timesheet as it stands now, or has no longer to pay: the rest would be paid twice. */
+export const dueForPayroll = (db: Db, periode: Periode): Ft[] =>
+  of(rowsOf(db, periode), typeFt.officielle).filter((row) => row.approuve_cpe && !isSettled(row));
 
-/** What payroll lacks of a timesheet as it stands now: the rest would be paid twice. `again`: rows that never arrived. */
-export const dueForPayroll = (db: Db, periode: Periode, again?: ReadonlyMap<number, unknown>): Ft[] =>
-  of(rowsOf(db, periode), typeFt.officielle).filter(
-    (row) =>
-      row.approuve_cpe &&
-      row.statut === statutFt.comptee &&
-      (row.export !== exportation.faite || again?.has(row.id!)),
-  );
+/** Payroll knows the row as it stands; of one that was removed before it left, it never hears. */
+const isSettled = (row: Ft): boolean =>
+  row.export === exportation.faite || (row.statut !== statutFt.comptee && !isExported(row));
 
 /** The state of one employee's timesheet, as the manager's list shows it. */
 export function summaryOf(db: Db, periode: Periode) {
@@ -293,7 +314,7 @@ export function summaryOf(db: Db, periode: Periode) {
       perDay(counted) === perDay(horaires) &&
       // Before the approval, what the employee has noted otherwise is for the manager to see.
       (state.approuve || !own.length || perDay(own) === perDay(counted)),
-    transfert: state.approuve && counted.every((row) => row.export === exportation.faite),
+    transfert: state.approuve && officials.every(isSettled),
   };
 }
 
@@ -328,10 +349,6 @@ function perDay(blocks: readonly Block[]): string {
   }
   return JSON.stringify([...sums].sort(([a], [b]) => a.localeCompare(b)));
 }
-
-/** The first day of the pay week that holds a date: that on which the pay cycle begins, else Sunday. */
-export const payWeekOf = (db: Db, date: string): string =>
-  day(0, getDebutSemaine(db.one('liste_rappel_param', {}), day(0, date)));
 
 /** 0 not started, 1 in progress, 2 submitted, 3 approved: week after week, each from its first day. */
 export function weeksOf(

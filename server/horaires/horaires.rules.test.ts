@@ -87,3 +87,22 @@ test('a shift that waited for somebody is given once', async () => {
   await assert.rejects(give('autre'));
   assert.equal(db.one('horaire', { id })!.personne_id, 'employe');
 });
+
+test('breaks and factors stay within their bounds; what stood there before does not hold up another change', async () => {
+  const save = (type: string, entity: object, entityState = 'Added') =>
+    direction.post('/breeze/Breeze/SaveChanges', {
+      entities: [{ ...entity, entityAspect: { entityTypeName: type, entityState, originalValuesMap: {} } }],
+      saveOptions: {},
+    });
+  for (const [type, entity, wrong, right] of [
+    ['horaire', { type: 0 }, { pause: -5 }, { pause: 0.5 }],
+    ['horaire_base_modele', {}, { pause_non_remu: 100 }, { pause_non_remu: 99 }],
+    ['presence_ft', { type_ft: 0 }, { pause_non_remu: -99.5 }, { pause_non_remu: -1 }],
+    ['banque_calcul', {}, { multiple: -2 }, { multiple: 0 }],
+  ] as const) {
+    await assert.rejects(save(type, { id: -1, ...entity, ...wrong }), { status: 403 }, type);
+    await save(type, { id: -1, ...entity, ...right });
+  }
+  const { id } = db.save('horaire', { type: 0, pause: -5 });
+  await save('horaire', { id, description: 'Réunion' }, 'Modified');
+});

@@ -3,7 +3,7 @@ import { seTouchent } from '#domain/rules/durees';
 import { type Quart, quartOfKey, quartsOf, withKey } from './quarts.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
-import { check, day, having, rules, sql, within } from '../rules.ts';
+import { bounded, check, day, having, rules, sql, within } from '../rules.ts';
 
 /** Which schedules and availabilities a query's period and persons select. */
 export default rules((on) => {
@@ -62,6 +62,8 @@ export default rules((on) => {
     if (twins.some((twin) => twin.id !== row.id && seTouchent(twin, row)))
       refuse("Quelqu'un d'autre vient de modifier cette journée. Actualisez l'horaire, puis recommencez.");
   });
+  on.saved('horaire', bounded('pause', 0, 99));
+  on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));
   on.asked('horaire_base_modele', ({ parameters }) => {
     const { horairePeriodeId } = check(parameters, { horairePeriodeId: 'integer?' });
     if (horairePeriodeId === null) return undefined;

@@ -2,9 +2,9 @@ import { etat } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { disponibilite } from '#domain/rules/dispos';
 import { toHH_MM } from '#domain/rules/durees';
+import { getDebutSemaine } from '#domain/rules/periodePaie';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { payWeekOf } from '../feuillesTemps/feuillesTemps.ts';
 import { quartOfKey, quartsOf, type Quart } from './quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
@@ -55,7 +55,7 @@ export default rules((on) => {
 });
 
 function candidats(db: Db, horaire: Row<'horaire'>) {
-  const first = payWeekOf(db, horaire.start_time!);
+  const first = day(0, getDebutSemaine(db.one('liste_rappel_param', {}), horaire.start_time!));
   const week = Map.groupBy(quartsOf(db, first, day(6, first)), ({ personne_id }) => personne_id);
   const statuts = db.all('statut_emploi', sql`TRUE ORDER BY id`);
   const ordre = ({ statut_emploi_id }: { statut_emploi_id: number | null }) =>

@@ -54,3 +54,34 @@ test('the attendance of an installation leaves without today, and without its em
   );
   await direction.post('/api/presence/cancel_all_transfert', {});
 });
+
+test('a day that changes or goes after its export leaves again, whatever the device knew that changed it', async () => {
+  const db = backend.databases.cpe;
+  const { personne_id } = db.all('enfant')[2]!;
+  const direction = await signIn('direction');
+  const add = (date: string) =>
+    db.save('presence_histo', {
+      ...{ personne_id, statut: 0, imported: 0 },
+      ...{ start_time: `${date}T08:00:00`, end_time: `${date}T16:00:00` },
+    }).id;
+  const [changed, deleted, kept] = ['2021-05-03', '2021-05-04', '2021-05-05'].map(add);
+  const send = async () => {
+    const days = { startDate: '2021-05-03', endDate: '2021-05-07' };
+    await direction.post('/api/presence/2/transfert_all', {
+      ...days,
+      ...{ installationIds: [], selection: [personne_id] },
+    });
+    const waiting = await direction.get('/api/presence/inprogress');
+    deliver(db, backend.outbox, 'clé', 'presence_histo');
+    const { rows, removed } = backend.outbox.all('partner').at(-1)!.content as Record<
+      string,
+      { id: number }[]
+    >;
+    return [waiting, rows!.map(({ id }) => id), removed!.map(({ id }) => id)];
+  };
+  assert.deepEqual(await send(), [3, [changed, deleted, kept], []]);
+  db.save('presence_histo', { id: changed, end_time: '2021-05-03T17:00:00' });
+  db.remove('presence_histo', { id: deleted });
+  assert.deepEqual(await send(), [2, [changed], [deleted]]);
+  assert.deepEqual(await send(), [0, [], []]);
+});

@@ -118,20 +118,13 @@ function corrigerJour(action: Correction, jour: Jour): void {
 }
 
 function writeCode(jour: Jour, horairecode_id: number, kept?: Histo): void {
-  const { db, date, rows } = jour;
+  const { db, date } = jour;
   db.save('presence_histo', {
     ...(kept ? { id: kept.id } : rowOf(jour)),
     ...{ horairecode_id, start_time: date, end_time: null },
     statut: statutPresence.codeJour,
-    imported: stateAfter(rows),
   });
 }
-
-/** What had left already has to leave again. */
-const stateAfter = (rows: readonly Histo[]): number =>
-  rows.some(({ imported }) => imported === exportation.faite || imported === exportation.changeeDepuis)
-    ? exportation.changeeDepuis
-    : exportation.non;
 
 const rowOf = ({ enfant, prevu }: Jour): Partial<Histo> => ({
   personne_id: enfant.id,
@@ -139,6 +132,7 @@ const rowOf = ({ enfant, prevu }: Jour): Partial<Histo> => ({
   service_id: prevu?.semaine.service_id ?? null,
   ...(prevu ? lieuPrevu(prevu, enfant) : { installation_id: enfant.installation_id, mf_id: enfant.mf_id }),
   date_load: now(),
+  imported: exportation.non,
 });
 
 const habitudeOf = ({ db, enfant, date }: Jour): Habitude =>
@@ -149,7 +143,7 @@ const timeOn = (date: string, second: number): string =>
 
 /** Whoever is expected on a holiday stays at home all the same. */
 function addSejour(jour: Jour): void {
-  const { db, enfant, date, rows, prevu } = jour;
+  const { db, enfant, date, prevu } = jour;
   closeDay(db, enfant.id, date);
   if (db.one('ferie', { date_ferie: date })) return writeCode(jour, codeJour.ferie);
   const { arrivee, depart } = habitudeOf(jour);
@@ -159,7 +153,6 @@ function addSejour(jour: Jour): void {
     end_time: timeOn(date, depart),
     statut: statutPresence.sejour,
     horairecode_id: prevu?.code === 'R' ? codeJour.remplacement : codeJour.presence,
-    imported: stateAfter(rows),
   });
 }
 
@@ -171,6 +164,6 @@ function addDepartures(jour: Jour): void {
     const closing = seconds(db.one('installation', { id: row.installation_id })?.heure_fermeture ?? '');
     const usual = habitudeOf(jour).depart;
     const depart = [usual, closing ?? 0].find((second) => second > arrival) ?? 24 * 3600 - 60;
-    db.save('presence_histo', { id: row.id, end_time: timeOn(date, depart), imported: stateAfter([row]) });
+    db.save('presence_histo', { id: row.id, end_time: timeOn(date, depart) });
   }
 }

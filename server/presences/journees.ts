@@ -370,6 +370,5 @@ function overlaps({ start_time, end_time }: Histo, stay: Pick<Histo, 'start_time
 function change(db: Db, record: Histo, values: Partial<Histo>): void {
   const fields = Object.keys(values) as (keyof Histo)[];
   if (fields.every((field) => record[field] === values[field])) return;
-  const imported = record.imported === exportation.faite ? exportation.changeeDepuis : record.imported;
-  db.save('presence_histo', { id: record.id, ...values, imported });
+  db.save('presence_histo', { id: record.id, ...values });
 }

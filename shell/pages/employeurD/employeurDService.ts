@@ -14,6 +14,8 @@ export interface ExportValidation {
   readonly AffectedTransactions: number;
   /** What forbids the export. */
   readonly ErrorList: readonly { readonly Value: string }[];
+  /** Payroll has all of these hours: the file that left at that moment is offered once more. */
+  readonly LastExport: string | null;
 }
 
 /** Whose hours are exported; both days, as `YYYY-MM-DD`, belong to the period. */
@@ -56,11 +58,13 @@ export class EmployeurDService {
       affectedEmployees: number;
       affectedTransactions: number;
       errorList: { value: string }[] | null;
+      lastExport?: string | null;
     }>('validateExport', bodyOf(request));
     return {
       AffectedEmployees: answer.affectedEmployees,
       AffectedTransactions: answer.affectedTransactions,
       ErrorList: (answer.errorList ?? []).map(({ value }) => ({ Value: value })),
+      LastExport: answer.lastExport ?? null,
     };
   }
 

@@ -24,6 +24,8 @@ import { counted } from './counted.ts';
               <li>{{ error.Value }}</li>
             }
           </ul>
+        } @else if (found.LastExport) {
+          <p>{{ 'EXPORT_AGAIN' | translate: { date: found.LastExport.slice(0, 16).replace('T', ' ') } }}</p>
         } @else {
           <p>{{ 'EXPORT_INFO_3' | translate }}</p>
         }

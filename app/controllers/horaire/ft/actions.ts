@@ -15,7 +15,14 @@ import { type OptionsRapport, RapportFts } from './rapportFts.ts';
 /** Employees whom the report names one by one; beyond that it takes all. */
 const mostNamed = 30;
 
-/** What a manager does with whole timesheets. Those that the filter shows are concerned, ticked or not. */
+interface Refus {
+  readonly personneId: string;
+  readonly raison: string;
+}
+
+const concernees = ({ length }: readonly Dossier[]) => `Feuilles de temps concernées : ${length}`;
+
+/** What a manager does with whole timesheets: those that the list shows, after its filter and its search, ticked or not. */
 @Injectable()
 export class Actions {
   private readonly common = inject(Common);
@@ -33,37 +40,56 @@ export class Actions {
     afficherSignature: false,
   });
 
-  async approveAll(): Promise<void> {
-    const message = 'Toutes les feuilles de temps présentement affichées seront approuvées.';
-    if (!(await this.agrees(message, 'Approuver'))) return;
-    const shown = new Set(this.shown());
-    await this.post('approve_all_ft', [...shown]);
-    const left = this.gestion
-      .dossiers()
-      .filter(({ id, stats }) => shown.has(id) && stats.hasFt && !stats.approuve);
-    if (!left.length) return;
-    const names = left.map(({ personne }) => personne.nomcomplet).join(', ');
-    await this.confirmDialog.show({
-      message: `Ces feuilles de temps restent à approuver, car des heures y sont incomplètes ou n'ont pas encore été soumises : ${names}.`,
-      okLabel: 'OK',
-    });
+  /** Only what was submitted can be approved: the others are said before, and those that were refused after it. */
+  async approveAll(shown: readonly Dossier[]): Promise<void> {
+    const waiting = shown.filter(({ stats }) => stats.hasFt && !stats.approuve);
+    if (!waiting.length) {
+      const message =
+        "Aucune des feuilles de temps affichées n'est à approuver : elles ne sont pas encore soumises, ou sont déjà approuvées.";
+      await this.confirmDialog.show({ message, okLabel: 'OK' });
+      return;
+    }
+    const question = 'Toutes les feuilles de temps présentement affichées seront approuvées.';
+    const others =
+      waiting.length < shown.length
+        ? ` sur ${shown.length}. Les autres ne sont pas encore soumises, ou sont déjà approuvées.`
+        : '.';
+    if (!(await this.agrees(`${question} ${concernees(waiting)}${others}`, 'Approuver'))) return;
+    const answer = await this.post<{ refus?: readonly Refus[] } | null>('approve_all_ft', shown);
+    const ids = new Set(waiting.map(({ id }) => id));
+    const left = this.gestion.dossiers().filter(({ id, stats }) => ids.has(id) && !stats.approuve);
+    const raisonDe = ({ id }: Dossier) =>
+      answer?.refus?.find(({ personneId }) => personneId === id)?.raison ??
+      "des heures n'ont pas encore été soumises.";
+    const names = left.map((one) => html`<li><b>${one.personne.nomcomplet}</b> : ${raisonDe(one)}</li>`);
+    const message = html`Feuilles de temps approuvées : ${waiting.length - left.length}.
+    ${
+      left.length
+        ? html`<br />Restent à approuver :
+            <ul>
+              ${names}
+            </ul>`
+        : ''
+    }`;
+    await this.confirmDialog.show({ message, okLabel: 'OK' });
   }
 
   /** Gives a submitted timesheet back to its employee. */
-  async unlockFt({ id }: Dossier): Promise<void> {
+  async unlockFt(dossier: Dossier): Promise<void> {
     const message =
       "La feuille de temps de l'employé sera déverrouillée et pourra être modifiée par l'employé. Vos approbations et/ou modifications effectuées seront supprimées.";
-    if (await this.agrees(message, 'Déverrouiller')) await this.post('unlock_ft', [id]);
+    if (await this.agrees(message, 'Déverrouiller')) await this.post('unlock_ft', [dossier]);
   }
 
-  async cancelTransfert(): Promise<void> {
-    const message =
+  async cancelTransfert(shown: readonly Dossier[]): Promise<void> {
+    const question =
       'Les feuilles de temps sélectionnées ne seront plus identifiées comme ayant été exportées. Vous pourrez effectuer une nouvelle exportation au besoin.';
-    if (await this.agrees(message, 'OK')) await this.post('cancel_transfert_ft', this.shown());
+    if (await this.agrees(`${question} ${concernees(shown)}.`, 'OK'))
+      await this.post('cancel_transfert_ft', shown);
   }
 
   /** Hands the approved timesheets to payroll, by the way that the client has. */
-  async transfertAll(): Promise<void> {
+  async transfertAll(shown: readonly Dossier[]): Promise<void> {
     const { gestion } = this;
     if (!gestion.canExport()) {
       const message = html`Économisez du temps en téléchargeant le fichier compatible avec la paie de
@@ -72,7 +98,7 @@ export class Actions {
       await this.confirmDialog.show({ message, okLabel: 'OK' });
       return;
     }
-    const selection = this.shown();
+    const selection = shown.map(({ id }) => id);
     if (!selection.length) {
       await this.confirmDialog.show({ message: 'Aucun employé à exporter', okLabel: 'OK' });
       return;
@@ -82,8 +108,8 @@ export class Actions {
       const days = { selectedStart: jourDe(selectedStart), selectedEnd: jourDe(selectedEnd) };
       await this.common.openShellModal('ExportEmployeurdModalComponent', { selection, ...days });
     } else {
-      const message = 'Toutes les feuilles de temps présentement affichées seront exportées.';
-      if (!(await this.agrees(message, 'Exporter'))) return;
+      const question = 'Toutes les feuilles de temps présentement affichées seront exportées.';
+      if (!(await this.agrees(`${question} ${concernees(shown)}.`, 'Exporter'))) return;
       await this.synchroService.open({ type: 'TransfertFt', selection, selectedStart, selectedEnd });
     }
     await gestion.reload();
@@ -123,18 +149,17 @@ export class Actions {
     await this.datacontext.documents.openDownloadFile({ url });
   }
 
-  private readonly shown = (): string[] => this.gestion.affiches().map(({ id }) => id);
-
   private async agrees(message: string, okLabel: string): Promise<boolean> {
     return (await this.confirmDialog.show({ message, okLabel, cancelLabel: 'Annuler' })) === 'ok';
   }
 
   /** The list then shows what the server has, also after a failure. */
-  private async post(path: string, employes: readonly string[]): Promise<void> {
+  private async post<T>(path: string, dossiers: readonly Dossier[]): Promise<T> {
     const { start, end } = this.gestion.periode();
+    const employes = dossiers.map(({ id }) => id);
     const data = { paramDateDebut: jourDe(start), paramDateFin: jourDe(end), employes };
     try {
-      await this.progress.during(this.ftService.post(path, data));
+      return await this.progress.during(this.ftService.post<T>(path, data));
     } finally {
       await this.gestion.reload();
     }

@@ -97,7 +97,7 @@ export class Gestion {
       return { id: personne.id!, personne, stats: own, statut: statutDe(own), ...textesDe(own, codes) };
     });
   });
-  /** What the filter leaves of the list; actions on all concern these. */
+  /** What the filter leaves of the list. */
   readonly affiches = computed(() =>
     this.dossiers().filter(({ stats }) => ftFilterRow(stats, this.options().filtre, this.filtreExport())),
   );

@@ -93,10 +93,12 @@ export class ListeFt {
     this.gestion.coches.set(new Set(this.isAll() ? [] : this.gestion.employes().map(({ id }) => id!)));
   }
 
-  /** The ticked employees that the list shows, after its own search and filters. */
+  /** The employees whom the list shows, after its own search and filters. */
+  found(): readonly Dossier[] {
+    return this.grid().found();
+  }
+
   ticked(): Dossier[] {
-    return this.grid()
-      .found()
-      .filter(({ id }) => this.gestion.coches().has(id));
+    return this.found().filter(({ id }) => this.gestion.coches().has(id));
   }
 }

@@ -3,6 +3,9 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { statutFt, typeFt } from '#domain/entities/codes';
+import { banquesEnErreur } from '#domain/rules/banques';
+import { seTouchent } from '#domain/rules/durees';
+import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
 import { live } from '#kit/entities/live';
 import { markDeleted } from '#kit/entities/saves';
 import { Field } from '#kit/fields/field';
@@ -17,12 +20,12 @@ import { Security } from '../../../services/security.ts';
 import { ErreursBanques } from '../banques/erreursBanques.ts';
 import type { Ouverture } from '../ft/edition.ts';
 import type { Dossier, Gestion } from '../ft/gestion.ts';
-import { banquesEnErreur, FtService } from '../service/ftService.ts';
+import { FtService } from '../service/ftService.ts';
 import { type Ft, jourDe } from '../service/temps.ts';
 import { type LigneFt, aExporter, isLibre } from './ligne.ts';
 import { type Champ, RangeeFt } from './rangeeFt.ts';
 import { SaisieFt } from './saisie.ts';
-import { copieHoraire, copiePresence, seChevauchent, validateTransaction } from './soumission.ts';
+import { validateTransaction } from './soumission.ts';
 
 type Params = Ouverture & { readonly gestion: Gestion; readonly dossier: Dossier };
 
@@ -123,7 +126,9 @@ export class EditFtDialog {
     const message = "La feuille de temps de la journée sera effacée et l'horaire prévu sera copié.";
     if (!horaires.length || !(await this.agrees(message, "Copier l'horaire"))) return;
     this.replace(
-      horaires.map((quart) => copieHoraire(quart, this.ftService.corrHorairecodeFt(quart.horairecode_id))),
+      horaires.map((quart) =>
+        copieHoraire(this.jour!.jour, quart, this.ftService.corrHorairecodeFt(quart.horairecode_id)),
+      ),
     );
   }
 
@@ -131,12 +136,11 @@ export class EditFtDialog {
     const puces = this.jours()[0]?.jour.puces ?? [];
     const message = 'La feuille de temps de la journée sera effacée et les présences seront copiées.';
     if (!puces.length || !(await this.agrees(message, 'Copier les présences'))) return;
-    const [fonction, ...others] = this.fonctions;
     const codes = {
       horairecode_id: this.ftService.param()?.horairecode_default_id ?? null,
-      fonction_id: others.length ? null : (fonction?.id ?? null),
+      fonction_id: seuleFonction(this.fonctions.map(({ id }) => id)),
     };
-    this.replace(puces.map((puce) => copiePresence(puce, codes)));
+    this.replace(puces.map((puce) => copiePresence(this.jour!.jour, puce, codes)));
   }
 
   /** A submitted row can always be taken back; a row is submitted when it is whole and no bank forbids it. */
@@ -188,17 +192,12 @@ export class EditFtDialog {
   }
 
   /** What payroll has stays, and its hours are not noted a second time. */
-  private replace(copies: readonly ReturnType<typeof copieHoraire>[]): void {
+  private replace(copies: readonly ReturnType<typeof copieHoraire<Date>>[]): void {
     const rows = this.saisie.rows();
     for (const row of rows.filter(isLibre)) markDeleted(row as never);
     const kept = rows.filter((row) => !isLibre(row) && row.statut === statutFt.comptee);
-    for (const copie of copies.filter((one) => !kept.some((row) => seChevauchent(one, row)))) {
-      this.datacontext.presence_ft.create({
-        ...copie,
-        personne_id: this.personne.id,
-        type_ft: typeFt.employe,
-        imported: true,
-      });
+    for (const copie of copies.filter((one) => !kept.some((row) => seTouchent(one, row)))) {
+      this.datacontext.presence_ft.create({ ...copie, personne_id: this.personne.id });
     }
     this.saisie.load();
   }

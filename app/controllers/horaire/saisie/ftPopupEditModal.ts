@@ -3,6 +3,8 @@ import { Component, ViewEncapsulation, computed, inject, signal } from '@angular
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { exportation, statutFt, typeFt } from '#domain/entities/codes';
+import { banquesEnErreur, messageBanques } from '#domain/rules/banques';
+import { erreursDe } from '#domain/rules/feuilleTemps';
 import { readJson, writeStored } from '#bridge/storage';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
@@ -22,10 +24,10 @@ import type { Dossier, Gestion } from '../ft/gestion.ts';
 import { showJournee } from '../ft/journee.ts';
 import { showSommaire } from '../ft/sommaire.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { banquesEnErreur, FtService, messageBanques } from '../service/ftService.ts';
+import { FtService } from '../service/ftService.ts';
 import { aLHeure, heureDe, jourDe } from '../service/temps.ts';
 import { FtEditNoteModal } from './ftEditNoteModal.ts';
-import { type LigneFt, aExporter, erreursDe, isLibre } from './ligne.ts';
+import { type LigneFt, aExporter, isLibre } from './ligne.ts';
 import { RangeeFt } from './rangeeFt.ts';
 import { SaisieFt } from './saisie.ts';
 

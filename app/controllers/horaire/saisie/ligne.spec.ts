@@ -1,8 +1,9 @@
+import { erreursDe } from '#domain/rules/feuilleTemps';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import type { Ft } from '../service/temps.ts';
 import { joursModifies } from './conflits.ts';
-import { LigneFt, aExporter, erreursDe, pauseSaisie, retirer } from './ligne.ts';
+import { LigneFt, aExporter, pauseSaisie, retirer } from './ligne.ts';
 import { validateTransaction } from './soumission.ts';
 
 const day = '2026-01-05';

@@ -1,6 +1,6 @@
 import { type Signal, computed, signal, untracked } from '@angular/core';
 import type { Entity as Tracked } from 'breeze-client';
-import { exportation, statutFt } from '#domain/entities/codes';
+import { exportation } from '#domain/entities/codes';
 import type { StoredOf } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { markDeleted, takeBack } from '#kit/entities/saves';
@@ -122,25 +122,4 @@ export function aExporter(row: Ft, day: readonly Ft[] = []): void {
       personne_id === row.personne_id && dayNumber(start_time!) === dayNumber(row.start_time!),
   );
   for (const one of [row, ...others]) one.export = exportation.changeeDepuis;
-}
-
-/** What keeps a row from being saved; a row that was taken away keeps nothing. */
-export function erreursDe(row: Ft): string[] {
-  if (row.statut !== statutFt.comptee) return [];
-  const hours = heuresDe(row);
-  const minutes = hours && (+hours.fin - +hours.debut) / 60_000;
-  const rules: [boolean, string][] = [
-    [!row.horairecode_id, "Code d'horaire manquant."],
-    [!row.debut, 'Heure de début manquante.'],
-    [!row.fin, 'Heure de fin manquante.'],
-    [!row.installation_id, 'Installation manquante.'],
-    [!row.fonction_id, 'Fonction manquante.'],
-    [minutes !== null && minutes < 0, "L'heure de début doit être plus petite ou égale à l'heure de fin."],
-    [minutes === 0, 'Le total des heures doit être supérieur à zéro.'],
-    [
-      minutes !== null && (row.pause_non_remu ?? 0) > 0 && Math.round(row.pause_non_remu! * 60) >= minutes,
-      'Le temps de pause est supérieur ou égal au total du temps inscrit.',
-    ],
-  ];
-  return rules.filter(([fails]) => fails).map(([, message]) => message);
 }

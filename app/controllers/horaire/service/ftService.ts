@@ -2,7 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import type { Entity as Tracked } from 'breeze-client';
 import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
-import { type BanqueEmploye, soldesCourants } from '#domain/rules/banques';
+import { type BanqueEmploye, banquesEnErreur, messageBanques, soldesCourants } from '#domain/rules/banques';
 import { plusDays } from '#domain/rules/periodePaie';
 import { live } from '#kit/entities/live';
 import { markDeleted, takeBack } from '#kit/entities/saves';
@@ -379,17 +379,3 @@ export const memeLigne = (a: Combinaison, b: Combinaison): boolean =>
   (a.installation_id || null) === (b.installation_id || null) &&
   (a.fonction_id || null) === (b.fonction_id || null) &&
   (a.horairecode_id || null) === (b.horairecode_id || null);
-
-/** Banks that keep a timesheet from being submitted or approved: out of their bounds, by what is counted in them. */
-export const banquesEnErreur = (banques: readonly SituationBanque[]): SituationBanque[] =>
-  banques.filter(({ valid, solde }) => !valid && solde.transactions.length);
-
-/** Names the banks whose balance does not hold. */
-export function messageBanques(banques: readonly SituationBanque[], more = ''): string {
-  const names = [...new Set(banques.map(({ name }) => name))];
-  const subject =
-    names.length === 1
-      ? 'Le solde de la banque suivante est invalide: '
-      : 'Le solde des banques suivantes sont invalides: ';
-  return `${subject}${names.join(', ')}. Veuillez vérifier le tout et effectuer les ajustements nécessaires à votre feuille de temps.${more}`;
-}

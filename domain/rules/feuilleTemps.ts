@@ -1,0 +1,74 @@
+import { statutFt, typeFt } from '#domain/entities/codes';
+import type { Moment } from './cycle.ts';
+import { getDuree } from './durees.ts';
+
+/** Applications hold moments as dates, the back-end as texts. */
+interface Quart<M extends Moment> {
+  readonly debut: M | null;
+  readonly fin: M | null;
+  readonly pause: number | null;
+  readonly installation_id: number | null;
+  readonly fonction_id: number | null;
+  readonly bc_id: number | null;
+}
+interface Sejour<M extends Moment> {
+  readonly start_time: M | null;
+  readonly end_time: M | null;
+  readonly installation_id: number | null;
+  readonly bc_id: number | null;
+}
+
+/** An employee's own row that was made of something else: once removed, it does not come back with the next copy. */
+const copie = { type_ft: typeFt.employe, statut: statutFt.comptee, imported: true } as const;
+
+/** A planned shift as a row of its day, under the code that it has on timesheets. */
+export const copieHoraire = <M extends Moment>(
+  start_time: M,
+  { debut, fin, pause, installation_id, fonction_id, bc_id }: Quart<M>,
+  horairecode_id: number | null,
+) => ({
+  ...copie,
+  ...{ start_time, debut, fin, installation_id, fonction_id, bc_id, horairecode_id },
+  pause_non_remu: pause ?? 0,
+});
+
+/** What the badge tells, as a row of its day. */
+export const copiePresence = <M extends Moment>(
+  start_time: M,
+  { start_time: debut, end_time: fin, installation_id, bc_id }: Sejour<M>,
+  codes: { readonly fonction_id: number | null; readonly horairecode_id: number | null },
+) => ({ ...copie, ...{ start_time, debut, fin, installation_id, bc_id }, ...codes, pause_non_remu: 0 });
+
+/** Functions are paid differently: of several, the employee or her manager chooses. */
+export const seuleFonction = ([first, ...others]: readonly (number | null)[]): number | null =>
+  (!others.length && first) || null;
+
+interface Ligne {
+  readonly debut: Moment | null;
+  readonly fin: Moment | null;
+  readonly pause_non_remu: number | null;
+  readonly horairecode_id: number | null;
+  readonly installation_id: number | null;
+  readonly fonction_id: number | null;
+  readonly statut: number | null;
+}
+
+/** What keeps a row from being saved by a manager, and from being approved; a row that was taken away keeps nothing. */
+export function erreursDe(row: Ligne): string[] {
+  if (row.statut !== statutFt.comptee) return [];
+  const minutes = row.debut && row.fin ? getDuree(row.debut, row.fin) : null;
+  const rules: [boolean, string][] = [
+    [!row.horairecode_id, "Code d'horaire manquant."],
+    [!row.debut, 'Heure de début manquante.'],
+    [!row.fin, 'Heure de fin manquante.'],
+    [!row.installation_id, 'Installation manquante.'],
+    [!row.fonction_id, 'Fonction manquante.'],
+    [minutes !== null && minutes < 0, "L'heure de début doit être plus petite ou égale à l'heure de fin."],
+    [minutes === 0, 'Le total des heures doit être supérieur à zéro.'],
+    [
+      minutes !== null && (row.pause_non_remu ?? 0) > 0 && Math.round(row.pause_non_remu! * 60) >= minutes,
+      'Le temps de pause est supérieur ou égal au total du temps inscrit.',
+    ],
+  ];
+  return rules.filter(([fails]) => fails).map(([, message]) => message);
+}
