@@ -15,7 +15,7 @@ const memory = 2;
 
 /**
  * When the line breaks before the answer, browsers send a call again by themselves, and nothing on the page can prevent
- * it. Applications therefore give each call a `requestId`: one that comes again under it gets the first answer, also
+ * it. Applications and pages therefore give each call a `requestId`: one that comes again under it gets the first answer, also
  * while the first is still being worked on, and nothing is done twice.
  */
 export class FirstAnswers {
@@ -35,12 +35,12 @@ export class FirstAnswers {
 
   /** Gives what the call was answered, or does the work. Inside a transaction of `store`, both are kept or neither. */
   of(
-    { method, url, query }: FastifyRequest,
+    { method, url, query, body }: FastifyRequest,
     store: DatabaseSync,
     caller: string,
     work: () => Answer | Promise<Answer>,
   ): Answer | Promise<Answer> {
-    const { requestId } = query as Record<string, unknown>;
+    const { requestId } = { ...(body as object | null), ...(query as object) } as Record<string, unknown>;
     if (typeof requestId !== 'string') return work();
     const call = [caller, method, url.split('?')[0], requestId].join(' ');
     const known = this.#running.get(call) ?? keptIn(store, call);

@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 const escape = (text: string) => text.replace(/[&<>"']/g, (sign) => signs[sign]!);
 
@@ -67,3 +69,6 @@ export const page = (title: string, content: Html): Html =>
 
 export const errorLine = (message: string | null): Html =>
   message ? html`<p class="error" role="alert">${message}</p>` : html``;
+
+/** Stands in a form of such a page: when it is sent twice, by a double tap or by the browser itself, it counts once. */
+export const requestId = (): Html => html`<input type="hidden" name="requestId" value="${randomUUID()}" />`;

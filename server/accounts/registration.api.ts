@@ -4,7 +4,7 @@ import { linkCode, mailLink } from './letters.ts';
 import { hashPassword } from './passwords.ts';
 import { countMessage, countQuestion, forgetGuesses } from './tries.ts';
 import { api, check, Refusal, type OpenCall } from '../api.ts';
-import { errorLine, html, page } from '../html.ts';
+import { errorLine, html, page, requestId } from '../html.ts';
 
 const signs = '$ @ ! % * ? &';
 const rules = [
@@ -111,6 +111,7 @@ const passwordForm = (email: string, error: string | null) =>
     'Choisir un mot de passe',
     html`${errorLine(error)}
       <form method="post">
+        ${requestId()}
         <label
           >Compte <input type="email" name="username" autocomplete="username" value="${email}" readonly
         /></label>

@@ -45,11 +45,17 @@ async function signOn(
   const url = pathname + search;
   const { body } = await backend.app.inject(url);
   assert.match(body, /Signez ici/);
-  const lu = /name="lu" value="([^"]*)"/.exec(body)![1]!;
+  const [lu, requestId] = ['lu', 'requestId'].map(
+    (name) => new RegExp(`name="${name}" value="([^"]*)"`).exec(body)![1]!,
+  );
   await between();
-  const payload = new URLSearchParams({ signature: drawing, lu, ...fields }).toString();
+  const payload = new URLSearchParams({ signature: drawing, lu: lu!, requestId: requestId!, ...fields });
   const headers = { 'content-type': 'application/x-www-form-urlencoded' };
-  return (await backend.app.inject({ method: 'POST', url, headers, payload })).body;
+  const call = { method: 'POST', url, headers, payload: payload.toString() } as const;
+  const answer = (await backend.app.inject(call)).body;
+  // A browser may send it again by itself: the parent isn't told to sign once more.
+  if (answer.includes('Merci')) assert.equal((await backend.app.inject(call)).body, answer);
+  return answer;
 }
 
 test('a parent signs an incident report on its page; then nobody changes it any more', async () => {

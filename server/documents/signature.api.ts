@@ -13,7 +13,7 @@ import {
 } from './documentsEnfant.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
-import { errorLine, type Html, html, page } from '../html.ts';
+import { errorLine, type Html, html, page, requestId } from '../html.ts';
 import { parentsOf } from '../personnes/parents.ts';
 import { documentsPdf } from './documents.report.ts';
 import { isParent } from '../session.ts';
@@ -151,9 +151,6 @@ function receive(call: OpenCall): Html {
   return db.atomic(() => {
     const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
     if (isSettled(db, thing)) {
-      // Whoever loads the page again that thanked her sends her signature once more.
-      const isHers = (thing.fiche ?? thing.incident ?? thing.document).signature === given.signature;
-      if (isHers) return thanks;
       return signingPage(call, "Ce document était déjà signé : votre signature n'a pas été ajoutée.");
     }
     if (given.lu !== wordsOf(db, thing))
@@ -261,7 +258,7 @@ const form = (more: Html) =>
       }
     </style>
     <form method="post">
-      ${more}
+      ${requestId()} ${more}
       <p id="ici">Signez ici :</p>
       <canvas width="684" height="288" role="img" aria-labelledby="ici"></canvas>
       <input type="hidden" name="signature" />
@@ -300,9 +297,6 @@ const form = (more: Html) =>
       document.querySelector('form').onsubmit = (event) => {
         if (drawn) {
           event.target.elements.signature.value = canvas.toDataURL('image/png');
-          // A double tap would add a weight or a drug twice.
-          event.submitter.disabled = true;
-          setTimeout(() => (event.submitter.disabled = false), 5000);
         } else {
           event.preventDefault();
           alert('Une signature est obligatoire.');

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { ClientName } from '../accounts/clients.ts';
 import { api, check, day, notFound, refuse, type OpenCall } from '../api.ts';
 import { mayMeet, recognition } from '../entity-service/sight.ts';
-import { type Html, html, page } from '../html.ts';
+import { type Html, html, page, requestId } from '../html.ts';
 import { parentsOf } from '../personnes/parents.ts';
 
 /** What the form asks, by the field of the answer. */
@@ -79,6 +79,7 @@ export default api((app) => {
           }
         </style>
         <form method="post">
+          ${requestId()}
           <p>Cochez ce qui concerne <b>${`${prenom} ${nom}`}</b> aujourd’hui.</p>
           ${lines}
           <button>Envoyer</button>
