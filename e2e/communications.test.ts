@@ -117,7 +117,7 @@ test('an SMS to two groups leaves once, however slow the network is', async () =
     await direction.sees('destinataires sélectionnés');
     await direction.tap('Envoyer');
   };
-  const address = '**/sendCommunicationSms';
+  const address = '**/sendCommunicationSms?*';
   await direction.page.route(address, async (route) => {
     const response = await route.fetch();
     await pause(12_000); // longer than the time after which other requests are sent again

@@ -15,7 +15,7 @@ test('an arrival recorded elsewhere moves the figures of the open dashboard', as
 
 test('without its alerts the home screen is as usable as ever', async () => {
   const direction = await signIn('direction');
-  await direction.page.route('**/api/accueil/alertes', (route) => route.fulfill({ status: 503 }));
+  await direction.page.route('**/api/accueil/alertes?*', (route) => route.fulfill({ status: 503 }));
   await direction.page.reload();
   await direction.sees('Présence des enfants');
   await direction.tap('Fermer les messages');

@@ -115,7 +115,7 @@ test('a server that fails at the start costs nobody the session', async () => {
   const direction = await signIn('direction');
   await direction.sees('Présence des enfants');
   await direction.page.route('**/Token', (route) => route.fulfill({ status: 500 }), { times: 1 });
-  await direction.page.route('**/Account/Roles', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await direction.page.route('**/Account/Roles?*', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await direction.page.reload();
   await direction.sees("La session n'a pas pu être ouverte.");
   await direction.tap('Réessayer');

@@ -51,7 +51,7 @@ test('a second try after a refusal writes no day twice', async () => {
   const direction = await signIn('direction');
   await direction.open('Horaire', 'Enfant');
   await direction.tap('Semaine suivante');
-  const later = '**/horaires/update_horaire';
+  const later = '**/horaires/update_horaire?*';
   await direction.page.route(later, (route) => route.fulfill({ status: 400, body: '"Refusé"' }));
   await direction.work
     .getByRole('row', { name: /Désir Kofi/ })

@@ -88,7 +88,7 @@ test('what was written stays when the server refuses the report, or says nothing
   const direction = await signIn('direction');
   await direction.sees('Accueil');
   await direction.goTo('/signatures');
-  await direction.page.route('**/ficheprotocole/add', (route) =>
+  await direction.page.route('**/ficheprotocole/add?*', (route) =>
     route.fulfill({ status: 400, json: { Message: 'Le serveur est en entretien.' } }),
   );
   await direction.tap("Ajouter un rapport d'incident");
@@ -100,7 +100,7 @@ test('what was written stays when the server refuses the report, or says nothing
   await direction.tap('OK');
   const text = direction.work.getByLabel('Description de la blessure');
   assert.equal(await text.inputValue(), 'Éraflure au genou');
-  await direction.page.route('**/ficheprotocole/add', (route) => route.abort());
+  await direction.page.route('**/ficheprotocole/add?*', (route) => route.abort());
   await direction.tap('Ajouter');
   await direction.sees(/l'a peut-être faite/);
   await direction.tap('OK');
