@@ -2,7 +2,6 @@ import {
   DestroyRef,
   Injectable,
   Injector,
-  type Type,
   inject,
   runInInjectionContext,
   signal,
@@ -17,7 +16,7 @@ import { Database } from './database.ts';
 import type { Edition } from './edition.ts';
 import type { EntityStore } from './entityStore.ts';
 import { Grids } from './grids.ts';
-import type { Repositories } from './repositories/index.ts';
+import { RepositoryFields } from './repositories/fields.ts';
 import type { SaveOptions } from './networkManager.ts';
 import { Security } from './security.ts';
 
@@ -26,7 +25,7 @@ import { Security } from './security.ts';
  * and `datacontext.enfant` is there once `opened` has resolved, which every screen's route waits for.
  */
 @Injectable({ providedIn: 'root' })
-class DatacontextService {
+export class Datacontext extends RepositoryFields {
   private readonly common = inject(Common);
   private readonly grids = inject(Grids);
   private readonly injector = inject(Injector);
@@ -53,6 +52,7 @@ class DatacontextService {
   readonly rowRemoveClass = this.grids.rowRemoveClass;
 
   constructor() {
+    super();
     const { common } = this;
     common.on(events.storageError, ({ activity, wip }) =>
       this.logError(`Erreur cache locale. ${activity}`, wip),
@@ -165,6 +165,10 @@ class DatacontextService {
     this.entities.repositories.documents.createDocumentSauvegarde(bc_id, responsable, text);
   }
 
+  protected get repositories(): EntityStore['repositories'] {
+    return this.entities.repositories;
+  }
+
   private get entities(): EntityStore {
     if (!this.store) throw new Error('The data context is still opening.');
     return this.store;
@@ -176,7 +180,6 @@ class DatacontextService {
     for (const pause of [0, 50]) await wait(pause);
     const { EntityStore } = await import('./entityStore.ts');
     this.store = runInInjectionContext(this.injector, () => new EntityStore());
-    Object.defineProperties(this, Object.getOwnPropertyDescriptors(this.store.repositories));
     this.common.on(events.setAdapter, () => void this.setAdapter(), this.injector.get(DestroyRef));
     if (this.security.isLoggingCompleted()) void this.setAdapter();
   }
@@ -230,6 +233,3 @@ function readiness(): PromiseWithResolvers<void> {
   ready.promise.catch(() => undefined); // each screen that waits reports it
   return ready;
 }
-
-export type Datacontext = DatacontextService & Repositories;
-export const Datacontext = DatacontextService as Type<Datacontext>;

@@ -52,7 +52,7 @@ import { UserOptionRepository } from './user_option.ts';
 import { VisitemfRepository } from './visitemf.ts';
 import { WeatherRepository } from './weather.ts';
 
-/** `datacontext.<name>` */
+/** `datacontext.<name>`, which `fields.ts` spells out */
 const registry = {
   allergie: AllergieRepository,
   allergie_personne: AllergiePersonneRepository,
