@@ -55,8 +55,9 @@ function fill(d: Demo) {
       color,
       font_color,
       bc_id,
-      remplace: type,
-      dispo: type,
+      // Nobody works on a holiday, and who is ill replaces nobody.
+      remplace: code === 'FE' ? 0 : type,
+      dispo: code === 'VA' ? 1 : 0,
       defaut_presence: code === 'TR' ? 1 : 0,
       transfert_ft: true,
       tache_presence: code === 'PL' ? 1 : 0,

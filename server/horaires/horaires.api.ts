@@ -4,7 +4,7 @@ import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
 import { mayMeet } from '../entity-service/sight.ts';
-import { quartLibre, quartsOf, storeQuart, withKey } from './quarts.ts';
+import { quartsOf, storeQuart, withKey } from './quarts.ts';
 import { within } from '../rules.ts';
 import { staffOnly } from '../session.ts';
 import { at, daysBetween } from '../time.ts';
@@ -116,15 +116,10 @@ export default api((app) => {
     for (const { int_value } of details) storeQuart(db, int_value!);
     const rows = db.all('horaire', { id: details.map(({ int_value }) => int_value) });
     if (given.delete) {
-      const ids = rows.map(({ id }) => id);
-      // Who is not away after all needs nobody in her place.
-      db.remove('horaire', { horaire_id: ids, personne_id: null });
-      return db.remove('horaire', { id: ids });
+      return db.remove('horaire', { id: rows.map(({ id }) => id) });
     }
-    const code =
-      given.horaireCodeId === null ? undefined : db.one('horairecode', { id: given.horaireCodeId });
     for (const row of rows) {
-      const saved = db.save('horaire', {
+      db.save('horaire', {
         id: row.id,
         ...present({
           horairecode_id: given.horaireCodeId,
@@ -138,9 +133,6 @@ export default api((app) => {
         }),
         ...(given.updatePersonne && { personne_id: given.personneId || null }),
       });
-      const isToReplace = code?.type === 1 && code.remplace === 1 && saved.personne_id;
-      if (isToReplace && !db.one('horaire', { horaire_id: row.id }))
-        db.save('horaire', quartLibre(db, saved));
     }
     return rows.length;
   });

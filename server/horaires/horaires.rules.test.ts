@@ -106,3 +106,35 @@ test('breaks and factors stay within their bounds; what stood there before does 
   const { id } = db.save('horaire', { type: 0, pause: -5 });
   await save('horaire', { id, description: 'Réunion' }, 'Modified');
 });
+
+test('an absence leaves one shift to fill, wherever it was entered and however many devices tell of it', async () => {
+  const [away, work] = [{ type: 1, remplace: 1 }, { type: 0 }].map((code) => db.save('horairecode', code).id);
+  const save = (...rows: readonly [object, string][]) =>
+    direction.post('/breeze/Breeze/SaveChanges', {
+      entities: rows.map(([entity, entityState]) => ({
+        ...entity,
+        entityAspect: { entityTypeName: 'horaire', entityState, originalValuesMap: {} },
+      })),
+      saveOptions: {},
+    });
+  const start_time = '2031-05-05T00:00:00';
+  const hours = { debut: '2031-05-05T08:00:00', fin: '2031-05-05T16:00:00', pause: 0.5 };
+  const { id } = db.save('horaire', {
+    ...{ personne_id: 'employe', type: 0, start_time, horairecode_id: work, fonction_id: 7 },
+    ...hours,
+  });
+  const left = () =>
+    db.all('horaire', { horaire_id: id }).map((row) => [row.personne_id, row.pause, row.fonction_id]);
+
+  await save([{ id, horairecode_id: away }, 'Modified']);
+  assert.deepEqual(left(), [[null, 0.5, 7]]);
+  await save([{ id, description: 'Grippe' }, 'Modified']);
+  const second = { id: -1, type: 0, start_time, horaire_id: id, ...hours };
+  await save([second, 'Added']);
+  assert.deepEqual(left(), [[null, 0.5, 7]]);
+  await assert.rejects(save([{ ...second, personne_id: 'employe' }, 'Added']), { status: 403 });
+  await save([{ id, horairecode_id: work }, 'Modified']);
+  assert.deepEqual(left(), [], 'she comes after all');
+  await save([{ id, horairecode_id: away }, 'Modified'], [second, 'Added']);
+  assert.equal(left().length, 1, 'the device has made it already');
+});

@@ -1,6 +1,6 @@
 import { typePersonne } from '#domain/entities/codes';
 import { seTouchent } from '#domain/rules/durees';
-import { type Quart, quartOfKey, quartsOf, withKey } from './quarts.ts';
+import { type Quart, quartOfKey, quartsOf, suivreAbsence, withKey } from './quarts.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
 import { bounded, check, day, having, rules, sql, within } from '../rules.ts';
@@ -61,6 +61,15 @@ export default rules((on) => {
     const twins = db.all('horaire', { type: 0, horaire_base_id, start_time });
     if (twins.some((twin) => twin.id !== row.id && seTouchent(twin, row)))
       refuse("Quelqu'un d'autre vient de modifier cette journée. Actualisez l'horaire, puis recommencez.");
+  });
+  // Wherever an absence is entered, or taken back, the shift that it leaves to others follows.
+  on.saved('horaire', ({ db, user, ...change }) => {
+    if (user) suivreAbsence(db, change);
+  });
+  on.saved('horaire', ({ db, row, state, user, refuse }) => {
+    if (!user || state === 'Deleted' || !row.horaire_id || !row.personne_id) return;
+    if (db.one('horaire', { id: row.horaire_id })?.personne_id === row.personne_id)
+      refuse('Une personne absente ne peut pas se remplacer elle-même.');
   });
   on.saved('horaire', bounded('pause', 0, 99));
   on.saved('horaire_base_modele', bounded('pause_non_remu', 0, 99));

@@ -2,7 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { seTouchent } from '#domain/rules/durees';
 import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
-import { quartLibre, quartsOf, storeQuart, withKey } from './quarts.ts';
+import { absenteDe, quartLibre, quartsOf, storeQuart, withKey } from './quarts.ts';
 
 /** Gives a shift to the employee who has accepted it. */
 export default api((app) => {
@@ -12,6 +12,7 @@ export default api((app) => {
     storeQuart(db, horaireId);
     const horaire = db.one('horaire', { id: horaireId }) ?? notFound("Cet horaire n'existe plus.");
     const { id: personne_id } = db.one('personne', { id: personneId }) ?? notFound('Employé inconnu.');
+    if (absenteDe(db, horaire) === personneId) return 'false';
     if (!horaire.personne_id) {
       liberer(db, personneId, horaire);
       db.save('horaire', { id: horaireId, personne_id });

@@ -5,7 +5,7 @@ import { toHH_MM } from '#domain/rules/durees';
 import { getDebutSemaine } from '#domain/rules/periodePaie';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { quartOfKey, quartsOf, type Quart } from './quarts.ts';
+import { absenteDe, quartOfKey, quartsOf, type Quart } from './quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
 /** Hours of a full week; beyond it, time is paid extra. */
@@ -63,7 +63,7 @@ function candidats(db: Db, horaire: Row<'horaire'>) {
   return db
     .all(
       'personne',
-      sql`statut = ${etat.actif} AND id IS NOT ${horaire.personne_id}
+      sql`statut = ${etat.actif} AND id IS NOT ${horaire.personne_id} AND id IS NOT ${absenteDe(db, horaire)}
         AND id IN (SELECT personne_id FROM educatrice WHERE liste_rappel = 1)`,
     )
     .filter((personne) => !estPartie(personne, horaire.start_time!))

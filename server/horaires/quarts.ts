@@ -1,8 +1,9 @@
 import { typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { seTouchent } from '#domain/rules/durees';
 import { quartDuModele } from '#domain/rules/modeles';
-import type { Db } from '../db.ts';
+import type { Change, Db } from '../db.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
 
@@ -96,6 +97,36 @@ export function quartLibre(db: Pick<Db, 'one'>, absence: Row<'horaire'>): Row<'h
     description: null,
     note_employe: null,
   };
+}
+
+/**
+ * Who is away leaves a shift that waits for somebody, where the code asks for it: one, however many devices tell of the
+ * absence. Who comes after all needs nobody in her place; whoever was found for it already keeps her shift.
+ */
+export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
+  const codeOf = (one: Row<'horaire'> | null) =>
+    one?.type === 0 && one.personne_id && one.horairecode_id
+      ? db.one('horairecode', { id: one.horairecode_id, type: 1 })
+      : undefined;
+  const [before, now] = [codeOf(old), state === 'Deleted' ? undefined : codeOf(row)];
+  const replacing = () => db.all('horaire', { horaire_id: row.id });
+  if (before && !now) {
+    for (const { id, personne_id } of replacing()) {
+      if (personne_id) db.save('horaire', { id, horaire_id: null });
+      else db.remove('horaire', { id });
+    }
+  } else if (now?.remplace && !before?.remplace && !replacing().length) {
+    db.save('horaire', quartLibre(db, row));
+  } else if (state === 'Added' && row.horaire_id && !row.personne_id) {
+    const others = db.all('horaire', { horaire_id: row.horaire_id }).filter(({ id }) => id !== row.id);
+    if (others.some((other) => seTouchent(other, row))) db.remove('horaire', { id: row.id });
+  }
+}
+
+/** Who is away from a shift that somebody else can take. */
+export function absenteDe(db: Pick<Db, 'one'>, { personne_id, horaire_id, horairecode_id }: Row<'horaire'>) {
+  if (horaire_id) return db.one('horaire', { id: horaire_id })?.personne_id ?? null;
+  return db.one('horairecode', { id: horairecode_id, type: 1 }) ? personne_id : null;
 }
 
 /** Far above the keys of the table. */

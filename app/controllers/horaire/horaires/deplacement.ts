@@ -19,6 +19,8 @@ const absence = 1;
 export function refusDe({ entree, ...de }: Depart, vers: Case): string | null {
   if (!entree.horaire)
     return "Cette journée fait partie d'une affectation long-terme. Il est impossible de la déplacer.";
+  if (vers.personneId && entree.horaire.horaire_remplacement_de?.personne_id === vers.personneId)
+    return 'Une personne absente ne peut pas se remplacer elle-même.';
   if (dayNumber(de.date) !== dayNumber(vers.date)) return 'Impossible de déplacer dans une autre journée.';
   return !vers.personneId && entree.horairecode?.type === absence
     ? 'Impossible de déplacer une absence dans les journées à affecter.'
@@ -59,6 +61,7 @@ export class Deplacement {
     const refus = refusDe(depart, vers);
     if (refus) return this.warn(refus);
     if (depart.personneId === vers.personneId) return;
+    if (vers.personneId && !(await this.planning.accepte(vers.personneId, vers.date))) return;
     const row = depart.entree.horaire!;
     const heures = vers.personneId && this.planning.dejaPrise(vers.personneId, vers.date, row, row.id!);
     const isGiven = await this.planning.assign(row, vers.personneId);

@@ -7,6 +7,7 @@ import { live } from '#kit/entities/live';
 import { takeBack } from '#kit/entities/saves';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { getMonday } from '../../../common/dates.ts';
 import { routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -17,6 +18,7 @@ import { absence } from './listes.ts';
 import { type OptionsHoraire, readOptions, saveOptions } from './options.ts';
 import {
   affectationsLongTerme,
+  dispoDuJour,
   entreHeures,
   isInPeriode,
   type Modele,
@@ -46,6 +48,7 @@ const at = (hours: number): Date => new Date(2000, 0, 1, hours);
 /** The week that the manager plans, with what its dialogs share. */
 @Injectable()
 export class Planning {
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly security = inject(Security);
 
@@ -173,14 +176,35 @@ export class Planning {
     return (personneId, date) => plan.quarts(personneId, date).filter((quart) => !plan.isReplaced(quart));
   }
 
+  /**
+   * Somebody who is away on a day, or marked ✕, works there on purpose only: true when the user wants it, and when there
+   * is nothing to ask.
+   */
+  async accepte(personneId: string, date: Date): Promise<boolean> {
+    const day = midnight(date);
+    const rows = this.duJour(personneId, day);
+    const away = rows.find(({ horairecode }) => horairecode?.type === absence);
+    const isPlanned = rows.length > 0 || this.quartsOf()(personneId, day).length > 0;
+    if (!away && (isPlanned || dispoDuJour(this.disponibilite()(personneId, day)).dispo)) return true;
+    const nom = this.datacontext.personne.getByIdSync(personneId)?.nomcomplet;
+    const why = away
+      ? `a une absence ce jour-là : ${away.horairecode!.description}`
+      : "n'est pas disponible ce jour-là";
+    const message = `${nom} ${why}. Voulez-vous lui donner ce quart quand même ?`;
+    return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
+  }
+
+  private duJour(personne_id: string, day: Date): Horaire[] {
+    const start_time = { ge: day, lt: plusDays(day, 1) };
+    return this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0, personne_id, start_time } });
+  }
+
   /** When somebody works already on a day, where that touches the hours of a shift: they would count twice. */
   dejaPrise(personneId: string, date: Date, quart: Pick<Horaire, 'debut' | 'fin'>, id?: number): string {
     const day = midnight(date);
-    const rows = this.datacontext.horaire
-      .getAllLocalSync({
-        predicate: { type: 0, personne_id: personneId, start_time: { ge: day, lt: plusDays(day, 1) } },
-      })
-      .filter((row) => row.id !== id && !row.horaire_tache_id && row.horairecode?.type !== absence);
+    const rows = this.duJour(personneId, day).filter(
+      (row) => row.id !== id && !row.horaire_tache_id && row.horairecode?.type !== absence,
+    );
     const modeles = this.quartsOf()(personneId, day).map(({ horaire }) => horaire.horaire_base_modele);
     const found = [...rows, ...modeles].find((one) => seTouchent(one, quart));
     return found ? entreHeures(found.debut, found.fin) : '';

@@ -67,6 +67,15 @@ export class Carte {
       this.horaire_id() !== (this.horaire?.horaire_id ?? null) ||
       !same(this.date(), this.firstDate),
   );
+  /** Somebody gets this shift, or replaces somebody with it. */
+  readonly isGiven = computed(
+    () =>
+      !this.deleted() &&
+      !!this.champs().personne_id &&
+      (this.champs().personne_id !== this.avant.personne_id ||
+        !!this.remplacement_de() ||
+        this.horaire_id() !== (this.horaire?.horaire_id ?? null)),
+  );
   /** Somebody is chosen in "Remplacement de", and it is not said yet which absence it is about. */
   readonly isLinking = computed(() => !!this.remplacement_de() && !this.newlink());
 

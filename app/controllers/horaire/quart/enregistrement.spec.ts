@@ -129,8 +129,10 @@ test('an absence of several days takes over what is planned already, and leaves 
   ]);
 });
 
-test('who replaces somebody without a noted absence makes her absent, once', () => {
-  const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), personne_id: 'ada' });
+test('who replaces somebody without a noted absence makes her absent, once, at the hours that she had', () => {
+  // As a new shift is proposed: longer than hers, without a break.
+  const proposed = { fin: new Date('2000-01-01T17:00:00'), pause: null, mf_id: null, personne_id: 'ada' };
+  const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), ...proposed });
   carte.changeRemplacementDe('eva', []);
   carte.horairecode_raison_id.set(maladie);
   const row = save(carte).get(carte)!;
@@ -138,6 +140,7 @@ test('who replaces somebody without a noted absence makes her absent, once', () 
     personne_id: 'eva',
     horairecode_id: maladie,
     horaire_base_id: 10,
+    ...{ fin: new Date('2000-01-01T16:00:00'), pause: 0.5, mf_id: 'g' },
   });
   expect(rows()).toHaveLength(2);
 });

@@ -6,7 +6,7 @@ import type { Datacontext } from '../../../services/datacontext.ts';
 import { absence } from '../horaires/listes.ts';
 import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';
 import type { Horaire } from '../service/temps.ts';
-import type { Carte, Champs } from './carte.ts';
+import { type Carte, type Champs, champsDuModele } from './carte.ts';
 import { joursSuivants, valideJour } from './serie.ts';
 
 export interface Contexte {
@@ -81,12 +81,25 @@ function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void 
     const horairecode_id = contexte.horairecode_default_id;
     creer({ ...champs, personne_id: null, horairecode_id }, date, contexte, row.id);
   }
-  if (carte.newlink()) {
-    const personne_id = carte.remplacement_de();
-    const absente = { ...champs, personne_id, horairecode_id: carte.horairecode_raison_id() };
-    const known = propre(absente, date, contexte);
-    row.horaire_id = (known?.horairecode?.type === absence ? known : creer(absente, date, contexte)).id;
-  }
+  if (carte.newlink()) row.horaire_id = absenter(carte, champs, date, contexte).id;
+}
+
+/**
+ * The absence of whoever is replaced. It takes the place of the shift that she has that day, with its hours, break and
+ * function; only without one it is at the hours of the replacement.
+ */
+function absenter(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire {
+  const [personne_id, horairecode_id] = [carte.remplacement_de()!, carte.horairecode_raison_id()];
+  const rows = duJour(personne_id, day, contexte);
+  const quarts = contexte.quartsOf(personne_id, day);
+  const touche = (heures: Pick<Champs, 'debut' | 'fin'>) => seTouchent(champs, heures);
+  const prevu = (row: Horaire) => row.horairecode?.type !== absence;
+  const row =
+    rows.find(touche) ??
+    (quarts.some(({ horaire }) => touche(horaire.horaire_base_modele)) ? undefined : rows.find(prevu));
+  if (row) return prevu(row) ? Object.assign(row, { horairecode_id }) : row;
+  const quart = quarts.find(({ horaire }) => touche(horaire.horaire_base_modele)) ?? quarts[0];
+  return creer({ ...(quart ? champsDuModele(quart) : champs), personne_id, horairecode_id }, day, contexte);
 }
 
 /**
@@ -113,11 +126,17 @@ function creer(champs: Champs, day: Date, contexte: Contexte, horaire_id: number
 }
 
 /** The row that she has at these hours already. */
-function propre(champs: Champs, day: Date, { datacontext }: Contexte): Horaire | undefined {
-  const { personne_id } = champs;
-  if (!personne_id) return undefined;
-  const start_time = { ge: day, lt: plusDays(day, 1) };
-  return datacontext.horaire
-    .getAllLocalSync({ predicate: { type: 0, personne_id, horaire_tache_id: null, start_time } })
-    .find((row) => seTouchent(champs, row));
-}
+const propre = (champs: Champs, day: Date, contexte: Contexte): Horaire | undefined =>
+  champs.personne_id
+    ? duJour(champs.personne_id, day, contexte).find((row) => seTouchent(champs, row))
+    : undefined;
+
+const duJour = (personne_id: string, day: Date, { datacontext }: Contexte): Horaire[] =>
+  datacontext.horaire.getAllLocalSync({
+    predicate: {
+      type: 0,
+      personne_id,
+      horaire_tache_id: null,
+      start_time: { ge: day, lt: plusDays(day, 1) },
+    },
+  });

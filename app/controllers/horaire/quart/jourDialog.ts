@@ -87,6 +87,21 @@ export class JourDialog {
       ),
   );
 
+  /** Who is away can't replace herself: neither side offers whom the other one names. */
+  protected readonly offertes = computed(
+    () =>
+      new Map(
+        this.cartes.map((carte) => {
+          const { personne_id } = carte.champs();
+          const replaced = this.datacontext.horaire.getLocalHoraireByIdSync(carte.horaire_id() ?? 0);
+          const absente = carte.remplacement_de() ?? replaced?.personne_id;
+          const sauf = (one: string | null | undefined) =>
+            this.listes.employes.filter(({ value }) => value !== one);
+          return [carte, { employes: sauf(absente), absentes: sauf(personne_id) }];
+        }),
+      ),
+  );
+
   protected readonly joursOuvrables = joursOuvrables;
   protected readonly couleursDe = couleursDe;
   protected readonly timeOf = timeOf;
@@ -153,6 +168,9 @@ export class JourDialog {
   /** `batch`: then offers the same change for other days. */
   protected async save(batch = false): Promise<void> {
     const [carte] = this.changed();
+    for (const one of this.changed().filter((changed) => changed.isGiven())) {
+      if (!(await this.planning.accepte(one.champs().personne_id!, one.date()!))) return;
+    }
     const rows = await this.work(() => this.write());
     if (rows) this.modal.close(batch ? { lot: { carte: carte!, horaire: rows.get(carte!) ?? null } } : {});
   }

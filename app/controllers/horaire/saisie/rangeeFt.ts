@@ -46,9 +46,12 @@ export class RangeeFt {
     ({ description }) => description,
   );
   protected readonly installations = choicesOf(this.ftService.getInstallations(), ({ nom }) => nom);
-  protected readonly fonctionsOffertes = computed(() =>
-    choicesOf(this.fonctions(), ({ description }) => description),
-  );
+  /** Who replaces a colleague may have worked as what she does not hold herself. */
+  protected readonly fonctionsOffertes = computed(() => {
+    const { fonction } = this.row();
+    const isOther = fonction && this.fonctions().every(({ id }) => id !== fonction.id);
+    return choicesOf([...this.fonctions(), ...(isOther ? [fonction] : [])], ({ description }) => description);
+  });
   protected readonly abrege = abrege;
   protected readonly heureDe = heureDe;
   protected readonly timeOf = timeOf;
