@@ -49,6 +49,11 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const { common, databases } = opened;
   const outbox = new Outbox(common, Object.values(databases));
 
+  const app = await createApp();
+  const portOf = (one: FastifyInstance) =>
+    (one.server.address() as AddressInfo | null)?.port ?? settings.port;
+  const address = () => settings.address ?? `http://localhost:${portOf(app)}`;
+
   const rules = new RuleBook();
   for (const { value } of await defaultsOf<(on: Rules) => void>('**/*.rules.ts')) value(rules);
   for (const db of Object.values(databases)) {
@@ -56,7 +61,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
       db.raw.exec(`CREATE TEMP VIEW ${quote(type)} AS ${select}`);
       db.computed.add(type);
     }
-    db.onChange = (change, user) => rules.apply(change, { db, common, outbox, user });
+    db.onChange = (change, user) => rules.apply(change, { db, common, outbox, address: address(), user });
   }
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);
@@ -69,12 +74,8 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   allowPages(hubApp);
   hubs.addRoutes(hubApp);
 
-  const app = await createApp();
   hubs.addRoutes(app);
   addEntityServices(app, opened, rules);
-  const portOf = (one: FastifyInstance) =>
-    (one.server.address() as AddressInfo | null)?.port ?? settings.port;
-  const address = () => settings.address ?? `http://localhost:${portOf(app)}`;
   const api = apiOf(app, opened, outbox, new FirstAnswers(opened, outbox), address);
   for (const { value } of await defaultsOf<(app: Api) => void>('**/*.api.ts')) value(api);
   addPages(app, () => portOf(hubApp));

@@ -34,6 +34,9 @@ export class Db {
   /** Runs before a commit with all of its changes; what it gives back runs after it. */
   onSave: (changes: readonly Change[], user: Session | undefined) => () => void = () => () => undefined;
 
+  /** What the last call has to tell its caller beside the answer: something that she may not have expected. */
+  readonly notices = new Set<string>();
+
   readonly #statements = new Map<string, StatementSync>();
   #changes: Change[] = [];
   #settled = 0;
@@ -78,6 +81,7 @@ export class Db {
     if (this.raw.isTransaction) return work();
     this.raw.exec('BEGIN IMMEDIATE');
     this.#changes = [];
+    this.notices.clear();
     this.#settled = 0;
     this.#user = user;
     const waiting: (() => void)[] = (this.#waiting = []);

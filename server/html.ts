@@ -33,19 +33,26 @@ export const plainText = (markup: string): string =>
     .replace(/&#?\w+;/g, (entity) => entities[entity] ?? entity)
     .trim();
 
+/** The colours and shapes of the applications, to which these pages lead back. */
 const style = new Html(`<style>
-  body { margin: 0; min-height: 100vh; display: grid; place-items: center; background: #f4f7f6; color: #1d2b28;
-    font: 1rem/1.5 system-ui, sans-serif; }
-  main { box-sizing: border-box; width: min(26rem, 100% - 2rem); margin: 1rem; padding: 2rem; background: #fff;
-    border-radius: 16px; box-shadow: 0 2px 16px #1d2b2822; }
-  h1 { margin: 0 0 1rem; font-size: 1.4rem; }
-  label { display: block; margin: 1rem 0; }
+  @font-face { font-family: 'Source Sans 3'; font-weight: 200 900; font-display: swap;
+    src: url('/assets/fonts/source-sans-3-latin-wght-normal.woff2') format('woff2'); }
+  body { margin: 0; background: #f4f7f6; color: #181c1c; font: 450 1.0625rem/1.5 'Source Sans 3', 'Segoe UI', sans-serif; }
+  body > header { display: flex; align-items: center; gap: 10px; height: 56px; padding: 0 1rem; background: #0a5558; color: #fff;
+    font-size: 1.25rem; font-weight: 650; }
+  body > header img { width: 32px; height: 32px; }
+  main { box-sizing: border-box; width: min(30rem, 100% - 2rem); margin: clamp(1rem, 6vh, 4rem) auto; padding: 1.5rem;
+    background: #fff; border: 1px solid #dbe3e1; border-radius: 10px; box-shadow: 0 1px 2px #14282614, 0 2px 8px #1428260f; }
+  h1 { margin: 0 0 1rem; font-size: 1.5rem; line-height: 1.25; font-weight: 650; }
+  a { color: #0b6b6e; }
+  label { display: block; margin: 1rem 0; font-weight: 600; }
   input, select { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 0.25rem; padding: 0 0.75rem;
-    border: 1px solid #6d7f7a; border-radius: 8px; font: inherit; }
-  button, .button { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 1.5rem; padding: 0.7rem;
-    border: 0; border-radius: 24px; background: #0b6b6e; color: #fff; font: inherit; font-weight: 600; text-align: center;
-    text-decoration: none; cursor: pointer; }
-  .error { padding: 0.75rem; border-radius: 8px; background: #fbe9e7; color: #8c1d18; }
+    border: 1px solid #6f7978; border-radius: 8px; background: #fff; color: inherit; font: inherit; font-weight: 450; }
+  button, .button { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 1rem; padding: 0.7rem;
+    border: 1px solid #0b6b6e; border-radius: 8px; background: #0b6b6e; color: #fff; font: inherit; font-weight: 600;
+    text-align: center; text-decoration: none; cursor: pointer; }
+  .quiet { background: none; color: #0b6b6e; }
+  .error { padding: 0.75rem; border-radius: 8px; background: #fde5e3; color: #8c1d18; }
 </style>`);
 
 /** A page of the few that stand outside the applications: links in e-mails, partner sign-in. */
@@ -60,6 +67,7 @@ export const page = (title: string, content: Html): Html =>
         ${style}
       </head>
       <body>
+        <header><img src="/assets/images/logo.svg" alt="" /> Tolvanex</header>
         <main>
           <h1>${title}</h1>
           ${content}

@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { holderOf, withRoles } from './accounts/profiles.ts';
 import type { Api, Call, OpenCall, Routes } from './api.ts';
 import type { Databases } from './databases.ts';
+import type { Db } from './db.ts';
 import type { Answer, FirstAnswers } from './firstAnswers.ts';
 import { Html } from './html.ts';
 import type { Outbox } from './outbox.ts';
@@ -52,7 +53,9 @@ export function apiOf(
       const user = session.signIn ? withRoles(db, session) : holderOf(db, session);
       admit(user);
       const work = () => answerOf(reply, handler({ ...openCall(request, reply), db, user }));
-      return db.atomic(() => firstAnswers.of(request, db.raw, user.key, work), user);
+      const answer = db.atomic(() => firstAnswers.of(request, db.raw, user.key, work), user);
+      tellNotices(db, reply);
+      return answer;
     });
 
   return {
@@ -64,6 +67,11 @@ export function apiOf(
       firstAnswers.of(request, common, '', () => answerOf(reply, handler(openCall(request, reply)))),
     ),
   } as Api;
+}
+
+/** A header takes no accents. */
+export function tellNotices({ notices }: Db, reply: FastifyReply): void {
+  if (notices.size) reply.header('x-notice', encodeURIComponent([...notices].join('\n')));
 }
 
 function answerOf(reply: FastifyReply, result: unknown): Answer | Promise<Answer> {

@@ -15,6 +15,8 @@ export interface Saved<T extends TypeName> extends Change<T> {
   /** Accounts and tokens, shared by all clients. */
   readonly common: DatabaseSync;
   readonly outbox: Outbox;
+  /** Begins the links of letters. */
+  readonly address: string;
   /** Who saved; nobody when the back-end itself did. */
   readonly user: Session | undefined;
   /** Undoes the whole save; the text is shown to the user, at the field when one is named. */

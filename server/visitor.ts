@@ -3,6 +3,8 @@ import type { Backend } from './backend.ts';
 /** Somebody who calls the back-end in tests and measurements; a refused call throws its answer with the status. */
 export interface Visitor {
   readonly key: string;
+  /** What the last answer had to tell beside itself. */
+  readonly notice: string;
   signIn(username: string, password: string, more?: Record<string, string>): Promise<void>;
   get<T = unknown>(path: string): Promise<T>;
   post<T = string>(path: string, body?: object): Promise<T>;
@@ -17,9 +19,11 @@ type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 /** A visitor, signed in with a demonstration account when one is named. */
 export async function signIn({ app }: Backend, name?: string): Promise<Visitor> {
   let headers: Record<string, string> = {};
+  let notice = '';
   const send = async (method: Method, url: string, body?: object) => {
     const answer = await app.inject({ method, url, headers, payload: body });
     const isJson = String(answer.headers['content-type']).includes('json');
+    notice = decodeURIComponent(String(answer.headers['x-notice'] ?? ''));
     const content: unknown = isJson ? answer.json() : answer.body;
     if (answer.statusCode < 400) return { answer, content };
     throw Object.assign(new Error(`${method} ${url}: ${answer.statusCode}`), content, {
@@ -31,6 +35,9 @@ export async function signIn({ app }: Backend, name?: string): Promise<Visitor> 
   const visitor: Visitor = {
     get key() {
       return headers['privatekey'] ?? '';
+    },
+    get notice() {
+      return notice;
     },
     async signIn(username, password, more) {
       const form = { grant_type: 'password', username, password, device_id: 'essai', ...more };

@@ -296,12 +296,16 @@ export class NetworkManager {
     return this.requests.settings;
   }
 
-  private send<T>(request: HttpRequest, settings: SubSettings): Promise<HttpResponse<T>> {
-    return send<T>({
+  private async send<T>(request: HttpRequest, settings: SubSettings): Promise<HttpResponse<T>> {
+    const answer = await send<T>({
       ...request,
       headers: { ...request.headers, ...this.session?.getSecurityHeaders() },
       timeout: timeoutOf(this.requests.settings, request.url, settings),
     });
+    // What a change has set off, and its user may not expect.
+    const notice = answer.headers.get('x-notice');
+    if (notice) void this.confirmDialog.show({ message: decodeURIComponent(notice), okLabel: 'OK' });
+    return answer;
   }
 
   private async fetchSettings(): Promise<unknown> {

@@ -136,6 +136,8 @@ export const enfants = family({
     fields: {
       id: 'Int32',
       enfant_document_id: 'Int32',
+      /** Where the period was made; children may move on. */
+      installation_id: 'Int32',
       date_debut: 'DateTime',
       date_fin: 'DateTime',
       date_signature: 'DateTime',

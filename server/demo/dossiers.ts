@@ -103,6 +103,7 @@ function addFile({ d, child, parent_id, sign }: File) {
     const signed = sign();
     d.add('enfant_document_fiche', {
       enfant_document_id: add(type.assiduite, weeks * 7 - 28, signatureDirection),
+      installation_id: child.installation_id,
       date_debut: day(-weeks * 7),
       date_fin: day(-weeks * 7 + 27),
       date_signature: signed && day(Math.min(-weeks * 7 + 29, 0)),

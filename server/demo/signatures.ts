@@ -42,7 +42,7 @@ type Sign = (share: number) => string | null;
 
 function addYear(d: Demo, nom_autorise: string | null, sign: Sign) {
   const sinceSeptember = dayNumber(day()) - dayNumber(rentree(new Date()));
-  for (const { id: personne_id, date_embauche } of d.all('personne', {
+  for (const { id: personne_id, date_embauche, installation_id } of d.all('personne', {
     personne_type_id: -1,
     statut: 208,
   })) {
@@ -91,6 +91,7 @@ function addYear(d: Demo, nom_autorise: string | null, sign: Sign) {
       });
       d.add('enfant_document_fiche', {
         enfant_document_id: fiche.id,
+        installation_id,
         date_debut: day(-weeks * 7),
         date_fin,
         date_signature: signed && day(2, date_fin),

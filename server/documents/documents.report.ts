@@ -3,13 +3,12 @@ import type { Row } from '#domain/entities/index';
 import { accords } from '#domain/rules/protocoles';
 import type { Db } from '../db.ts';
 import { autorisations, type Signable, surPapier } from './documentsEnfant.ts';
+import { joursDe } from './fichesAssiduite.ts';
 import { Paper } from '../paper.ts';
-import { within } from '../rules.ts';
-import { sql } from '../sql.ts';
 
 const dayOf = (date: string | null | undefined) => date?.slice(0, 10) ?? '';
 const momentOf = (date: string | null | undefined) => date?.slice(0, 16).replace('T', ' à ') ?? '';
-const nameOf = (personne: Row<'personne'> | undefined) =>
+export const nameOf = (personne: Row<'personne'> | undefined) =>
   [personne?.prenom, personne?.nom].filter(Boolean).join(' ');
 
 /** Children's documents on paper, each on a page of its own. */
@@ -43,25 +42,23 @@ function drawSignature(paper: Paper, who: string, signature: string | null, date
 function drawFiche(
   paper: Paper,
   db: Db,
-  { personne_id, signature }: Row<'enfant_document'>,
+  document: Row<'enfant_document'>,
   fiche: Row<'enfant_document_fiche'>,
 ): void {
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
   const clock = (time: string | null) => time?.slice(11, 16) ?? '';
-  const days = db.all(
-    'presence_histo',
-    sql`personne_id = ${personne_id} AND ${within('start_time', fiche.date_debut, fiche.date_fin)} ORDER BY start_time`,
-  );
+  const installation = db.one('installation', { id: fiche.installation_id })?.nom;
+  if (installation) paper.text(installation);
   paper.text(`Du ${dayOf(fiche.date_debut)} au ${dayOf(fiche.date_fin)}`).table(
     ['Date', 'Arrivée', 'Départ', 'Code'],
-    days.map(({ start_time, end_time, statut, horairecode_id }) => [
+    joursDe(db, document, fiche).map(({ start_time, end_time, statut, horairecode_id }) => [
       dayOf(start_time),
       statut === statutPresence.sejour ? clock(start_time) : '',
       statut === statutPresence.sejour ? clock(end_time) : '',
       statut === statutPresence.sejour ? 'Présence' : codes.get(horairecode_id),
     ]),
   );
-  drawSignature(paper, 'Direction', signature);
+  drawSignature(paper, 'Direction', document.signature);
   drawSignature(paper, 'Parent', fiche.signature, fiche.date_signature);
 }
 

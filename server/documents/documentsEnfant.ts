@@ -1,9 +1,7 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
-import { careOf, type Period } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
-import type { Session } from '../session.ts';
-import { day, now } from '../time.ts';
+import { now } from '../time.ts';
 
 /** What an office puts in the place of a signature that stands on paper. */
 export const surPapier = `data:image/svg+xml;base64,${Buffer.from(
@@ -111,7 +109,24 @@ export function addDocument(db: Db, personne_id: string, type: number): Signable
   return { document };
 }
 
-const newDocument = (db: Db, personne_id: string, enfant_document_type_id: number) =>
+/** Documents that every child's file holds, once the client has them signed. */
+const ofEveryChild = [
+  typeDocument.acetaminophene,
+  typeDocument.insectifuge,
+  typeDocument.solaire,
+  typeDocument.photos,
+  typeDocument.medicament,
+];
+
+/** Adds the documents that a child lacks. */
+export function completeDocuments(db: Db, personne_id: string): void {
+  const known = new Set(
+    db.all('enfant_document', { personne_id }).map(({ enfant_document_type_id: type }) => type),
+  );
+  for (const type of ofEveryChild) if (!known.has(type)) addDocument(db, personne_id, type);
+}
+
+export const newDocument = (db: Db, personne_id: string, enfant_document_type_id: number) =>
   db.save('enfant_document', { personne_id, enfant_document_type_id, date: now(), poids: 0 });
 
 export function addIncident(
@@ -121,42 +136,4 @@ export function addIncident(
 ): void {
   const { id: enfant_document_id } = newDocument(db, personne_id, typeDocument.incident);
   db.save('enfant_document_incident', { ...incident, enfant_document_id });
-}
-
-/** The attendance sheets of a period, for every child with an agreement and nobody else, under the director's signature. */
-export function fillPeriod(
-  db: Db,
-  user: Session,
-  { installationId, start, end }: Required<Period>,
-  signature: string,
-): number {
-  const enfants = new Set(careOf(db, user, { installationId, start, end }).map(({ enfant }) => enfant.id!));
-  const others = db
-    .all('personne', { installation_id: installationId })
-    .flatMap(({ id }) => (enfants.has(id!) ? [] : [id]));
-  // Who changes installation has one sheet all the same.
-  const sheets = fichesOf(db, start, end!);
-  const withSheet = new Set(sheets.map(({ document }) => document.personne_id));
-  remove(
-    db,
-    sheets.filter(({ document }) => others.includes(document.personne_id)),
-  );
-  for (const { document } of sheets.filter(({ document }) => enfants.has(document.personne_id!))) {
-    db.save('enfant_document', { id: document.id, signature });
-  }
-  for (const personne_id of [...enfants].filter((id) => !withSheet.has(id))) {
-    const document = newDocument(db, personne_id, typeDocument.assiduite);
-    db.save('enfant_document', { id: document.id, signature });
-    db.save('enfant_document_fiche', {
-      enfant_document_id: document.id,
-      date_debut: day(0, start),
-      date_fin: day(0, end!),
-    });
-  }
-  return enfants.size;
-}
-
-function fichesOf(db: Db, start: string, end: string): Signable[] {
-  const fiches = db.all('enfant_document_fiche', { date_debut: day(0, start), date_fin: day(0, end) });
-  return named(db, typeDocument.assiduite, { enfantDocumentFicheIds: fiches.map(({ id }) => id!) });
 }

@@ -135,12 +135,6 @@ test('a new period gives a sheet to every child with an agreement, and may not o
   const sheets = cpe.all('enfant_document_fiche', { date_debut: day(1) });
   assert.ok(sheets.length > 10);
   await assert.rejects(direction.post(`${api}/createFaDatesSignature`, body), { status: 400 });
-  // Who moves to another installation keeps her one sheet.
-  const elsewhere = cpe.all('installation').find(({ id }) => id !== installationId)!.id;
-  cpe.save('personne', { id: enfant.id, installation_id: elsewhere });
-  await direction.post(`${api}/updateFaDates`, body);
-  assert.equal(cpe.all('enfant_document_fiche', { date_debut: day(1) }).length, sheets.length);
-  cpe.save('personne', { id: enfant.id, installation_id: installationId });
   const query = new URLSearchParams({
     installationId: String(installationId),
     dateDebut: debut,

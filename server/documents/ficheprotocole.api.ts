@@ -1,26 +1,18 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
+import { finAuPlusTard } from '#domain/rules/periodeFiches';
 import { careOf } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
-import {
-  addDocument,
-  etatOf,
-  fillPeriod,
-  named,
-  remove,
-  sign,
-  type Signable,
-  surPapier,
-} from './documentsEnfant.ts';
+import { addDocument, etatOf, named, remove, sign, type Signable, surPapier } from './documentsEnfant.ts';
 import { publish } from '../rapports.ts';
 import { documentsPdf } from './documents.report.ts';
-import { listed } from './dossiers.rules.ts';
+import { estTerminee, fillPeriod, periodesOf } from './fichesAssiduite.ts';
+import { listed } from './listesDocuments.ts';
 import { sentIncidents, sendReminders, sendToInsurer } from './rappelsDocuments.ts';
 import type { Session } from '../session.ts';
 import { day } from '../time.ts';
 
-const longestPeriod = 42;
 const signedByParent = "Le parent a signé ce rapport : supprimez d'abord sa signature.";
 
 /** What a request is about: the documents of one type that it names. */
@@ -32,6 +24,15 @@ function asked({ body, db }: Call): { readonly things: Signable[]; readonly type
     enfantDocumentIncidentIds: ['integer'],
   });
   return { type, things: named(db, type, ids) };
+}
+
+/** Nobody signs for days to come. */
+function onceOver(things: readonly Signable[]): void {
+  const open = things.find(({ fiche }) => fiche && !estTerminee(fiche));
+  if (open)
+    refuse(
+      `Les parents signent une fois la période terminée, à partir du ${day(1, open.fiche!.date_fin!).slice(0, 10)}.`,
+    );
 }
 
 /** The office's side of children's documents: counts, periods, reminders, printing, deletions. */
@@ -83,7 +84,8 @@ export default api((app) => {
       if (!signature.startsWith('data:image/png;base64,')) refuse('Une signature est obligatoire.');
       if (end < start) refuse('La date de début doit être plus petite que la date de fin.');
       if (name === 'createFaDatesSignature') {
-        if (end >= day(longestPeriod, start)) refuse('La période ne doit pas dépasser 6 semaines au total.');
+        if (new Date(end) > finAuPlusTard(new Date(start)))
+          refuse('La période ne doit pas dépasser 6 semaines au total.');
         const isTaken = periodesOf(db, installationId).some(
           ({ date_debut, date_fin }) => date_debut! <= end && date_fin! >= start,
         );
@@ -141,9 +143,12 @@ export default api((app) => {
 
   for (const name of ['sendallfiche', 'sendallincident', 'sendalldoc']) {
     managers.post(`/api/ficheprotocole/${name}`, (call) => {
-      const unsigned = asked(call).things.filter((thing) => etatOf(call.db, thing) === 'not_signed');
-      sendReminders(call, unsigned);
-      return true;
+      const { things } = asked(call);
+      onceOver(things);
+      return sendReminders(
+        call,
+        things.filter((thing) => etatOf(call.db, thing) === 'not_signed'),
+      );
     });
   }
 
@@ -167,6 +172,7 @@ export default api((app) => {
   managers.post('/api/ficheprotocole/signPaper', (call) => {
     const { things, type } = asked(call);
     if (type === typeDocument.medicament) refuse('Une autorisation de médicament se signe en ligne.');
+    onceOver(things);
     for (const thing of things.filter((thing) => etatOf(call.db, thing) === 'not_signed'))
       sign(call.db, thing, surPapier);
     return true;
@@ -234,15 +240,6 @@ function summaryOf(db: Db, parameters: Parameters) {
     const [type, debut] = key.split(' ');
     return { enfant_document_type_id: Number(type), debut: debut || null, ...sums };
   });
-}
-
-/** The periods for which an installation has attendance sheets, the newest first. */
-function periodesOf(db: Db, installationId: number) {
-  const fiches = listed(db, 'enfant_document_fiche', { installationId: String(installationId) });
-  const periodes = new Map(fiches.map((fiche) => [`${fiche.date_debut} ${fiche.date_fin}`, fiche]));
-  return [...periodes.values()]
-    .map(({ id, date_debut, date_fin }) => ({ id, date_debut, date_fin }))
-    .sort((a, b) => b.date_debut!.localeCompare(a.date_debut!));
 }
 
 /** The children who have a document of the type in a period. */

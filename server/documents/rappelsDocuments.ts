@@ -1,10 +1,11 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { ClientName } from '../accounts/clients.ts';
 import { refuse, type Call } from '../api.ts';
+import type { Db } from '../db.ts';
 import type { Signable } from './documentsEnfant.ts';
 import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../personnes/parents.ts';
-import { documentsPdf } from './documents.report.ts';
+import { documentsPdf, nameOf } from './documents.report.ts';
 import { signingAddress } from './signingAddress.ts';
 import { day } from '../time.ts';
 
@@ -37,31 +38,66 @@ export function sentIncidents(outbox: Outbox, client: ClientName) {
   return { parents: to('parents'), insurer: to('insurer') };
 }
 
+/** What a reminder came to. */
+export interface Rappel {
+  readonly envoyes: number;
+  /** Parents who had one today already. */
+  readonly dejaEcrits: number;
+  /** Children of whom no parent has an address. */
+  readonly sansCourriel: readonly string[];
+}
+
 /** Asks the parents to sign: one e-mail a parent, and one a day for each type of documents. */
-export function sendReminders(call: Call, things: readonly Signable[]): void {
+export function sendReminders(call: Sender, things: readonly Signable[]): Rappel {
   const { db, outbox, user } = call;
   const type = things[0]?.document.enfant_document_type_id;
-  if (!type) return;
   const written = new Set(
     lettersOf(outbox, user.client)
       .filter((letter) => letter.to === 'parents' && letter.type === type && letter.date >= day())
       .map(({ recipient }) => recipient),
   );
-  const byParent = new Map<string, { readonly id: string | null; readonly own: Signable[] }>();
+  const { byParent, sansCourriel } = recipientsOf(db, things);
+  const waiting = [...byParent].filter(([email]) => !written.has(email));
+  for (const parent of waiting) write(call, parent, 'À signer');
+  return { envoyes: waiting.length, dejaEcrits: byParent.size - waiting.length, sansCourriel };
+}
+
+/** What was corrected after its signature is asked for at once, whatever the parents have been written today. */
+export function askAgain(call: Sender, thing: Signable): void {
+  const text = 'Ce document a été corrigé depuis votre signature. Relisez-le, puis signez de nouveau.';
+  for (const parent of recipientsOf(call.db, [thing]).byParent)
+    write(call, parent, 'À signer de nouveau', text);
+}
+
+type Sender = Pick<Call, 'address' | 'common' | 'db' | 'outbox' | 'user'>;
+interface Recipient {
+  readonly id: string | null;
+  readonly own: Signable[];
+}
+
+function recipientsOf(db: Db, things: readonly Signable[]) {
+  const byParent = new Map<string, Recipient>();
+  const sansCourriel = new Set<string>();
   for (const thing of things) {
-    for (const { id, usager } of parentsOf(db, [thing.document.personne_id!])) {
-      if (!usager || written.has(usager)) continue;
-      const parent = byParent.get(usager) ?? { id, own: [] };
+    const { personne_id } = thing.document;
+    const parents = parentsOf(db, [personne_id!]).filter(({ usager }) => usager);
+    if (!parents.length) sansCourriel.add(nameOf(db.one('personne', { id: personne_id })));
+    for (const { id, usager } of parents) {
+      const parent = byParent.get(usager!) ?? { id, own: [] };
       parent.own.push(thing);
-      byParent.set(usager, parent);
+      byParent.set(usager!, parent);
     }
   }
-  const subject = `À signer : ${db.one('enfant_document_type', { id: type })?.description ?? 'document'}`;
-  for (const [email, { id, own }] of byParent) {
-    const links = own.map(({ document }) => signingAddress(call, document.id!, id));
-    const letter: Letter = { subject, client: user.client, type, to: 'parents', ...about(own) };
-    outbox.send('email', email, { ...letter, links });
-  }
+  return { byParent, sansCourriel: [...sansCourriel] };
+}
+
+function write(call: Sender, [email, { id, own }]: [string, Recipient], what: string, text?: string): void {
+  const { db, outbox, user } = call;
+  const type = own[0]!.document.enfant_document_type_id!;
+  const subject = `${what} : ${db.one('enfant_document_type', { id: type })?.description ?? 'document'}`;
+  const links = own.map(({ document }) => signingAddress(call, document.id!, id));
+  const letter: Letter = { subject, client: user.client, type, to: 'parents', ...about(own) };
+  outbox.send('email', email, { ...letter, text, links });
 }
 
 /** Sends the reports to the insurer, as one document. */

@@ -6,11 +6,13 @@ import {
   addDocument,
   addIncident,
   autorisations,
+  completeDocuments,
   etatOf,
   sign,
   type Signable,
   signable,
 } from './documentsEnfant.ts';
+import { estTerminee, joursDe, motsDe } from './fichesAssiduite.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { errorLine, type Html, html, page, requestId } from '../html.ts';
@@ -19,15 +21,6 @@ import { documentsPdf } from './documents.report.ts';
 import { isParent } from '../session.ts';
 import { signingAddress, toSign } from './signingAddress.ts';
 import { incidentIn } from './ficheprotocole.api.ts';
-
-/** Documents that every child's file holds, once the client has them signed. */
-const ofEveryChild = [
-  typeDocument.acetaminophene,
-  typeDocument.insectifuge,
-  typeDocument.solaire,
-  typeDocument.photos,
-  typeDocument.medicament,
-];
 
 /** One document at a time: made for a child, read, and signed by her parents. */
 export default api((app) => {
@@ -42,10 +35,7 @@ export default api((app) => {
   app.everyone.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
     const { personneId } = check(body, { personneId: 'text' });
     if (!mayMeet(db, user, personneId)) notFound("Cet enfant n'existe pas.");
-    const known = db
-      .all('enfant_document', { personne_id: personneId })
-      .map((row) => row.enfant_document_type_id);
-    for (const type of ofEveryChild) if (!known.includes(type)) addDocument(db, personneId, type);
+    completeDocuments(db, personneId);
     return true;
   });
 
@@ -124,8 +114,9 @@ function wordsOf(db: Db, thing: Signable): string {
   const weights = db
     .all('enfant_document_poids', { enfant_document_id: thing.document.id })
     .map(({ id }) => id);
+  const days = thing.fiche && joursDe(db, thing.document, thing.fiche).map(motsDe);
   return createHash('sha256')
-    .update(JSON.stringify([thing.incident, drugs, weights]))
+    .update(JSON.stringify([thing.incident, drugs, weights, days]))
     .digest('base64url');
 }
 
@@ -135,9 +126,11 @@ const isSettled = (db: Db, thing: Signable): boolean =>
   thing.document.enfant_document_type_id !== typeDocument.acetaminophene &&
   thing.document.enfant_document_type_id !== typeDocument.medicament;
 
+const canBeSigned = ({ fiche }: Signable): boolean => !fiche || estTerminee(fiche);
+
 function receive(call: OpenCall): Html {
   const { db, parentId, thing } = asked(call) ?? {};
-  if (!db || !thing) return signingPage(call);
+  if (!db || !thing || !canBeSigned(thing)) return signingPage(call);
   const given = check(call.body, {
     signature: 'text',
     lu: 'text?',
@@ -197,18 +190,29 @@ function signingPage(call: OpenCall, error: string | null = null): Html {
   const title = db.one('enfant_document_type', { id: type })?.description ?? 'Document à signer';
   const isSigned = etatOf(db, thing) === 'signed';
   const typed = (call.body ?? {}) as Typed;
+  const { date_debut = null, date_fin = null } = thing.fiche ?? {};
   const more = type === typeDocument.acetaminophene ? weightField(typed) : drugFields(db, thing, typed);
   return page(
     title,
     html`<p><b>${`${enfant?.prenom ?? ''} ${enfant?.nom ?? ''}`}</b></p>
-      <p>
-        <a href="${`/signature/document?${call.request.url.split('?')[1]}`}" target="_blank"
-          >Lire le document</a
-        >
-      </p>
-      ${isSigned ? html`<p>Ce document est signé.</p>` : html``} ${errorLine(error)}
+      ${date_debut && date_fin ? html`<p>Du ${date_debut.slice(0, 10)} au ${date_fin.slice(0, 10)}</p>` : html``}
+      <a
+        class="button quiet"
+        href="${`/signature/document?${call.request.url.split('?')[1]}`}"
+        target="_blank"
+        >Lire le document</a
+      >
+      ${isSigned ? html`<p>Ce document est signé.</p>` : html``}
       ${
-        isSettled(db, thing)
+        canBeSigned(thing)
+          ? html``
+          : html`<p>
+              Vous pourrez signer une fois la période terminée, à partir du ${day(1, date_fin!).slice(0, 10)}.
+            </p>`
+      }
+      ${errorLine(error)}
+      ${
+        isSettled(db, thing) || !canBeSigned(thing)
           ? html``
           : form(html`${more}<input type="hidden" name="lu" value="${wordsOf(db, thing)}" />`)
       }`,
@@ -247,27 +251,24 @@ const form = (more: Html) =>
         display: block;
         width: 100%;
         height: 9rem;
-        border: 1px solid #6d7f7a;
+        border: 1px solid #6f7978;
         border-radius: 8px;
         touch-action: none;
-      }
-      .effacer {
-        margin: 0.5rem 0 0;
-        background: none;
-        color: #0b6b6e;
       }
     </style>
     <form method="post">
       ${requestId()} ${more}
       <p id="ici">Signez ici :</p>
       <canvas width="684" height="288" role="img" aria-labelledby="ici"></canvas>
+      <p class="error" id="vide" role="alert" hidden>Une signature est obligatoire.</p>
       <input type="hidden" name="signature" />
-      <button type="button" class="effacer">Effacer</button>
+      <button type="button" class="quiet">Effacer</button>
       <button>Signer</button>
     </form>
     <script>
       const canvas = document.querySelector('canvas');
       const pen = canvas.getContext('2d');
+      const missing = document.querySelector('#vide');
       let drawn = false;
       pen.strokeStyle = '#1e4f7a';
       pen.lineWidth = 4;
@@ -289,8 +290,9 @@ const form = (more: Html) =>
         pen.lineTo(...at(event));
         pen.stroke();
         drawn = true;
+        missing.hidden = true;
       };
-      document.querySelector('.effacer').onclick = () => {
+      document.querySelector('button.quiet').onclick = () => {
         pen.clearRect(0, 0, canvas.width, canvas.height);
         drawn = false;
       };
@@ -299,7 +301,7 @@ const form = (more: Html) =>
           event.target.elements.signature.value = canvas.toDataURL('image/png');
         } else {
           event.preventDefault();
-          alert('Une signature est obligatoire.');
+          missing.hidden = false;
         }
       };
     </script>`;

@@ -36,14 +36,13 @@ test('a contact leaves the file of one child, and stays in those of the others',
   assert.equal(await direction.get(address), true);
 });
 
-test('a contact opens doors for as long as a child of hers is there to be fetched', async () => {
+test('a contact opens doors for as long as a child of hers is there to be fetched; then her badge is free', async () => {
   const monique = cpe.one('personne', { prenom: 'Monique', nom: 'Tremblay' })!;
   const { code } = cpe.one('puce', { id: monique.puce_id })!;
-  const { tableau_id } = cpe
-    .all('horaire_installation_puce', { puce_id: monique.puce_id })
-    .map(({ horaire_installation_id }) =>
-      cpe.one('horaire_installation', { id: horaire_installation_id })!,
-    )[0]!;
+  const modeles = cpe.all('horaire_installation_puce', { puce_id: monique.puce_id });
+  const { tableau_id } = modeles.map(({ horaire_installation_id }) =>
+    cpe.one('horaire_installation', { id: horaire_installation_id })!,
+  )[0]!;
   const opens = () =>
     [0, 1, 2, 3, 4, 5, 6].some((offset) =>
       presenter(cpe, tableau_id!, code!, day(offset).replace('00:00:00', '08:00:00')),
@@ -55,7 +54,11 @@ test('a contact opens doors for as long as a child of hers is there to be fetche
     await direction.get(`/api/personne/supprimerContact?contactId=${monique.id}&enfantId=${personne_id}`);
   }
   assert.equal(opens(), false);
+  const free = await direction.get<{ name: string }[]>('/api/puce/puce?typePuce=2');
+  assert.ok(free.some(({ name }) => name === code));
   for (const lien of liens) cpe.save('personne_lien', lien);
+  cpe.save('personne', monique);
+  for (const modele of modeles) cpe.save('horaire_installation_puce', modele);
 });
 
 test('a badge is one person’s, and an exchanged one opens the same doors', async () => {

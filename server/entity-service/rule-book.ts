@@ -43,7 +43,10 @@ export class RuleBook implements Rules {
     return this.#asked.get(resource.toLowerCase());
   }
 
-  apply(change: Change, context: Pick<Saved<TypeName>, 'db' | 'common' | 'outbox' | 'user'>): void {
+  apply(
+    change: Change,
+    context: Pick<Saved<TypeName>, 'db' | 'common' | 'outbox' | 'address' | 'user'>,
+  ): void {
     const refuse = (message: string, field?: string): never => {
       throw new RefusedRow(message, change, field ?? null);
     };

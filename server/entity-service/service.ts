@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { withRoles } from '../accounts/profiles.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
+import { tellNotices } from '../routes.ts';
 import { sessionOf } from '../session.ts';
 import { metadataOf } from './metadata.ts';
 import { types, type ServiceName, type Type } from './model.ts';
@@ -33,7 +34,10 @@ export function addEntityServices(
     });
     app.post(`/breeze/${service}/SaveChanges`, (request, reply) => {
       const user = userOf(request);
-      return reply.type(json).send(save(databases[user.client], request.body, user));
+      const db = databases[user.client];
+      const answer = save(db, request.body, user);
+      tellNotices(db, reply);
+      return reply.type(json).send(answer);
     });
 
     const answer = (request: FastifyRequest<{ Params: { resource: string } }>, options: URLSearchParams) => {

@@ -27,7 +27,7 @@ export function claim(db: Db, personneId: string, id: number, kind: number): voi
 }
 
 /** Whoever has left for good gives her badge back, and what it opened does not go over to the next holder. */
-function takeBack(db: Db, puce_id: number): void {
+export function takeBack(db: Db, puce_id: number): void {
   db.remove('horaire_installation_puce', { puce_id });
   db.remove('educatrice_puce', { puce_id });
   for (const { id } of db.all('personne', { puce_id })) db.save('personne', { id, puce_id: null });

@@ -43,7 +43,7 @@ export class EnfantRepository {
 
   /** A record for a child who has none. */
   create(personne_id: string): Entity<'enfant'> {
-    return this.base.create({ personne_id, id: 1 });
+    return this.base.create({ personne_id, id: 1, csg_statut: 0 });
   }
 
   /** The records of children whom the server has just added. */

@@ -6,7 +6,14 @@ import { DocumentSignatureService, type Lot } from '../service/documentSignature
 import { IncidentEditor, missingRole } from '../service/incidentEditor.ts';
 import type { Ligne } from './lignesDocuments.ts';
 import type { ListeDocuments } from './liste.ts';
-import { confirmerRappel, confirmerSuppression, familleDe, nonSignes, rienDeChoisi } from './textes.ts';
+import {
+  bilanRappel,
+  confirmerRappel,
+  confirmerSuppression,
+  familleDe,
+  nonSignes,
+  rienDeChoisi,
+} from './textes.ts';
 
 const idsNames = {
   fiche: 'enfantDocumentFicheIds',
@@ -84,7 +91,10 @@ export class ActionsDocuments {
     if (!lot || !(await this.confirm(confirmerRappel(this.famille, this.isAll(lot))))) return;
     const { sendAllFiche, sendAllIncident, sendAllDoc } = this.service;
     const send = { fiche: sendAllFiche, rapport: sendAllIncident, document: sendAllDoc }[this.famille];
-    await this.liste.change("Le rappel n'a pas été envoyé", () => send(lot));
+    await this.liste.change("Le rappel n'a pas été envoyé", async () => {
+      const bilan = await send(lot);
+      if (bilan?.sansCourriel) await this.say(bilanRappel(bilan));
+    });
   }
 
   async sendAllInsurance(): Promise<void> {

@@ -1,4 +1,5 @@
 import { typeDocument } from '#domain/entities/codes';
+import type { Rappel } from '../service/documentSignatureService.ts';
 
 /** What the questions and refusals call the documents of a list. */
 export type Famille = 'fiche' | 'rapport' | 'document';
@@ -37,6 +38,19 @@ const nonSigne: Readonly<Record<Famille, string>> = {
 export function confirmerRappel(famille: Famille, all: boolean): string {
   const who = all ? 'à tous les parents des enfants' : 'aux parents des enfants sélectionnés';
   return `Un courriel de rappel sera envoyé ${who} dont ${nonSigne[famille]}. Un seul courriel par jour sera envoyé. Voulez-vous poursuivre ?`;
+}
+
+/** Whom a reminder has reached, and whom not. */
+export function bilanRappel({ envoyes, dejaEcrits, sansCourriel }: Rappel): string {
+  const s = envoyes > 1 ? 's' : '';
+  return [
+    envoyes ? `${envoyes} rappel${s} envoyé${s}.` : "Aucun rappel n'a été envoyé.",
+    dejaEcrits && `Parents déjà avisés aujourd'hui : ${dejaEcrits}.`,
+    sansCourriel.length && `Aucun parent avec une adresse courriel : ${sansCourriel.join(', ')}.`,
+    !envoyes && !dejaEcrits && !sansCourriel.length && 'Tout est signé.',
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** Reports leave for the insurer without the parent's signature too; the office is told of them. */

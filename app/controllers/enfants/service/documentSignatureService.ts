@@ -48,6 +48,15 @@ export interface Lot extends Etendue {
   readonly ids: readonly number[];
 }
 
+/** What a reminder to the parents came to. */
+export interface Rappel {
+  readonly envoyes: number;
+  /** Parents who had one today already. */
+  readonly dejaEcrits: number;
+  /** Children of whom no parent has an address. */
+  readonly sansCourriel: readonly string[];
+}
+
 /** The same for signatures, whose lists stand apart. */
 export interface LotSignatures extends Etendue {
   readonly enfantDocumentTypeId: number;
@@ -291,9 +300,9 @@ export class DocumentSignatureService {
   refreshAllDoc = (lot: Lot) => this.ofLot('refreshalldoc', 'enfantDocumentIds', lot);
 
   // Reminders to the parents of what is not signed.
-  sendAllFiche = (lot: Lot) => this.ofLot('sendallfiche', 'enfantDocumentFicheIds', lot);
-  sendAllIncident = (lot: Lot) => this.ofLot('sendallincident', 'enfantDocumentIncidentIds', lot);
-  sendAllDoc = (lot: Lot) => this.ofLot('sendalldoc', 'enfantDocumentIds', lot);
+  sendAllFiche = (lot: Lot) => this.ofLot<Rappel>('sendallfiche', 'enfantDocumentFicheIds', lot);
+  sendAllIncident = (lot: Lot) => this.ofLot<Rappel>('sendallincident', 'enfantDocumentIncidentIds', lot);
+  sendAllDoc = (lot: Lot) => this.ofLot<Rappel>('sendalldoc', 'enfantDocumentIds', lot);
   sendAllIncidentInsurance = (lot: Lot) =>
     this.ofLot('sendallincidentinsurance', 'enfantDocumentIncidentIds', lot);
 
@@ -383,19 +392,19 @@ export class DocumentSignatureService {
     return (await this.networkManager.http<T>({ url: this.addressOf(name), params, timeout: 120_000 })).data;
   }
 
-  private async post(
+  private async post<T = string>(
     name: string,
     data: object,
     options: Pick<NetworkRequest, 'once'> = {},
-  ): Promise<string> {
+  ): Promise<T> {
     const request = { method: 'POST', url: this.addressOf(name), data, timeout: config.defaultTimeout };
-    return (await this.networkManager.http<string>({ ...request, ...options })).data;
+    return (await this.networkManager.http<T>({ ...request, ...options })).data;
   }
 
-  private ofLot(name: string, idsName: string, lot: Lot, last?: object) {
+  private ofLot<T = string>(name: string, idsName: string, lot: Lot, last?: object) {
     const { ids, statut, ...rest } = lot;
     const installationId = this.security.getInstallationId();
-    return this.post(name, { installationId, ...rest, [idsName]: ids, ...(last ?? { statut }) });
+    return this.post<T>(name, { installationId, ...rest, [idsName]: ids, ...(last ?? { statut }) });
   }
 
   private signatures({ statut: _, ...lot }: LotSignatures) {
