@@ -9,7 +9,7 @@ import type { UploadedFile } from './check.ts';
 import { addDemoChat } from './communications/chatDemo.ts';
 import { sendDue } from './communications/courriels.ts';
 import { openDatabases, type Databases } from './databases.ts';
-import type { Db } from './db.ts';
+import { type Db, forgetAnswers } from './db.ts';
 import { beginAgreements } from './ententes/ententes.ts';
 import { openSchedulePeriods } from './horaires/periodesHoraire.ts';
 import { addEntityServices } from './entity-service/service.ts';
@@ -22,7 +22,7 @@ import { announceSaves } from './hubs/announce.ts';
 import { HubServer } from './hubs/hub-server.ts';
 import { allowPages } from './hubs/origin.ts';
 import { presenceHub } from './hubs/presence.ts';
-import { beginDay, endPeriods, isFirstToday } from './presences/journees.ts';
+import { beginDay, daily, endPeriods } from './presences/journees.ts';
 import { Outbox } from './outbox.ts';
 import { apiOf } from './routes.ts';
 import type { Rules } from './rules.ts';
@@ -109,7 +109,8 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
 function keepTime(databases: Databases['databases'], outbox: Outbox): void {
   const duties = [
     (db: Db) => sendDue(db, outbox),
-    (db: Db) => isFirstToday(db, 'agreements') && beginAgreements(db),
+    (db: Db) => daily(db, 'agreements', (last) => beginAgreements(db, last)),
+    (db: Db) => daily(db, 'answers', () => forgetAnswers(db)),
     beginDay,
     endPeriods,
     openSchedulePeriods,

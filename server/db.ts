@@ -190,6 +190,12 @@ export class Db {
   }
 }
 
+/** Nobody asks any more for the answers to saves of last week, nor for yesterday's messages. */
+export function forgetAnswers(db: Db): void {
+  db.prepare('DELETE FROM _saved WHERE date < ?').run(day(-7));
+  db.prepare('DELETE FROM _presence_refresh WHERE date < ?').run(day());
+}
+
 export function openDatabase(file: string): DatabaseSync {
   const db = new DatabaseSync(file);
   db.exec('PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA busy_timeout=5000');
@@ -207,7 +213,6 @@ function createTables(db: DatabaseSync) {
   }
   db.exec(`BEGIN;
     CREATE TABLE IF NOT EXISTS _saved (tag TEXT PRIMARY KEY, date TEXT, answer TEXT);
-    DELETE FROM _saved WHERE date < '${day(-7)}';
     CREATE TABLE IF NOT EXISTS _file (id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT, owner_id TEXT, name TEXT, content BLOB);
     CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
     CREATE TABLE IF NOT EXISTS _closed_day (personne_id TEXT, date TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
@@ -223,8 +228,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _rendu (personne_id TEXT, date TEXT, valeurs TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _retrait (ligne INTEGER PRIMARY KEY, personne_id TEXT, installation_id INTEGER, start_time TEXT, valeurs TEXT, demande INTEGER);
     CREATE TABLE IF NOT EXISTS _place05 (id INTEGER PRIMARY KEY AUTOINCREMENT, numero TEXT UNIQUE, personne_id TEXT, contenu TEXT);
-    CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT);
-    DELETE FROM _presence_refresh WHERE date < '${day()}'`);
+    CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT)`);
   for (const type of types.values()) {
     const present = known.get(type.name);
     if (!present) db.exec(tableOf(type));

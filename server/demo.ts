@@ -28,12 +28,13 @@ export interface DemoFile {
 /** The database itself is for what is no entity, such as the links with partner services. */
 type Fill = (demo: Demo, db: Db) => void;
 
-/** Brings a kept database that was last opened on an earlier day up to today. */
-type GoOn = (demo: Demo, db: Db) => void;
+/** Brings a kept database up to today; `last` is the earlier day on which it was last opened. */
+type GoOn = (demo: Demo, db: Db, last: string) => void;
 
 /**
  * Declares demonstration data of one area: the default export of a file in `demo/`. Files run in the order of
- * their first key, once for each client; none changes the rows of another.
+ * their first key, once for each client; none changes the rows of another, nor what people have entered since. Kept
+ * databases know a file by its first key, whatever its name: no two share one, and it stays as it is.
  */
 export const demo = (firstKey: number, fill: Fill, goOn?: GoOn): DemoFile => ({
   firstKey,

@@ -2,12 +2,14 @@ import assert from 'node:assert/strict';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { after, mock, test } from 'node:test';
+import { codeJour } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import { createBackend } from './backend.ts';
 import { types } from './entity-service/model.ts';
+import { formerNames } from './seed.ts';
 import { quote, sql } from './sql.ts';
-import { day } from './time.ts';
 
 const [first, second] = await Promise.all([createBackend(), createBackend()]);
 after(() => Promise.all([first.close(), second.close()]));
@@ -72,35 +74,64 @@ test('on public holidays nobody works: not by the schedule, nor the timesheets, 
   await close();
 });
 
-test('a database that is opened again days later has gone on living', async () => {
+test('a house that is opened again after Easter has lived on, and kept what its people had entered', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
   const data = join(folder, 'demo.sqlite');
-  mock.timers.enable({ apis: ['Date'], now: Date.now() - 5 * 24 * 3600_000 });
-  const before = await createBackend({ data });
-  mock.timers.reset();
-  // It ran past midnight: a planned absence of today has begun by itself.
-  const { cpe } = before.databases;
-  const away = cpe.one('contrat', sql`date_fin IS NULL ORDER BY id DESC`)!.personne_id;
-  cpe.save('presence_histo', { personne_id: away, start_time: day(), statut: 2, horairecode_id: 246 });
-  await before.close();
-
-  const { databases, close } = await createBackend({ data });
-  assert.equal(
-    databases.cpe.all('presence_histo', sql`personne_id = ${away} AND start_time >= ${day()}`).length,
-    1,
-  );
-  const dates = new Set(
-    databases.cpe.all('presence_histo').map(({ start_time }) => start_time!.slice(0, 10)),
-  );
-  const closed = databases.cpe.all('ferie').map(({ date_ferie }) => date_ferie);
-  for (const date of [day(-2), day(-1), day()]) {
-    assert.ok(dates.has(date.slice(0, 10)) || closed.includes(date), date);
+  const openOn = async (date: string) => {
+    mock.timers.enable({ apis: ['Date'], now: new Date(date) });
+    const { databases, close } = await createBackend({ data });
+    const { cpe } = databases;
+    const recordsOf = (date: string, personne_id?: string | null) =>
+      cpe
+        .all('presence_histo', personne_id ? { personne_id } : {})
+        .filter(({ start_time }) => start_time!.startsWith(date));
+    const end = async () => {
+      await close();
+      mock.timers.reset();
+    };
+    return { cpe, recordsOf, end };
+  };
+  const thursday = await openOn('2027-03-25T10:00');
+  const [forgotten, away] = thursday.cpe
+    .all('contrat', { date_fin: null })
+    .map(({ personne_id }) => personne_id)
+    .filter((id) => !thursday.recordsOf('2027-03-25', id).length);
+  const place = { installation_id: 100, service_id: null };
+  const [date, debut] = ['2027-03-25T00:00:00', '2027-03-25T09:58:00'];
+  thursday.cpe.save('presence_debuts', { personne_id: forgotten, ...place, date, debut });
+  for (const start_time of ['2027-03-26T00:00:00', '2027-03-30T00:00:00']) {
+    const horairecode_id = codeJour.vacances;
+    thursday.cpe.save('horaire', { personne_id: away, ...place, type: 0, start_time, horairecode_id });
   }
-  assert.equal(
-    databases.cpe.all('presence_histo', sql`end_time IS NULL AND statut = 0 AND start_time < ${day()}`)
-      .length,
-    0,
+  await thursday.end();
+
+  const tuesday = await openOn('2027-03-30T10:00');
+  const stillOpen = tuesday.recordsOf('2027-03-25').filter(({ statut, end_time }) => !statut && !end_time);
+  assert.deepEqual(
+    stillOpen.map(({ personne_id }) => personne_id),
+    [forgotten],
   );
+  const codes = (date: string) => tuesday.recordsOf(date, away).map(({ horairecode_id }) => horairecode_id);
+  assert.deepEqual([codes('2027-03-26'), codes('2027-03-30')], [[codeJour.vacances], []]);
+  const lived = ['2027-03-26', '2027-03-29', '2027-03-30'].map((date) => tuesday.recordsOf(date).length > 0);
+  assert.deepEqual(lived, [true, false, true]);
+  assert.ok(tuesday.cpe.all('horaire_periode').every((row) => row.date_fin_periode! > '2028-03-30'));
+  await tuesday.end();
+  rmSync(folder, { recursive: true });
+});
+
+test('a database that remembers the files of the demonstration by their former names is not filled again', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
+  const data = join(folder, 'demo.sqlite');
+  await (await createBackend({ data })).close();
+  const file = new DatabaseSync(join(folder, 'demo-cpe.sqlite'));
+  file.exec(`DROP TABLE _demo_range; CREATE TABLE _demo (file TEXT PRIMARY KEY)`);
+  for (const name of formerNames.keys()) file.prepare('INSERT INTO _demo VALUES (?)').run(name);
+  const count = (db: DatabaseSync) => db.prepare('SELECT count(*) n FROM tableau').get()!['n'];
+  const before = count(file);
+  file.close();
+  const { databases, close } = await createBackend({ data });
+  assert.equal(count(databases.cpe.raw), before);
   await close();
   rmSync(folder, { recursive: true });
 });

@@ -16,27 +16,21 @@ import { day } from './time.ts';
 export async function seed({ databases }: Databases, { demoSize }: Settings): Promise<void> {
   const files = (await defaultsOf<DemoFile>('demo/*.ts')).sort((a, b) => a.value.firstKey - b.value.firstKey);
   for (const [client, db] of Object.entries(databases) as [ClientName, Db][]) {
-    db.raw.exec('CREATE TABLE IF NOT EXISTS _demo (file TEXT PRIMARY KEY)');
+    const done = filledRanges(db);
+    const remember = db.prepare('INSERT INTO _demo_range VALUES (?)');
     db.raw.exec('CREATE TABLE IF NOT EXISTS _demo_day (day TEXT PRIMARY KEY)');
-    const remember = db.prepare('INSERT INTO _demo VALUES (?)');
-    const done = new Set(
-      db
-        .prepare('SELECT file FROM _demo')
-        .all()
-        .map(({ file }) => file),
-    );
-    const isNewDay = db.prepare('INSERT OR IGNORE INTO _demo_day VALUES (?)').run(day()).changes > 0;
+    const last = db.prepare('SELECT max(day) AS day FROM _demo_day').get()!['day'] as string | null;
+    db.prepare('INSERT OR IGNORE INTO _demo_day VALUES (?)').run(day());
     for (const { name, value } of files) {
-      const known = done.has(name);
-      if (known && !(isNewDay && value.goOn)) continue;
-      const demo = demoOf(db, client, demoSize, known ? null : value.firstKey);
+      const { firstKey, fill, goOn } = value;
+      const known = done.has(firstKey);
+      if (known && !(goOn && last && last < day())) continue;
+      const demo = demoOf(db, client, demoSize, known ? null : firstKey);
       try {
         db.atomic(() => {
-          if (known) value.goOn!(demo, db);
-          else {
-            value.fill(demo, db);
-            remember.run(name);
-          }
+          if (known) return goOn!(demo, db, last!);
+          fill(demo, db);
+          remember.run(firstKey);
         });
       } catch (error) {
         throw new Error(`server/${name} (${client}): ${(error as Error).message}`, { cause: error });
@@ -46,6 +40,38 @@ export async function seed({ databases }: Databases, { demoSize }: Settings): Pr
     db.raw.exec('PRAGMA analysis_limit=400; ANALYZE');
   }
 }
+
+/** The first keys of the files that have filled this database. */
+function filledRanges(db: Db): ReadonlySet<unknown> {
+  db.raw.exec('CREATE TABLE IF NOT EXISTS _demo_range (first_key INTEGER PRIMARY KEY)');
+  if (db.raw.prepare("SELECT 1 FROM sqlite_schema WHERE name = '_demo'").get()) {
+    const insert = db.raw.prepare('INSERT OR IGNORE INTO _demo_range VALUES (?)');
+    for (const { file } of db.raw.prepare('SELECT file FROM _demo').all()) {
+      const firstKey = formerNames.get(String(file));
+      if (firstKey) insert.run(firstKey);
+    }
+    db.raw.exec('DROP TABLE _demo');
+  }
+  return new Set(
+    db.raw
+      .prepare('SELECT first_key FROM _demo_range')
+      .all()
+      .map((row) => row['first_key']),
+  );
+}
+
+/** Earlier versions remembered the names of the files, as they were then. */
+export const formerNames: ReadonlyMap<string, number> = new Map(
+  `listes 1, installations 100, personnel 1000, milieux 5000, enfants 10000, remplacements 25000, horaires 30000,
+  feuillesTemps 40000, sondages 45000, presences 100000, parents 200000, doorParents 200000, departs 250000,
+  contacts 270000, alertes 300000, visites 400000, dossiers 410000, signatures 415000, suivis 420000, equipe 430000,
+  soutien 440000, tableaux 450000, evenements 460000, courriels 470000, portes 515000, acces 520000, employes 530000,
+  television 600000, images 610000, horairesEnfants 620000, ecarts 622000, integrations 624000, utilisateurs 626000,
+  educatricesRequises 630000, affectations 640000, deplacements 645000`
+    .split(/,\s+/)
+    .map((entry) => entry.split(' '))
+    .map(([name, firstKey]) => [`demo/${name}.ts`, Number(firstKey)]),
+);
 
 /** Without a first key, rows take the next numbers that are free. */
 function demoOf(db: Db, client: ClientName, size: Demo['size'], firstKey: number | null): Demo {
@@ -102,7 +128,10 @@ function planFor(db: Db, name: TypeName): Plan {
     numbered,
     kinds,
     blank: Object.fromEntries(kinds.map(([field]) => [field, null])),
-    insert: db.prepare(`INSERT INTO ${quote(name)} VALUES (${kinds.map(() => '?').join()})`),
+    // A kept database has the columns of later versions behind the others.
+    insert: db.prepare(
+      `INSERT INTO ${quote(name)} (${kinds.map(([field]) => quote(field)).join()}) VALUES (${kinds.map(() => '?').join()})`,
+    ),
   };
 }
 

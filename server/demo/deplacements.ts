@@ -3,7 +3,7 @@ import { sql } from '../sql.ts';
 
 /** Children who ended their day with another group: at the end of the afternoon the small ones join the others. */
 export default demo(
-  640_000,
+  645_000,
   (d) => fillSince(d, day(-21)),
   (d, db) => {
     const [last] = db.all('presence_lieu', sql`TRUE ORDER BY date DESC LIMIT 1`);

@@ -1,7 +1,6 @@
 import { codeJour, typePersonne } from '#domain/entities/codes';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
 import { joursEntente } from '../ententes/ententes.ts';
-import { sql } from '../sql.ts';
 
 /** Days on which children came though nobody expected them: some very long, or beyond closing time. */
 const sejours = [
@@ -12,17 +11,12 @@ const sejours = [
 
 /** What the office finds when it goes through the last weeks: attendance beside the agreements, and days told twice. */
 export default demo(
-  620_000,
+  622_000,
   (d) => {
     if (d.client === 'cpe') for (const week of [-21, -14, -7]) fillWeek(d, day(week, monday()));
   },
-  (d, db) => {
-    const [last] = db.all(
-      'presence_histo',
-      sql`id >= 620000 AND id < 630000 ORDER BY start_time DESC LIMIT 1`,
-    );
-    const week = day(-7, monday());
-    if (d.client === 'cpe' && last && last.start_time! < week) fillWeek(d, week);
+  (d, _, last) => {
+    if (d.client === 'cpe' && last < monday()) fillWeek(d, day(-7, monday()));
   },
 );
 

@@ -2,6 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { day, demo, type Demo } from '../demo.ts';
 import { groupesOf, type Groupe } from './figures/groupes.ts';
 import { menagesOf, type Menage } from './figures/menages.ts';
+import { beginsOnWeekend } from './figures/jours.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
 const monthsAgo = (months: number) => day(-Math.floor(months * 30.44));
@@ -89,8 +90,10 @@ function addAgreement(
     parent_id: d.one('personne_lien', { personne_id: id })?.personne_liee_id ?? null,
   });
   const free = always || d.random() < 0.8 ? [] : [d.random() * 5, d.random() * 5].map(Math.floor);
-  const weekend =
-    d.one('installation', { id: installation_id })!.weekend && (always || d.random() < 0.4) ? 1 : 0;
+  const comesOnWeekends = d.one('installation', { id: installation_id })!.weekend
+    ? always || d.random() < 0.4
+    : beginsOnWeekend() && contrat.id! % 3 === 0;
+  const weekend = comesOnWeekends ? 1 : 0;
   const [lundi, mardi, mercredi, jeudi, vendredi] = [0, 1, 2, 3, 4].map((weekday) =>
     free.includes(weekday) ? 0 : 1,
   );

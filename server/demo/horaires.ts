@@ -1,9 +1,9 @@
 import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
-import { rentree } from '#domain/rules/anneeScolaire';
 import { sql } from '../sql.ts';
-import { isWorkday } from './figures/jours.ts';
+import { endOfPlanning } from '../horaires/periodesHoraire.ts';
+import { beginsOnWeekend, isWorkday } from './figures/jours.ts';
 
 const codes = [
   ['TR', 'Travail', 0, '#FF3F8F5B', '#FFFFFFFF'],
@@ -34,16 +34,7 @@ interface Shift {
 }
 
 /** Weekly schedules of the employees, with the absences and replacements of these weeks. */
-export default demo(30_000, fill, (_, db) => {
-  // Nobody enters periods by hand: a house that goes on needs them to go on too.
-  for (const { id, type } of db.all('horaire_periode')) {
-    db.save('horaire_periode', { id, date_fin_periode: type === 1 ? endOfChildren() : endOfStaff() });
-  }
-});
-
-const endOfStaff = () => day(7 * 13 - 1, monday());
-/** In spring families register for the next school year. */
-const endOfChildren = () => `${rentree(new Date()).getFullYear() + 2}-08-31T00:00:00`;
+export default demo(30_000, fill);
 
 function fill(d: Demo) {
   const bc_id = clients[d.client].id;
@@ -65,15 +56,14 @@ function fill(d: Demo) {
   ) as [Code, Code, Code, Code, Code, Code, Code];
   const thisWeek = monday();
   const weeks = d.size === 'large' ? 156 : 12;
-  const bounds = { date_debut: day(-7 * weeks, thisWeek), date_fin_periode: endOfStaff() };
+  const bounds = { date_debut: day(-7 * weeks, thisWeek), date_fin_periode: endOfPlanning() };
   const periode = d.add('horaire_periode', {
     ...bounds,
     type: 0,
     description: 'Horaire du personnel',
     bc_id,
   });
-  const ofChildren = { ...bounds, date_fin_periode: endOfChildren() };
-  d.add('horaire_periode', { ...ofChildren, type: 1, description: 'Horaire des enfants', bc_id });
+  d.add('horaire_periode', { ...bounds, type: 1, description: 'Horaire des enfants', bc_id });
   d.add('liste_rappel_param', {
     horairecode_default_id: work.id,
     pay_week: 2,
@@ -91,7 +81,9 @@ function fill(d: Demo) {
     if (!held || onRecall.has(id)) continue;
     const [debut, fin] = shifts[(i * 2) % shifts.length]!;
     const shift = { personne_id: id!, installation_id, mf_id, fonction_id: held.fonction_id, debut, fin };
-    const model = addModel(d, periode, work, shift);
+    const isOpen = d.one('installation', { id: installation_id })!.weekend || beginsOnWeekend();
+    const works = isOpen && i % 4 === 3 ? wednesdayToSunday : mondayToFriday;
+    const model = addModel(d, periode, work, shift, works);
     addHolidays(d, model, closed, shift, bounds);
     addAbsences(d, model, work, [vacation, sick], shift, [...onRecall]);
   }
@@ -99,8 +91,17 @@ function fill(d: Demo) {
 
 type Code = Row<'horairecode'>;
 
-/** The same shift from Monday to Friday. */
-function addModel(d: Demo, periode: Row<'horaire_periode'>, { id: horairecode_id }: Code, shift: Shift) {
+const mondayToFriday = [1, 2, 3, 4, 5];
+const wednesdayToSunday = [0, 3, 4, 5, 6];
+
+/** The same shift on some days of the week. */
+function addModel(
+  d: Demo,
+  periode: Row<'horaire_periode'>,
+  { id: horairecode_id }: Code,
+  shift: Shift,
+  days: readonly number[],
+) {
   const { debut, fin, ...place } = shift;
   const model = d.add('horaire_base', {
     horaire_periode_id: periode.id,
@@ -119,7 +120,7 @@ function addModel(d: Demo, periode: Row<'horaire_periode'>, { id: horairecode_id
     samedi: false,
     dimanche: false,
   });
-  for (let jour = 1; jour <= 5; jour++) {
+  for (const jour of days) {
     d.add('horaire_base_modele', {
       horaire_base_id: model.id,
       semaine: 1,

@@ -29,7 +29,9 @@ const organisations = {
 const weekend = ['samedi', 'dimanche'] as const;
 
 /** The client, its sites, groups and age groups. */
-export default demo(100, (d) => {
+export default demo(100, fill, goOn);
+
+function fill(d: Demo) {
   const { client, size, add } = d;
   const { id: bc_id } = clients[client];
   const { nom, adresse, sites } = organisations[client];
@@ -93,8 +95,19 @@ export default demo(100, (d) => {
   }
   addAges(d);
   addServices(d);
-  addHolidays(d);
-});
+  const year = new Date().getFullYear();
+  addHolidays(d, [year - 1, year, year + 1]);
+}
+
+/** The office enters the holidays of a year before it begins. */
+function goOn(d: Demo) {
+  const next = new Date().getFullYear() + 1;
+  const known = new Set(d.all('ferie').map(({ date_ferie }) => date_ferie?.slice(0, 4)));
+  addHolidays(
+    d,
+    [next - 1, next].filter((year) => !known.has(`${year}`)),
+  );
+}
 
 const hours = (days: readonly string[], { debut, fin }: { debut: string; fin: string }) =>
   Object.fromEntries(
@@ -141,10 +154,9 @@ function addServices({ client, add }: Demo) {
   });
 }
 
-/** The public holidays of the years around today. */
-function addHolidays({ add }: Demo) {
-  const year = new Date().getFullYear();
-  for (const y of [year - 1, year, year + 1]) {
+/** The public holidays of some years. Who starts the demonstration on one of them finds the house open all the same. */
+function addHolidays({ add }: Demo, years: readonly number[]) {
+  for (const y of years) {
     const easter = easterOf(y);
     for (const [description, date_ferie] of [
       ["Jour de l'An", day(0, new Date(y, 0, 1))],
@@ -156,7 +168,7 @@ function addHolidays({ add }: Demo) {
       ['Action de grâces', monday(new Date(y, 9, 14))],
       ['Noël', day(0, new Date(y, 11, 25))],
     ] as const) {
-      add('ferie', { description, date_ferie });
+      if (date_ferie !== day()) add('ferie', { description, date_ferie });
     }
   }
 }

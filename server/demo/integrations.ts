@@ -5,7 +5,7 @@ import { synchroniser } from '../partenaires/place05.ts';
 import { listeAttente } from './figures/listeAttente.ts';
 
 /** Partner services that are linked already, so that their screens have something to show. */
-export default demo(620_000, (d, db) => {
+export default demo(624_000, (d, db) => {
   const sites = d.all('installation');
   const linked = d.client === 'cpe' ? sites[1] : d.client === 'ecole' ? sites[0] : undefined;
   if (linked)

@@ -1,7 +1,7 @@
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { address, emails, family, phone, type Family, type Sexe } from './figures/names.ts';
-import { hoursOfWeek, workday } from './figures/jours.ts';
+import { beginsOnWeekend, hoursOfWeek, workday } from './figures/jours.ts';
 import { addPersonne, addPhoto } from './figures/personne.ts';
 
 const type = {
@@ -187,7 +187,16 @@ function addChildrenInCare(d: Demo, { id: mf_id, rsg }: Home, count: number) {
       check_histo: since,
       identifiant_rsg: d.one('personne', { id: rsg })!.import_key,
     });
-    const week = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 0, dimanche: 0 };
+    const weekend = i === 0 && beginsOnWeekend() ? 1 : 0;
+    const week = {
+      lundi: 1,
+      mardi: 1,
+      mercredi: 1,
+      jeudi: 1,
+      vendredi: 1,
+      samedi: weekend,
+      dimanche: weekend,
+    };
     d.add('contrat_detail', { contrat_id: contrat.id, semaine: 1, check_histo: since, ...week });
   }
 }

@@ -1,10 +1,10 @@
-import { codeJour } from '#domain/entities/codes';
+import { codeJour, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { dayNumber } from '#domain/rules/cycle';
 import { clients } from '../accounts/clients.ts';
 import type { Db } from '../db.ts';
 import { at, day, demo, now, type Demo } from '../demo.ts';
-import { joursEntente } from '../ententes/ententes.ts';
+import { joursEntente, joursFermes } from '../ententes/ententes.ts';
+import { quartsOf } from '../horaires/quarts.ts';
 import { sql } from '../sql.ts';
 import { periodeCourante } from '../presences/periodesEcole.ts';
 import { clock, seconds } from '../time.ts';
@@ -24,47 +24,88 @@ interface Stay {
 /** The attendance of children and employees, up to the present minute. */
 export default demo(
   100_000,
-  (d) => fillDays(d, d.size === 'large' && d.client === 'cpe' ? 3 * 365 : weeksOfPunches * 7),
   (d, db) => {
+    const days = d.size === 'large' && d.client === 'cpe' ? 3 * 365 : weeksOfPunches * 7;
+    fillDays(d, db, day(-days));
+  },
+  (d, db, last) => {
     sendHome(db);
-    // Planned absences begin by themselves, also while nobody records anything.
-    const [last] = db.all('presence_histo', sql`statut = 0 ORDER BY start_time DESC LIMIT 1`);
-    const days = last ? dayNumber(new Date()) - dayNumber(new Date(last.start_time!)) : 0;
-    if (days) fillDays(d, days - 1);
+    fillDays(d, db, day(1, last));
   },
 );
 
-/** Fills the days before today, and today. */
-function fillDays(d: Demo, days: number) {
-  const closed = new Set(d.all('ferie').map(({ date_ferie }) => date_ferie));
-  const children = childrenOf(d, days);
-  const employees = employeesOf(d);
-  const record = recorderOf(d);
-  for (let offset = -days; offset < 0; offset++) {
-    const date = day(offset);
-    if (closed.has(date)) continue;
-    const time = new Date(date);
-    for (const stay of [...children(time), ...employees(time)]) {
-      if (d.random() < 0.91) record.stay(date, stay, stay.arrival, stay.departure);
+/** Fills the days up to today on which nobody has recorded anything, and today. */
+function fillDays(d: Demo, db: Db, first: string) {
+  const closed = joursFermes(d);
+  const lived = new Set(
+    d
+      .all('presence_histo', sql`statut = ${statutPresence.sejour} AND start_time >= ${first}`)
+      .map(({ start_time }) => day(0, start_time!)),
+  );
+  const children = childrenOf(d, first);
+  const employees = employeesOf(d, first);
+  const away = plannedAbsences(d, first);
+  const record = recorderOf(d, db);
+  const expectedOn = (date: string) =>
+    closed.has(date)
+      ? []
+      : [...children(date), ...employees(date)].map((stay) => ({ stay, away: away(stay, date) }));
+  for (let date = first; date < day(); date = day(1, date)) {
+    if (lived.has(date)) continue;
+    for (const { stay, away } of expectedOn(date)) {
+      if (away) record.absence(date, stay, away);
+      else if (d.random() < 0.91) record.stay(date, stay);
       else record.absence(date, stay);
     }
   }
-  fillToday(d, record, [...children(new Date()), ...employees(new Date())]);
+  // What is planned for today begins by itself.
+  fillToday(
+    d,
+    record,
+    expectedOn(day()).flatMap(({ stay, away }) => (away ? [] : stay)),
+  );
 }
 
-/** Whoever was there when the database was left has gone home since. */
+/** Whoever the demonstration had left there has gone home since, at the usual hour. Others are left as they are. */
 function sendHome(db: Db) {
-  const left = db.all('presence_histo', sql`statut = 0 AND end_time IS NULL AND start_time < ${day()}`);
-  for (const { personne_id, bc_id, installation_id, service_id, start_time } of left) {
-    const date = day(0, start_time!);
-    const evening = atMinute(date, 17 * 60 + 30);
-    const fin = start_time! < evening ? evening : atMinute(date, 24 * 60 - 1);
+  db.raw.exec(createThere);
+  const there = db
+    .prepare('SELECT punch, debut, arrivee, depart FROM _demo_there')
+    .all() as unknown as There[];
+  for (const { punch, debut, arrivee, depart: fin } of there) {
+    const row = db.one('presence_debuts', { id: punch });
+    if (!row || row.debut !== debut) continue;
+    const { personne_id, bc_id, installation_id, service_id, date } = row;
+    if (db.one('presence_fins', { personne_id, service_id, date })) continue;
+    if (arrivee !== debut) db.save('presence_debuts', { id: punch, debut: arrivee });
     db.save('presence_fins', { personne_id, bc_id, installation_id, service_id, date, fin });
   }
+  db.raw.exec('DELETE FROM _demo_there');
+}
+
+const createThere =
+  'CREATE TABLE IF NOT EXISTS _demo_there (punch INTEGER PRIMARY KEY, debut TEXT, arrivee TEXT, depart TEXT)';
+
+/** An arrival of today as the demonstration wrote it, and the hours that its person keeps on other days. */
+interface There {
+  readonly punch: number;
+  readonly debut: string;
+  readonly arrivee: string;
+  readonly depart: string;
+}
+
+/** The planned days on which children stay away, which families have announced. */
+function plannedAbsences(d: Demo, first: string) {
+  const rows = d
+    .all('horaire', sql`type = 0 AND start_time >= ${first} AND start_time < ${day(1)}`)
+    .filter(({ horairecode_id }) => isAbsence(horairecode_id));
+  const keyOf = (personne_id: string | null, date: string) => `${personne_id} ${day(0, date)}`;
+  const byDay = new Map(rows.map((row) => [keyOf(row.personne_id, row.start_time!), row]));
+  return ({ personne }: Stay, date: string) => byDay.get(keyOf(personne.id, date));
 }
 
 /** Who is expected on a date, by the agreements: neither who has left nor twice who has changed groups. */
-function childrenOf(d: Demo, days: number): (date: Date) => Stay[] {
+function childrenOf(d: Demo, first: string): (date: string) => Stay[] {
   const services = d.client === 'ecole' ? d.all('service').filter(({ heure_debut }) => heure_debut) : [];
   const habits = new Map(
     d.all('contrat').map(({ id, personne_id }) => [
@@ -77,9 +118,9 @@ function childrenOf(d: Demo, days: number): (date: Date) => Stay[] {
       },
     ]),
   );
-  const jours = Map.groupBy(joursEntente(d, day(-days), day()), ({ date }) => date);
+  const jours = Map.groupBy(joursEntente(d, first, day()), ({ date }) => date);
   return (date) =>
-    (jours.get(day(0, date)) ?? [])
+    (jours.get(date) ?? [])
       .filter(
         ({ code, semaine }) =>
           code && (!services.length || services.some(({ id }) => id === semaine.service_id)),
@@ -103,26 +144,23 @@ function childrenOf(d: Demo, days: number): (date: Date) => Stay[] {
       });
 }
 
-/** Who works on a date, by the schedule models. */
-function employeesOf(d: Demo): (date: Date) => Stay[] {
-  const minutes = (time: string | null) => Number(time!.slice(11, 13)) * 60 + Number(time!.slice(14, 16));
-  // Some assignments still wait for somebody.
-  const models = d.all('horaire_base_modele', sql`personne_id IS NOT NULL`).map((modele) => ({
-    jour: modele.jour,
-    arrival: minutes(modele.debut),
-    departure: minutes(modele.fin),
-    personne: d.one('personne', { id: modele.personne_id })!,
-  }));
+/** Who works on a date, by the schedule. */
+function employeesOf(d: Demo, first: string): (date: string) => Stay[] {
+  const working = new Set(d.all('horairecode', { type: 0 }).map(({ id }) => id));
+  const personnes = new Map(
+    d.all('personne', { personne_type_id: typePersonne.employe }).map((one) => [one.id, one]),
+  );
+  const quarts = quartsOf(d, first, day()).filter(({ horairecode_id }) => working.has(horairecode_id));
+  const byDay = Map.groupBy(quarts, ({ start_time }) => day(0, start_time!));
   return (date) =>
-    models
-      .filter(({ jour }) => jour === date.getDay())
-      .map(({ arrival, departure, ...model }) => ({
-        ...model,
-        arrival: arrival - Math.floor(d.random() * 8),
-        departure: departure + Math.floor(d.random() * 8),
-      }));
+    (byDay.get(date) ?? []).map((quart) => ({
+      personne: personnes.get(quart.personne_id)!,
+      arrival: minuteOf(quart.debut!) - Math.floor(d.random() * 8),
+      departure: minuteOf(quart.fin!) + Math.floor(d.random() * 8),
+    }));
 }
 
+const minuteOf = (time: string) => Number(time.slice(11, 13)) * 60 + Number(time.slice(14, 16));
 const around = ({ random }: Demo, minute: number) => minute + Math.floor(random() * 21) - 10;
 
 /**
@@ -144,9 +182,10 @@ function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
     else if (chance < 0.2) continue;
     else if (!byDay && (chance < 0.75 || stay.service_id)) {
       if (stay.service_id && stay.service_id !== current) continue;
-      record.stay(day(), stay, Math.floor(minute - Math.min(minute, 150) * d.random()), null);
+      record.there(stay, Math.floor(minute - Math.min(minute, 150) * d.random()));
     } else if (byDay && stay.arrival < minute) {
-      record.stay(day(), stay, stay.arrival, stay.departure < minute ? stay.departure : null);
+      if (stay.departure < minute) record.stay(day(), stay);
+      else record.there(stay, stay.arrival);
     }
   }
 }
@@ -155,47 +194,53 @@ const atMinute = (date: string, minute: number) => at(date, clock(minute));
 
 type Recorder = ReturnType<typeof recorderOf>;
 
-function recorderOf(d: Demo) {
+function recorderOf(d: Demo, db: Db) {
   const bc_id = clients[d.client].id;
   const firstPunches = day(-7 * weeksOfPunches);
   const exportedBefore = day(-14);
+  db.raw.exec(createThere);
+  const placeOf = ({ personne, service_id = null }: Stay) => {
+    const { id: personne_id, installation_id, mf_id } = personne;
+    return { personne_id, bc_id, installation_id, mf_id, service_id };
+  };
+  const write = (date: string, stay: Stay, arrival: number, departure: number | null) => {
+    const [debut, fin] = [atMinute(date, arrival), departure === null ? null : atMinute(date, departure)];
+    const { mf_id, ...shared } = placeOf(stay);
+    d.add('presence_histo', {
+      ...shared,
+      mf_id,
+      start_time: debut,
+      end_time: fin,
+      statut: statutPresence.sejour,
+      horairecode_id: stay.isRemplacement ? codeJour.remplacement : codeJour.presence,
+      date_load: fin ?? debut,
+      imported: date < exportedBefore ? 2 : 0,
+    });
+    if (date < firstPunches) return null;
+    const { puce_id } = stay.personne;
+    if (fin) d.add('presence_fins', { ...shared, date, fin, puce_id });
+    return d.add('presence_debuts', { ...shared, date, debut, puce_id });
+  };
   return {
-    stay(
-      date: string,
-      { personne, service_id = null, isRemplacement }: Stay,
-      arrival: number,
-      departure: number | null,
-    ) {
-      const { id: personne_id, installation_id, mf_id, puce_id } = personne;
-      const [debut, fin] = [atMinute(date, arrival), departure === null ? null : atMinute(date, departure)];
-      const shared = { personne_id, bc_id, installation_id, service_id };
-      d.add('presence_histo', {
-        ...shared,
-        mf_id,
-        start_time: debut,
-        end_time: fin,
-        statut: 0,
-        horairecode_id: isRemplacement ? codeJour.remplacement : codeJour.presence,
-        date_load: fin ?? debut,
-        imported: date < exportedBefore ? 2 : 0,
-      });
-      if (date < firstPunches) return;
-      d.add('presence_debuts', { ...shared, date, debut, puce_id });
-      if (fin) d.add('presence_fins', { ...shared, date, fin, puce_id });
+    stay: (date: string, stay: Stay): void => void write(date, stay, stay.arrival, stay.departure),
+
+    /** Still there today. On a later day she turns out to have kept her usual hours. */
+    there(stay: Stay, arrival: number): void {
+      const { id, debut } = write(day(), stay, arrival, null)!;
+      const [arrivee, depart] = [stay.arrival, stay.departure].map((minute) => atMinute(day(), minute));
+      db.prepare('INSERT INTO _demo_there VALUES (?, ?, ?, ?)').run(id, debut, arrivee!, depart!);
     },
 
-    absence(date: string, { personne, service_id = null }: Stay) {
-      if (personne.personne_type_id !== -1) return;
-      const { id: personne_id, installation_id, mf_id } = personne;
+    /** Only the office asks why somebody stays away, and only of children. */
+    absence(date: string, stay: Stay, planned?: Row<'horaire'>): void {
+      if (stay.personne.personne_type_id !== typePersonne.enfant) return;
+      const { absence, maladie, vacances } = codeJour;
       d.add('presence_histo', {
-        personne_id,
-        bc_id,
-        installation_id,
-        mf_id,
-        service_id,
+        ...placeOf(stay),
         start_time: date,
-        statut: 2,
-        horairecode_id: d.pick([codeJour.absence, codeJour.maladie, codeJour.maladie, codeJour.vacances]),
+        statut: statutPresence.codeJour,
+        horairecode_id: planned?.horairecode_id ?? d.pick([absence, maladie, maladie, vacances]),
+        horaire_id: planned?.id ?? null,
         date_load: now(),
         imported: date < exportedBefore ? 2 : 0,
       });

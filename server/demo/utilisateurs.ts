@@ -38,7 +38,7 @@ const plain = (text: string) =>
     .normalize('NFD')
     .replace(/[^a-z]/g, '');
 
-export default demo(620_000, (d) => {
+export default demo(626_000, (d) => {
   for (const { roles, prenom, nom, sexe, statut = etat.actif } of usagers[d.client]) {
     const usager = `${plain(prenom)}.${plain(nom)}@administration.example`;
     const personne_type_id = typePersonne.utilisateur;

@@ -4,7 +4,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { careOf, situation } from '../personnes/priseEnCharge.ts';
-import { beginAgreements, joursEntente } from './ententes.ts';
+import { beginAgreements, expectedOn, joursEntente } from './ententes.ts';
 import { enfantsOf } from './enfantsPrevus.ts';
 import type { Session } from '../session.ts';
 import { backend } from '../testing.ts';
@@ -49,8 +49,9 @@ test('a child changes group on the day when her new agreement begins, though the
 
   const groupe = () => cpe.one('personne', { id: personne_id })!.mf_id;
   assert.equal(groupe(), before);
-  mock.timers.enable({ apis: ['Date'], now: new Date(`${day(3).slice(0, 10)}T08:00:00`) });
-  beginAgreements(cpe);
+  mock.timers.enable({ apis: ['Date'], now: new Date(`${day(40).slice(0, 10)}T08:00:00`) });
+  // The server was off meanwhile.
+  beginAgreements(cpe, day(-40));
   mock.timers.reset();
   assert.equal(groupe(), after);
 });
@@ -63,10 +64,10 @@ test('a child stands on the lists of the place that her agreement names, and on 
   assert.equal(place(), 101);
   const today = weekdays[new Date(day()).getDay()]!;
   cpe.save('contrat_detail', { contrat_id, semaine: 1, [today]: 1, installation_id: 100 });
-  beginAgreements(cpe);
+  beginAgreements(cpe, day());
   assert.equal(place(), 100);
   mock.timers.enable({ apis: ['Date'], now: new Date(`${day(1).slice(0, 10)}T08:00:00`) });
-  beginAgreements(cpe);
+  beginAgreements(cpe, day());
   mock.timers.reset();
   assert.equal(place(), 101);
 });
@@ -88,4 +89,19 @@ test('a child who leaves is expected until her last day, and then on no list, th
 
   cpe.save('personne', { id: personne_id, date_depart: null, statut: etat.archive });
   assert.deepEqual([expected(day(-3), day(-1)), expected(day(), day(6))], [3, 0]);
+});
+
+test('on a day on which the house is closed nobody is expected', () => {
+  const date = '2024-03-05T00:00:00';
+  const { id: personne_id } = cpe.save('personne', {
+    prenom: 'Ève',
+    personne_type_id: -1,
+    statut: etat.actif,
+  });
+  const contrat = cpe.save('contrat', { personne_id, date_debut: date, date_fin: date });
+  cpe.save('contrat_detail', { contrat_id: contrat.id, semaine: 1, mardi: 1 });
+  assert.ok(expectedOn(cpe, date).some((jour) => jour.contrat.id === contrat.id));
+  const { id } = cpe.save('ferie', { date_ferie: date });
+  assert.deepEqual(expectedOn(cpe, date), []);
+  cpe.remove('ferie', { id });
 });

@@ -57,9 +57,9 @@ export function joursEntente(
 export const joursFermes = (db: Pick<Db, 'all'>): ReadonlySet<string | null> =>
   new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
 
-/** Who is expected on a date. */
+/** Who is expected on a date: nobody on a day on which the house stays closed. */
 export const expectedOn = (db: Db, date: Date | string): JourEntente[] =>
-  joursEntente(db, date, date).filter(({ code }) => code);
+  joursFermes(db).has(day(0, date)) ? [] : joursEntente(db, date, date).filter(({ code }) => code);
 
 /**
  * Nobody enters a child's own group and place: they are those of the agreement that holds, or of the first one to come.
@@ -83,11 +83,14 @@ export function followAgreement(db: Db, id: string | null | undefined): void {
     db.save('personne', { id, mf_id, installation_id });
 }
 
-/** Agreements begin, and days at another place come, without anybody saving them on that day. */
-export function beginAgreements(db: Db): void {
+/**
+ * Agreements begin, and days at another place come, without anybody saving them on that day. `last` is the day on which
+ * they were last looked at: what has begun since is caught up with.
+ */
+export function beginAgreements(db: Db, last: string | null): void {
   const begun = db.all(
     'contrat',
-    sql`(date_debut >= ${day(-7)} AND date_debut < ${day(1)}) OR EXISTS (SELECT 1 FROM contrat_detail d
+    sql`(date_debut >= ${last ?? ''} AND date_debut < ${day(1)}) OR EXISTS (SELECT 1 FROM contrat_detail d
       WHERE d.contrat_id = contrat.id AND d.installation_id <> contrat.installation_id)`,
   );
   for (const id of new Set(begun.map(({ personne_id }) => personne_id))) followAgreement(db, id);

@@ -14,11 +14,11 @@ test('a house can always plan: its periods open by themselves and reach on befor
   );
 
   const [staff] = opened;
-  db.save('horaire_periode', { id: staff!.id, date_fin_periode: day(3) });
+  db.save('horaire_periode', { id: staff!.id, date_fin_periode: day(360) });
   openSchedulePeriods(db);
   const { date_debut, date_fin_periode } = db.one('horaire_periode', { id: staff!.id })!;
   assert.equal(date_debut, monday());
-  assert.ok(date_fin_periode! > day(300));
+  assert.ok(date_fin_periode! > day(366));
   assert.equal(db.all('horaire_periode').length, 2);
   db.close();
 });

@@ -176,6 +176,13 @@ export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): vo
 export const isFirstToday = (db: Db, what: string): boolean =>
   !!db.prepare('INSERT OR IGNORE INTO _done (what, date) VALUES (?, ?)').run(what, day()).changes;
 
+/** Runs what is due once a day, and tells it the earlier day on which it last ran, if it ever did. */
+export function daily(db: Db, what: string, duty: (last: string | null) => void): void {
+  if (!isFirstToday(db, what)) return;
+  const row = db.prepare('SELECT max(date) AS last FROM _done WHERE what = ? AND date < ?').get(what, day());
+  duty(row!['last'] as string | null);
+}
+
 /** What was planned for today holds from midnight on, whether anybody is there or not. */
 export function beginDay(db: Db): void {
   if (!isFirstToday(db, 'day')) return;

@@ -2,7 +2,7 @@ import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/c
 import type { Row } from '#domain/entities/index';
 import { usualRatio } from './analysePresences.ts';
 import type { Db } from '../db.ts';
-import { expectedOn, joursFermes } from '../ententes/ententes.ts';
+import { expectedOn } from '../ententes/ententes.ts';
 import { periodeCourante } from './periodesEcole.ts';
 import { day, monday, seconds } from '../time.ts';
 import { weatherOf } from '../hubs/weather.ts';
@@ -165,10 +165,8 @@ const inWeek = (
 
 function sitesOf(db: Db): Site[] {
   const stays = staysSince(db, day(-35));
-  const closed = joursFermes(db);
-  // Some houses are open on weekends, and on a holiday somebody may have come all the same.
-  const open = [...week().filter((date) => !closed.has(date)), day()];
-  const expected = new Map(open.map((date) => [date, expectedOn(db, date)]));
+  // Some houses are open on weekends.
+  const expected = new Map([...week(), day()].map((date) => [date, expectedOn(db, date)]));
   const replaced = db
     .prepare(
       `SELECT installation_id, substr(start_time, 1, 10) AS date FROM horaire

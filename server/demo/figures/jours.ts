@@ -29,6 +29,9 @@ export const availableOn = (
   dimanche: 0,
 });
 
+/** Who starts the demonstration on a weekend finds somebody in every house. */
+export const beginsOnWeekend = (): boolean => [0, 6].includes(new Date().getDay());
+
 /** Neither weekend nor public holiday. */
 export function isWorkday({ one }: Pick<Demo, 'one'>, date: string): boolean {
   const weekday = new Date(date).getDay();
