@@ -134,7 +134,7 @@ test('two managers on one timesheet: the second sees what the first has saved be
   await note(one, 'Vérifié');
   await until(() => noteOf().length > 0);
   await note(two, 'À revoir');
-  await two.sees(/Quelqu’un d’autre a modifié cette feuille de temps/);
+  await two.sees(/Quelqu'un d'autre a modifié cette feuille de temps/);
   assert.deepEqual(noteOf(), ['Vérifié']);
   await two.tap('OK');
   await two.tap('Approuver tout');
@@ -200,7 +200,7 @@ test('the same day on two devices: the second one shows what the first has noted
   await phone.tap('Enregistrer');
   await until(() => rowsOf({ start, end }, 1).length > 0);
   await tablet.tap('Enregistrer');
-  await tablet.sees(/Quelqu’un d’autre a modifié cette feuille de temps/);
+  await tablet.sees(/Quelqu'un d'autre a modifié cette feuille de temps/);
   await tablet.tap('OK');
   await tablet.tap('Supprimer les heures');
   await tablet.tap('Enregistrer');

@@ -110,7 +110,7 @@ export const routes: readonly Route[] = [
   route('/listeRappel', 'horaire/horaires', 'L. rappel', 'employe', { nav: 9, roles: ['listerappel'], iconClass: 'fa-list' }),
   route('/dummy_SyndicatView', '#SyndicatView', 'Ancienneté', 'ziv', { section: 'Employés', roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-users' }),
   route('/liste_rappel/:id<nombre>', 'horaire/listeRappel', 'Liste de rappel', 'employe', { roles: ['listerappel'] }),
-  route('/remplace', 'horaire/remplace', 'Liste de rappel', 'employe', { roles: ['listerappel'] }),
+  route('/remplace', 'horaire/remplace', 'Remplacer', 'employe', { nav: 9, roles: ['listerappel'], iconClass: 'fa-phone' }),
   route('/dummy_HorairecodeView', '#HorairecodeView', "Codes d'horaire", 'ziv', { section: 'Employés', roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-calendar-alt' }),
   route('/dummy_DiplomeView', '#DiplomeView', 'Diplômes', 'ziv', { section: 'Employés', roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-diploma' }),
   route('/dummy_FonctionView', '#FonctionView', 'Fonctions', 'ziv', { section: 'Employés', roles: ['bureau'], restrictedTo: 'ZIV-BUREAU', iconClass: 'fa-transporter' }),

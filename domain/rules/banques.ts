@@ -144,7 +144,7 @@ export function messageBanques(banques: readonly { readonly name: string | null 
   const subject =
     names.length === 1
       ? 'Le solde de la banque suivante est invalide: '
-      : 'Le solde des banques suivantes sont invalides: ';
+      : 'Les soldes des banques suivantes sont invalides: ';
   return `${subject}${names.join(', ')}. Veuillez vérifier le tout et effectuer les ajustements nécessaires à votre feuille de temps.${more}`;
 }
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { weekdays } from './cycle.ts';
-import { disponibilite, type Exception, type LongTerme, type Semaine } from './dispos.ts';
+import { disponibilite, erreurHeures, type Exception, type LongTerme, type Semaine } from './dispos.ts';
 
 /** Works on Mondays from seven to three, on Tuesdays all day, never on Wednesdays. */
 const semaine = {
@@ -103,4 +103,18 @@ test('without a week of her own nobody is available, whatever else is noted', ()
   const date = new Date(`${monday}T00:00:00`);
   const all = { semaine: null, exceptions: [exception(monday, 0)], longTerme: [studies] };
   assert.deepEqual(disponibilite(all, date), { date, dispo: false });
+});
+
+test('an availability ends after it began; midnight ends a day too', () => {
+  const hours = [
+    ['PT18H', 'PT8H'],
+    ['2025-01-06T08:00:00', '2025-01-06T08:00:00'],
+    ['PT15H', 'PT0S'],
+    ['PT8H', 'PT18H'],
+    ['PT8H', null],
+  ] as const;
+  assert.deepEqual(
+    hours.map(([debut, fin]) => !!erreurHeures(debut, fin)),
+    [true, true, false, false, false],
+  );
 });

@@ -1,5 +1,6 @@
 import { timeOfDay } from '../entities/timesOfDay.ts';
 import { type Moment, type Weekday, weekdays } from './cycle.ts';
+import { getDuree } from './durees.ts';
 
 /** When an employee can work, week after week: 1 on those days, times as ISO 8601 durations. */
 export type Semaine = { readonly [Day in Weekday]: number | null } & {
@@ -81,6 +82,19 @@ export function disponibilite<E extends Exception>(
     ...(exception && { exception }),
     ...(lts.length && { lts }),
   };
+}
+
+/** What is wrong with the hours of an availability: it ends on its own day, at midnight at the latest. */
+export function erreurHeures(
+  debut: Moment | null | undefined,
+  fin: Moment | null | undefined,
+): string | null {
+  const [start, end] = [debut, fin].map((hour) =>
+    typeof hour === 'string' && hour.startsWith('P') ? timeOfDay(hour) : time(hour ?? null),
+  );
+  return start && end && !isEmpty(end) && getDuree(start, end) <= 0
+    ? "L'heure de fin doit être après l'heure de début."
+    : null;
 }
 
 const time = (moment: Moment | null): Date | null => (typeof moment === 'string' ? new Date(moment) : moment);

@@ -64,7 +64,16 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
   const pictureAt = (line: (typeof lines)[number] | undefined, column: GridColumn<T>) =>
     line && 'row' in line ? pictures.get(valueOf(column, line.row)) : undefined;
   const { width, height } = pdf.internal.pageSize as unknown as { width: number; height: number };
-  const wide = columns.reduce((sum, column) => sum + column.width, 0);
+  const texts = columns.map(({ column }) => [
+    column.title,
+    ...lines.flatMap((line) => ('row' in line ? textOf(column, valueOf(column, line.row)) : [])),
+  ]);
+  pdf.setFontSize(fontSize);
+  const widths = widthsOf(
+    columns.map((column) => column.width),
+    texts.map((own) => Math.max(...longestWords(own).map((word) => pdf.getTextWidth(word))) + 0.25),
+    width - 2,
+  );
   autoTable(pdf, {
     head: [columns.map(({ column }) => column.title)],
     body: lines.map((line) =>
@@ -83,13 +92,13 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
       pdf.addImage(picture.data, 'JPEG', cell.x + 0.1, cell.y + 0.1, ...size);
     },
     margin: { top: 2, left: 1, right: 1, bottom: 1.2 },
-    styles: { font: 'text', fontSize: 8, cellPadding: 0.1, lineColor: '#dbe3e1', lineWidth: 0.01 },
+    styles: { font: 'text', fontSize, cellPadding: 0.1, lineColor: '#dbe3e1', lineWidth: 0.01 },
     headStyles: { fontStyle: 'normal', fillColor: '#0b6163', textColor: '#ffffff' },
     columnStyles: Object.fromEntries(
       columns.map((column, i) => [
         i,
         {
-          cellWidth: (column.width / wide) * (width - 2),
+          cellWidth: widths[i]!,
           halign: column.kind === 'number' ? 'right' : 'left',
         },
       ]),
@@ -109,6 +118,32 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
 
 /** Centimetres. */
 const pictureHeight = 0.9;
+const fontSize = 8;
+
+/** The words that may be the widest one: letters differ, and to measure all would take long. */
+function longestWords(texts: readonly string[]): string[] {
+  const words = new Set(texts.flatMap((text) => text.split(/\s+/)));
+  return [...words].sort((a, b) => b.length - a.length).slice(0, 40);
+}
+
+/**
+ * Shares the width of a page as the columns share the screen, but breaks no word in two: a column takes what its longest
+ * one needs from the others. Only words that fill a quarter of the page, such as addresses, may break.
+ */
+export function widthsOf(shares: readonly number[], needed: readonly number[], page: number): number[] {
+  const least = needed.map((width) => Math.min(width, page / 4));
+  const all = least.reduce((sum, width) => sum + width, 0);
+  if (all >= page) return least.map((width) => (width / all) * page);
+  const tight = new Set<number>();
+  for (;;) {
+    const held = (ofTight: boolean, widths: readonly number[]) =>
+      widths.reduce((sum, width, i) => (tight.has(i) === ofTight ? sum + width : sum), 0);
+    const scale = (page - held(true, least)) / held(false, shares);
+    const found = shares.findIndex((share, i) => !tight.has(i) && share * scale < least[i]!);
+    if (found < 0) return shares.map((share, i) => (tight.has(i) ? least[i]! : share * scale));
+    tight.add(found);
+  }
+}
 
 /** The pictures among some values, as the PDF format takes them; one that can't be read is left out. */
 async function picturesOf(values: readonly unknown[]) {

@@ -88,7 +88,7 @@ test('a shift that waited for somebody is given once', async () => {
   assert.equal(db.one('horaire', { id })!.personne_id, 'employe');
 });
 
-test('breaks and factors stay within their bounds; what stood there before does not hold up another change', async () => {
+test('breaks, factors and availabilities stay within their bounds; what stood there before does not hold up another change', async () => {
   const save = (type: string, entity: object, entityState = 'Added') =>
     direction.post('/breeze/Breeze/SaveChanges', {
       entities: [{ ...entity, entityAspect: { entityTypeName: type, entityState, originalValuesMap: {} } }],
@@ -99,6 +99,13 @@ test('breaks and factors stay within their bounds; what stood there before does 
     ['horaire_base_modele', {}, { pause_non_remu: 100 }, { pause_non_remu: 99 }],
     ['presence_ft', { type_ft: 0 }, { pause_non_remu: -99.5 }, { pause_non_remu: -1 }],
     ['banque_calcul', {}, { multiple: -2 }, { multiple: 0 }],
+    ['educatrice', { personne_id: 'employe', lundi: 1, lundi_debut: 'PT18H' }, { lundi_fin: 'PT8H' }, {}],
+    [
+      'dispo',
+      { debut: '2031-05-05T18:00:00' },
+      { fin: '2031-05-05T08:00:00' },
+      { fin: '2031-05-06T00:00:00' },
+    ],
   ] as const) {
     await assert.rejects(save(type, { id: -1, ...entity, ...wrong }), { status: 403 }, type);
     await save(type, { id: -1, ...entity, ...right });

@@ -1,4 +1,6 @@
 import { typePersonne } from '#domain/entities/codes';
+import { weekdays } from '#domain/rules/cycle';
+import { erreurHeures } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
 import { type Quart, quartOfKey, quartsOf, suivreAbsence, withKey } from './quarts.ts';
 import type { Db } from '../db.ts';
@@ -83,6 +85,20 @@ export default rules((on) => {
     having({ horaireSondageId: 'horaire_sondage_id', personneId: 'personne_id' }),
   );
 
+  // The recall list would offer whoever ends before she begins.
+  on.saved('educatrice', ({ row, old, state, user, refuse }) => {
+    if (!user || state === 'Deleted') return;
+    for (const day of weekdays) {
+      const [debut, fin] = [`${day}_debut`, `${day}_fin`] as const;
+      const isChanged = row[day] !== old?.[day] || row[debut] !== old?.[debut] || row[fin] !== old?.[fin];
+      const erreur = row[day] === 1 && isChanged ? erreurHeures(row[debut], row[fin]) : null;
+      if (erreur) refuse(erreur, fin);
+    }
+  });
+  on.saved('dispo', ({ row, state, user, refuse }) => {
+    const erreur = user && state !== 'Deleted' ? erreurHeures(row.debut, row.fin) : null;
+    if (erreur) refuse(erreur, 'fin');
+  });
   on.asked('dispo', ({ parameters }) => {
     const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
     return within('start_time', debut, fin);

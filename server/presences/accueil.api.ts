@@ -11,6 +11,8 @@ interface Alerte {
   readonly echeance: string;
   /** Markup. */
   readonly message: string;
+  /** Where somebody can do something about it. */
+  readonly lien?: string;
 }
 
 /** The home dashboard: what waits for the director, and the pictures of the weather. */
@@ -55,6 +57,7 @@ const openShifts = (db: Db): Alerte[] =>
         // Only the times of `debut` and `fin` count, whatever day they stand on.
         echeance: at(start_time!, debut ?? start_time!),
         message: html`<p>Personne ne remplace encore <b>${absent}</b>, de ${hours}.</p>`.text,
+        lien: `/liste_rappel/${horaire_id}`,
       };
     })
     .sort((a, b) => (a.echeance < b.echeance ? -1 : 1));

@@ -77,7 +77,7 @@ test('declared steps hold until the next, and the weeks are compiled against the
 
   const options = { dossierPuce: 0, groupeAge: 0, minute: 15, debutRounding: 0, finRounding: 0 };
   await direction.post('/api/presence/activate_analyse', {
-    ...{ installationId, dateCompilation: day(7, lundi), nombreSemaine: 4, ...options },
+    ...{ installationId, dateCompilation: lundi, nombreSemaine: 4, ...options },
     ...{ modeEducatrice: 0, cibleSemaine: 1 },
   });
   const settings = await direction.get<{ statut: number; dateDebut: string }>(

@@ -11,7 +11,7 @@ const weeksOffered = 16;
 export interface Reglages {
   readonly statut: number;
   readonly dateStatut: string;
-  /** Mondays: the first week, and the one after the last. */
+  /** The Monday of the first week, and the one after the last. */
   readonly dateDebut: string;
   readonly dateFin: string;
   readonly cibleSemaine: number;
@@ -61,6 +61,7 @@ export function settingsOf(db: Db, installationId: number) {
   const { reglages, analyse } = archiveOf(db, installationId);
   return {
     ...reglages,
+    dateFin: plain(day(-1, reglages.dateFin)),
     nombreSemaine: weeks,
     semaines: Array.from({ length: weeksOffered }, (_, i) => ({
       debut: plain(day(-7 * i, monday())),
@@ -87,7 +88,7 @@ const keep = (db: Db, installationId: number, archive: Archive): Archive => {
 export const supprimer = (db: Db, installationId: number): unknown =>
   keep(db, installationId, { reglages: proposes(), analyse: null });
 
-/** The weeks before a date, weekday by weekday. */
+/** The weeks that end with that of a date, weekday by weekday. */
 export function activer(
   db: Db,
   installationId: number,
@@ -98,7 +99,7 @@ export function activer(
     readonly dateCompilation: string;
   },
 ): Archive {
-  const dateFin = plain(monday(dateCompilation));
+  const dateFin = plain(day(7, monday(dateCompilation)));
   const dateDebut = plain(day(-7 * weeks, dateFin));
   return compiler(db, installationId, { ...proposes(), ...reglages, dateDebut, dateFin });
 }

@@ -16,6 +16,8 @@ export interface AlerteDetail {
   readonly echeance: string | null;
   /** Markup that people wrote. */
   readonly message: string;
+  /** Address of the screen where something can be done about it. */
+  readonly lien?: string;
 }
 
 /** Reminders and notices that the server sends by itself. Nothing is kept: every call asks the server. */

@@ -1,24 +1,29 @@
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
+import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation } from '../../../common/navigation.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { Alerte, AlerteDetail } from './alerteService.ts';
+
+const lien = { field: 'lien', title: ' ', width: 60, filterable: false, sortable: false, exportable: false };
 
 /** Who and what one alert of the dashboard is about. */
 @Component({
   selector: 'app-alertes-modal',
   templateUrl: './alertesModal.html',
   styles: 'app-grid { width: min(760px, 100vw - 32px); }',
-  imports: [Grid, GridCell, MatButton, ModalFrame],
+  imports: [Grid, GridCell, Icon, MatButton, MatIconButton, ModalFrame],
 })
 export class AlertesModal {
   private readonly confirmDialog = inject(ConfirmDialog);
   readonly modal = inject<Modal<{ readonly alerte: Alerte }, void>>(Modal);
+  private readonly navigation = inject(Navigation);
   protected readonly alerte = this.modal.params.alerte;
   protected readonly grille = inject(Datacontext).getGridOptions<AlerteDetail>({
     columns: [
@@ -38,12 +43,19 @@ export class AlertesModal {
         sortable: false,
         exportable: false,
       },
+      ...(this.alerte.detail.some(({ lien }) => lien) ? [lien] : []),
     ],
     hideSearch: true,
     excelFileName: this.alerte.description,
     pdfFileName: this.alerte.description,
     sort: { field: 'destinataire' },
   });
+
+  protected open({ lien }: AlerteDetail): void {
+    if (!lien) return;
+    this.modal.close();
+    this.navigation.go(lien);
+  }
 
   protected show({ message }: AlerteDetail): void {
     void this.confirmDialog.show({ message: sanitize(message), title: 'Message', okLabel: 'OK' });

@@ -68,7 +68,7 @@ export class Edition {
       this.canSubmit() &&
       (await this.submit(
         dossier,
-        `Vous avez soumis toutes les transactions de votre feuilles de temps pour la période du ${start} au ${end} .`,
+        `Vous avez soumis toutes les transactions de votre feuille de temps pour la période du ${start} au ${end}.`,
       ))
     )
       return;
@@ -78,7 +78,7 @@ export class Edition {
     if (!saved) return;
     await gestion.reload();
     if (this.canSubmit()) {
-      await this.submit(dossier, 'Vous avez soumis toutes les transactions de votre feuilles de temps.');
+      await this.submit(dossier, 'Vous avez soumis toutes les transactions de votre feuille de temps.');
     }
   }
 
@@ -152,7 +152,7 @@ export function questionOf(
     if (isWhole && weeks.every(({ ftEmployeApprouved }) => ftEmployeApprouved)) return null;
     return {
       message:
-        "L'employé n'a pas soumis complétement sa feuille de temps. Il est possible de soumettre automatiquement la feuille de temps de l'employé. ATTENTION: L'employé ne pourra plus modifier ces journées.",
+        "L'employé n'a pas soumis complètement sa feuille de temps. Il est possible de soumettre automatiquement la feuille de temps de l'employé. ATTENTION: L'employé ne pourra plus modifier ces journées.",
       choix: [
         { label: "Copier la feuille de temps de l'employé", source: { horaire: false, presence: false } },
       ],

@@ -184,7 +184,7 @@ export class Fte {
     if (!this.ftService.validateFt(this.personneId, periode)) return;
     const isFuture = dayNumber(periode.end) > dayNumber(today());
     const warning = isFuture ? ' Attention: La feuille de temps porte sur des jours futurs.' : '';
-    const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning} Voulez-vous poursuire ?`;
+    const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning} Voulez-vous poursuivre ?`;
     if (!(await this.agrees(message, 'Soumettre', 'Annuler'))) return;
     let isLocked = false;
     await this.work(async () => {
@@ -244,7 +244,7 @@ export class Fte {
   private async offerLigne(): Promise<void> {
     if (this.lignes().length || !this.fonctions().length || !this.isOpen()) return;
     const message =
-      'Aucune ligne de feuille de temps n’est présente selon le filtre sélectionné. Voulez-vous en ajouter une nouvelle ligne ?';
+      "Aucune ligne de feuille de temps n'est présente selon le filtre sélectionné. Voulez-vous en ajouter une nouvelle ligne ?";
     if (await this.agrees(message, 'Oui', 'Non')) await this.addLigne();
   }
 

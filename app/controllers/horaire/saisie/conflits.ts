@@ -75,4 +75,4 @@ export async function joursModifies(
 }
 
 export const messageModifies = (days: readonly Date[]): string =>
-  `Quelqu’un d’autre a modifié cette feuille de temps entre-temps : ${days.map(jourCourt).join(', ')}. Les lignes modifiées s’affichent maintenant comme cette personne les a enregistrées. Vérifiez ces journées, puis enregistrez de nouveau.`;
+  `Quelqu'un d'autre a modifié cette feuille de temps entre-temps : ${days.map(jourCourt).join(', ')}. Les lignes modifiées s'affichent maintenant comme cette personne les a enregistrées. Vérifiez ces journées, puis enregistrez de nouveau.`;

@@ -10,6 +10,7 @@ import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { html } from '#kit/markup/markup';
+import { media } from '#kit/media/media';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -82,6 +83,8 @@ export class FtPopupEditModal {
   protected readonly isHoraire = computed(() => this.options().verifPlanifType === 'horaire');
   protected readonly isPlage = computed(() => this.options().verifHourType === 'start_end');
   protected readonly showDetail = signal(true);
+  protected readonly isWide = media('(min-width: 992px)');
+  protected readonly isSmall = media('(max-width: 599.98px)');
 
   protected readonly saisie = new SaisieFt({
     personne: this.personne,
@@ -201,7 +204,7 @@ export class FtPopupEditModal {
       note: note_cpe,
       readonly: this.locked(),
       note2Readonly: note_employe,
-      note2ReadonlyTitle: 'Note de l’employé',
+      note2ReadonlyTitle: "Note de l'employé",
     });
     if (note === undefined || note === (note_cpe ?? '')) return;
     ligne.row.note_cpe = note;

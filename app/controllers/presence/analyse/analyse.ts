@@ -138,10 +138,11 @@ export class AnalysePresences {
 
   protected readonly activation = activate({
     title: 'Analyse des présences',
-    autosave: false,
+    autosave: this.isFromHoraire,
     showOfflineMode: false,
     load: (force) => this.load(force),
-    ...(this.isFromHoraire && { back: () => this.backToHoraire() }),
+    // The header offers the way back in place of the menus.
+    ...(this.isFromHoraire && { editMode: true, back: () => this.backToHoraire() }),
   });
 
   protected selectModeAffichage(mode: number): void {

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { Analyse, Comptage } from '#domain/rules/analysePresences';
+import { writeDate } from '#kit/fields/write';
 import { config } from '../../../common/config.ts';
+import { getMonday } from '../../../common/dates.ts';
 import { type NetworkRequest, NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
 
@@ -106,7 +108,9 @@ export class AnalyseService {
 
   /** Has the weeks of the settings compiled. */
   async activateAnalyse(reglages: ReglagesArchive): Promise<void> {
-    const { dateFin: dateCompilation, nombreSemaine, dossierPuce, groupeAge, minute } = reglages;
+    const { dateFin, nombreSemaine, dossierPuce, groupeAge, minute } = reglages;
+    // The last week is named by its Monday.
+    const dateCompilation = writeDate(getMonday(new Date(`${dateFin.slice(0, 10)}T00:00`)));
     const { debutRounding, finRounding, modeEducatrice, cibleSemaine } = reglages;
     await this.post('activate_analyse', {
       ...{ dateCompilation, nombreSemaine, dossierPuce, groupeAge, minute },

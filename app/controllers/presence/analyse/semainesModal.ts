@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { plusDays } from '#domain/rules/periodePaie';
 import { writeDate } from '#kit/fields/write';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -11,16 +12,16 @@ interface Params {
   /** No analysis stands yet. */
   readonly first: boolean;
 }
+type Semaine = ReglagesArchive['semaines'][number];
 export interface Periode {
   readonly dateDebut: string;
   readonly dateFin: string;
 }
 
-/** The period that ends with a week, so many weeks long. */
-export function periodeDe(debut: string, semaines: number): Periode {
-  const date = new Date(`${debut.slice(0, 10)}T00:00`);
-  const start = new Date(date.getFullYear(), date.getMonth(), date.getDate() - 7 * semaines);
-  return { dateDebut: writeDate(start), dateFin: writeDate(date) };
+/** So many weeks, of which the given one is the last. */
+export function periodeDe({ debut, fin }: Semaine, semaines: number): Periode {
+  const first = plusDays(`${debut.slice(0, 10)}T00:00`, -7 * (semaines - 1));
+  return { dateDebut: writeDate(first), dateFin: fin.slice(0, 10) };
 }
 
 /** The weeks to be compiled: gives them, or that the analysis is to be deleted. */
@@ -31,11 +32,7 @@ export function periodeDe(debut: string, semaines: number): Periode {
       <ul>
         @for (semaine of modal.params.reglages.semaines; track semaine.debut) {
           <li>
-            <button
-              type="button"
-              [attr.aria-pressed]="isMarked(semaine.debut)"
-              (click)="choose(semaine.debut)"
-            >
+            <button type="button" [attr.aria-pressed]="isMarked(semaine.debut)" (click)="choose(semaine)">
               {{ semaine.debut }} - {{ semaine.fin }}
             </button>
           </li>
@@ -88,8 +85,8 @@ export class SemainesModal {
     return debut >= first! && debut <= last!;
   }
 
-  protected choose(debut: string): void {
-    this.periode.set(periodeDe(debut, this.modal.params.reglages.nombreSemaine));
+  protected choose(semaine: Semaine): void {
+    this.periode.set(periodeDe(semaine, this.modal.params.reglages.nombreSemaine));
   }
 
   protected async confirm(): Promise<void> {

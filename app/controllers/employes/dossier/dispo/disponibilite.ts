@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { erreurHeures } from '#domain/rules/dispos';
 import { live } from '#kit/entities/live';
 import { CheckField } from '#kit/fields/check';
 import { Field } from '#kit/fields/field';
@@ -39,6 +40,7 @@ export class DisponibiliteEmploye {
     debut: `${jour}_debut` as const,
     fin: `${jour}_fin` as const,
   }));
+  protected readonly erreurHeures = erreurHeures;
   protected readonly semaine = live(() => this.datacontext.dispo.getEducatriceByIdSync(this.dossier.id));
 
   protected readonly milieu = signal(this.opened());

@@ -1,8 +1,8 @@
 import { DatePipe } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
-import type { Disponibilite } from '#domain/rules/dispos';
+import { type Disponibilite, erreurHeures } from '#domain/rules/dispos';
 import { Field } from '#kit/fields/field';
 import { readTime } from '#kit/fields/read';
 import { writeDate } from '#kit/fields/write';
@@ -42,7 +42,7 @@ export type Choix =
         </p>
         <div class="heures">
           <app-field kind="time" label="Début" [(value)]="debut" />
-          <app-field kind="time" label="Fin" [(value)]="fin" />
+          <app-field kind="time" label="Fin" [messages]="erreur()" [(value)]="fin" />
         </div>
         @for (absence of day.lts; track $index) {
           <p>{{ absence.note }}</p>
@@ -84,7 +84,10 @@ export class JourModal {
   protected readonly debut = signal(this.proposed(this.day.debut) ?? 'PT6H');
   protected readonly fin = signal(this.proposed(this.day.fin) ?? 'PT18H');
 
+  protected readonly erreur = computed(() => erreurHeures(this.debut(), this.fin()));
+
   protected choose(type: 0 | 1): void {
+    if (this.erreur()) return;
     this.modal.close({ type, debut: this.debut(), fin: this.fin() });
   }
 
