@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
+import { accountsOf } from '../server/accounts/accounts.ts';
 import { application, devicesOf } from '../server/accounts/devices.ts';
 import { codeAt } from '../server/accounts/totp.ts';
 import { beginGuess, forgetGuesses } from '../server/accounts/tries.ts';
@@ -133,6 +134,26 @@ test('a service that asks for codes enrols a telephone once, then asks for its c
   await direction.fill('Code de vérification', code(30_000));
   await direction.tap('Se connecter');
   await direction.sees('Présence');
+});
+
+test('one wrong code in a sign-in by a partner is asked for again, without going back to the partner', async () => {
+  const email = 'direction@demo.example';
+  const secret = 'GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ';
+  accountsOf(backend.common).save(email, { otp: secret });
+  cpe.save('client_option', { client_id: 1, option_id: codesForAdministrators, value: 'true' });
+  const direction = await arrive(phone);
+  await direction.tap('Se connecter avec un compte partenaire');
+  await direction.fill('Courriel', email);
+  await direction.fill('Mot de passe', 'demo');
+  await direction.tap('Se connecter');
+  await direction.fill('Code de vérification', '000000');
+  await direction.tap('Se connecter');
+  await direction.sees("Ce code n'est pas valide");
+  await direction.tap('OK');
+  await direction.fill('Code de vérification', codeAt(secret, Date.now()));
+  await direction.tap('Se connecter');
+  await direction.sees('Présence');
+  accountsOf(backend.common).save(email, { otp: null });
 });
 
 test('where new devices wait for an approval, a director comes in by a code that her telephone receives', async () => {

@@ -1,20 +1,34 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SimulatedDevice } from '#bridge/device';
+import type { PushData, SimulatedDevice } from '#bridge/device';
 import { signIn as call } from '../server/visitor.ts';
-import { arrive, backend, signIn, until } from './app.ts';
+import { type Person, arrive, backend, signIn, until } from './app.ts';
 
-test('a tapped notification opens what it tells of', async () => {
-  const telephone = await signIn('parent', { width: 390, height: 844, query: 'device=iphone' });
+const tapNotification = ({ page }: Person, data: object) =>
+  page.evaluate((tapped) => (window.device as SimulatedDevice).script.tap(tapped), data as PushData);
+
+test('a tapped notification opens what it tells of, also when the tap starts the application', async () => {
+  const telephone = await arrive({ width: 390, height: 844, query: 'device=iphone' });
+  await telephone.sees('Bienvenue');
   const family = await call(backend, 'parent');
   const [journal] = await family.get<{ id: number }[]>('/breeze/Breeze/journal');
   const { id } = journal!;
-  const data = { action: 'show_post', wall_post_id: String(id) };
-  await telephone.page.evaluate((tapped) => (window.device as SimulatedDevice).script.tap(tapped), data);
+  await tapNotification(telephone, { action: 'show_post', wall_post_id: String(id) });
+  await telephone.signIn('parent');
   await telephone.isAt(`/journal/${id}`);
-  const question = { action: 'show_presence' };
-  await telephone.page.evaluate((tapped) => (window.device as SimulatedDevice).script.tap(tapped), question);
+  await tapNotification(telephone, { action: 'show_presence' });
   await telephone.isAt('/enfants');
+  await tapNotification(telephone, { action: 'show_doc', doc_entry_id: '987654' });
+  await telephone.sees(/n'existe plus/);
+});
+
+test('a partner signs her in on a simulated telephone too', async () => {
+  const telephone = await arrive({ width: 390, height: 844, query: 'device=iphone' });
+  await telephone.tap('Se connecter avec un compte partenaire');
+  await telephone.fill('Courriel', 'direction@demo.example');
+  await telephone.fill('Mot de passe', 'demo');
+  await telephone.tap('Se connecter');
+  await telephone.sees('Présence');
 });
 
 test('a sign-in from another device is approved on the phone', async () => {
@@ -29,7 +43,7 @@ test('a sign-in from another device is approved on the phone', async () => {
   const pushed = () => backend.outbox.all('push').at(-1)?.content as Record<string, unknown> | undefined;
   await until(() => !!pushed());
   assert.deepEqual(pushed()?.['phones'], ['android-token']);
-  await telephone.page.evaluate((data) => (window.device as SimulatedDevice).script.tap(data), pushed()!);
+  await tapNotification(telephone, pushed()!);
   await telephone.sees(/tentative de connexion/);
   await telephone.isAccessible();
   await telephone.tap('Autoriser');

@@ -25,6 +25,8 @@ export interface NetworkSettings extends Record<CallKind, SubSettings> {
   readonly listOfLongRequest: readonly LongRequest[];
   /** A breakdown that the server announces: its text replaces that of the retry dialog. */
   readonly CurrentError: { readonly enabled: boolean; readonly errorMessage: string };
+  /** Where the shell's session is refused, the page loads anew; else she is signed out. */
+  readonly reloadWhenUnauthorized?: boolean;
 }
 
 const kinds = ['saveChanges', 'executeQuery', 'http', 'online'] as const;

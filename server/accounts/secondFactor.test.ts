@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
 import { application, devicesOf } from './devices.ts';
-import { codeAt, momentOf } from './totp.ts';
+import { codeAt, isCodeValid } from './totp.ts';
 import { forgetGuesses } from './tries.ts';
 
 const { cpe } = backend.databases;
@@ -36,8 +36,8 @@ test('codes are those of RFC 6238, and a neighbouring half-minute counts', () =>
   const secret = 'GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ';
   assert.equal(codeAt(secret, 59_000), '287082');
   assert.equal(codeAt(secret, 1111111109_000), '081804');
-  assert.equal(momentOf(secret, '287 082', 65_000), 1);
-  assert.equal(momentOf(secret, '287082', 95_000), undefined);
+  assert.ok(isCodeValid(secret, '287 082', 65_000));
+  assert.ok(!isCodeValid(secret, '287082', 95_000));
 });
 
 test('a client that asks its educators for a code gets them enrolled, then asks every time', async () => {

@@ -7,7 +7,7 @@ import type { ClientName } from './clients.ts';
 import { devicesOf, type Device } from './devices.ts';
 import { phonesOf } from './phones.ts';
 import { clientOf, profilesOf, type Profile } from './profiles.ts';
-import { enrolmentAddress, momentOf, newSecret } from './totp.ts';
+import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
 import { beginGuess, countMessage } from './tries.ts';
 
 /** What a sign-in still lacks, in the words that the dialogs of the applications know. */
@@ -63,10 +63,9 @@ export function missingCode(
   const secret = account.otp ?? account.otp_pending ?? newSecret();
   if (otpCode) {
     const guess = beginGuess(call.common, { email, ip: call.request.ip, device_id });
-    const moment = momentOf(secret, otpCode);
     // Whoever has looked over her shoulder can't use it once more.
-    const used = `used/${email}/${moment}`;
-    if (!moment || accounts.ownerOf(used)) return { error: 'otp_error' };
+    const used = `used/${email}/${otpCode.replace(/\s/g, '')}`;
+    if (!isCodeValid(secret, otpCode) || accounts.ownerOf(used)) return { error: 'otp_error' };
     guess.wasRight();
     accounts.keepCode(used, email, 2);
     if (!account.otp) accounts.save(email, { otp: secret, otp_pending: null });

@@ -20,12 +20,11 @@ export function codeAt(secret: string, time: number): string {
   return String(number % 1_000_000).padStart(6, '0');
 }
 
-/** The half-minute to which a code belongs; nothing for a wrong one. The neighbouring ones count too: a phone's clock is never exact. */
-export function momentOf(secret: string, code: string, now = Date.now()): number | undefined {
+/** Accepts the neighbouring half-minutes too: a phone's clock is never exact. */
+export function isCodeValid(secret: string, code: string, now = Date.now()): boolean {
   const typed = Buffer.from(code.replace(/\s/g, ''));
-  const time = [now - step, now, now + step].find((moment) => {
-    const expected = Buffer.from(codeAt(secret, moment));
+  return [-step, 0, step].some((shift) => {
+    const expected = Buffer.from(codeAt(secret, now + shift));
     return typed.length === expected.length && timingSafeEqual(typed, expected);
   });
-  return time && Math.floor(time / step);
 }

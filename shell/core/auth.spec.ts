@@ -7,6 +7,7 @@ import { preloadDialogs } from './dialogs/open.ts';
 import { EventBus } from './eventBus.ts';
 import { NetworkManager } from './networkManager.ts';
 import { PartnerClient } from './partnerClient.ts';
+import { PushNotificationService } from './pushNotification.ts';
 import { StorageService } from './storage.ts';
 import { type Sent, setUpShell, tokenOf } from './testing.ts';
 
@@ -71,33 +72,39 @@ test('whoever has just signed out finds no open session on the sign-in page', as
   expect(await auth.isAuthenticated()).toBe(false);
 });
 
-test('a session that ends while it is being renewed stays ended', async () => {
-  let answer = () => {};
-  const late = new Promise<void>((resolve) => (answer = resolve));
-  const sent = setUpShell({ token: () => late.then(() => grantOf(two)) });
-  await signedIn(tokenOf({}, -10));
-  const auth = get(AuthService);
-  const renewed = auth.refresh_token();
-  await vi.waitUntil(() => sent.some(({ path }) => path === 'token'));
-  await auth.logout();
-  answer();
-  expect(await renewed).toBe(false);
-  expect([get(StorageService).token(), await auth.isAuthenticated()]).toEqual(['', false]);
-});
+const ofSession = ['id_token', 'refresh_token', 'authentication'];
 
-test('a session that another tab ends while this one renews it stays ended', async () => {
-  let answer = () => {};
-  const late = new Promise<void>((resolve) => (answer = resolve));
-  const sent = setUpShell({ token: () => late.then(() => grantOf(two)) });
+test.each([
+  ['here', () => get(AuthService).logout()],
+  [
+    'in another tab',
+    () => new DeviceStore(get(StorageService).name).set(ofSession.map((key) => [key, undefined])),
+  ],
+])('a session that ends %s while it is being renewed stays ended', async (_, end) => {
+  const late = Promise.withResolvers<void>();
+  const sent = setUpShell({ token: () => late.promise.then(() => grantOf(two)) });
   await signedIn(tokenOf({}, -10));
   const renewed = get(AuthService).refresh_token();
   await vi.waitUntil(() => sent.some(({ path }) => path === 'token'));
-  const device = new DeviceStore(get(StorageService).name);
-  await device.set(['id_token', 'refresh_token', 'authentication'].map((key) => [key, undefined]));
-  answer();
+  await end();
+  late.resolve();
   expect(await renewed).toBe(false);
-  const left = await device.getAll();
-  expect(['id_token', 'refresh_token', 'authentication'].filter((key) => left.has(key))).toEqual([]);
+  const left = await new DeviceStore(get(StorageService).name).getAll();
+  expect(ofSession.filter((key) => left.has(key))).toEqual([]);
+});
+
+test('the end of the session does not overtake what still needs it', async () => {
+  const first = Promise.withResolvers<void>();
+  const sent = setUpShell({ 'api/PushNotification/unregister': () => first.promise });
+  await signedIn(tokenOf({}));
+  const push = get(PushNotificationService);
+  push.registrationId = 'x';
+  push.unRegisterPushNotif();
+  await get(AuthService).logout();
+  expect(sent.map(({ path }) => path)).toEqual(['api/PushNotification/unregister']);
+  first.resolve();
+  await vi.waitUntil(() => sent.length > 1);
+  expect(sent[1]!.headers.get('Authorization')).toBe(sent[0]!.headers.get('Authorization'));
 });
 
 test('what one user has under way does not go on as the next one', async () => {

@@ -10,10 +10,10 @@ test.each([
 ])('%s', async (_, messages, silent, toasts) => {
   setUpShell({ 'api/error/getLogErrorParams': () => ({ active: true, silent, maxNbErrors: 10 }) });
   const written = vi.spyOn(console, 'error').mockReturnValue();
-  const notify = vi.spyOn(TestBed.inject(GlobalService), 'notify').mockResolvedValue();
+  const offer = vi.spyOn(TestBed.inject(GlobalService), 'offer').mockResolvedValue(false);
   const errors = TestBed.inject(ErrorService);
   await errors.getLogErrorParams();
   messages.forEach((message) => errors.processError(message));
-  expect(notify).toHaveBeenCalledTimes(toasts);
+  expect(offer).toHaveBeenCalledTimes(toasts);
   expect(written).toHaveBeenCalledTimes(messages.length);
 });

@@ -12,7 +12,7 @@ interface Parameters {
   readonly maxNbErrors: number;
 }
 
-/** Decides which technical errors the user hears of. Every error reaches the console; none leaves the device. */
+/** Decides which technical errors the user hears of. Every error reaches the console; none leaves the device by itself. */
 @Injectable({ providedIn: 'root' })
 export class ErrorService implements ErrorHandler {
   private readonly injector = inject(Injector);
@@ -33,7 +33,7 @@ export class ErrorService implements ErrorHandler {
       this.nbErrors++;
       const { active, silent, maxNbErrors } = this.parameters;
       if (this.nbErrors > maxNbErrors) this.parameters = { ...this.parameters, active: false };
-      else if (active && !silent) this.showError();
+      else if (active && !silent) void this.showError(message, context, source);
     }
     console.error(message, context, source);
   }
@@ -57,8 +57,16 @@ export class ErrorService implements ErrorHandler {
     }
   }
 
-  private showError(): void {
+  private async showError(...error: string[]): Promise<void> {
     const text = String(this.injector.get(TranslateService).instant('TECHNICAL_LABEL'));
-    void this.injector.get(GlobalService).notify(text, 15_000);
+    if (await this.injector.get(GlobalService).offer(text, 'SEND', 15_000, 'bottom')) this.sendError(error);
+  }
+
+  /** The user sees what she sends: a letter to our support, in her own mail program. */
+  private sendError(error: readonly string[]): void {
+    const { supportEmail } = this.injector.get(AppConfig).environment;
+    const subject = String(this.injector.get(TranslateService).instant('TECHNICAL_LABEL'));
+    const body = error.filter(Boolean).join('\n\n').slice(0, 1500);
+    location.href = `mailto:${supportEmail}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`;
   }
 }

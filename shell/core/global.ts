@@ -20,11 +20,16 @@ export class GlobalService {
     this.injector.get(MatSnackBar).open(text, undefined, { duration });
   }
 
-  /** A short message at the top with one button; true when the user presses it. */
-  async offer(text: string, action: string, duration: number): Promise<boolean> {
+  /** A short message with one button; true when the user presses it. */
+  async offer(
+    text: string,
+    action: string,
+    duration: number,
+    verticalPosition: 'top' | 'bottom' = 'top',
+  ): Promise<boolean> {
     const { MatSnackBar } = await import('@angular/material/snack-bar');
     const label = String(this.translate.instant(action));
-    const toast = this.injector.get(MatSnackBar).open(text, label, { duration, verticalPosition: 'top' });
+    const toast = this.injector.get(MatSnackBar).open(text, label, { duration, verticalPosition });
     return (await firstValueFrom(toast.afterDismissed())).dismissedByAction;
   }
 

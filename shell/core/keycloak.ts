@@ -66,7 +66,12 @@ export class KeycloakService {
       return true;
     } catch (failure) {
       const { error, error_description } = refusalOf(failure);
-      if (error.includes('otp_') && error !== 'otp_error') {
+      if (error === 'otp_error') {
+        // The partner has done its part: only the code is asked for again.
+        await this.alert.messageConst('OTP_ERROR_MESSAGE');
+        return this.exchange(idToken);
+      }
+      if (error.includes('otp_')) {
         const response = error === 'otp_reset_required' ? error_description : undefined;
         const code = await this.modal.open<string>(await modals.OtpComponent(), { response });
         if (code) return this.exchange(idToken, code);

@@ -48,7 +48,10 @@ export class NetworkManager {
       return (await this.send({ url, timeout: 5000 })).data;
     },
     token: this.token,
-    refused: () => this.events.publish('internal_logout'),
+    refused: () => {
+      if (this.requests.settings.reloadWhenUnauthorized) location.reload();
+      else this.events.publish('internal_logout');
+    },
     joinsOverlay: true,
     showOverlay: (now) => this.showOverlay(now),
     askRetry: (message, call) => this.askRetry(message, call),
@@ -59,6 +62,7 @@ export class NetworkManager {
   private overlay?: () => void;
   private lastSave: Promise<unknown> = Promise.resolve();
   private session = new AbortController();
+  private farewell: Promise<unknown> = Promise.resolve();
 
   /** Ends what the session has under way: tried again later, it would go on as the next user's. */
   endSession(): void {
@@ -105,12 +109,16 @@ export class NetworkManager {
   }
 
   /**
-   * Tells the server of a sign-out with the credentials of this moment, since the session ends right after it. Nobody
-   * waits for the answer, and a refusal must not start another sign-out.
+   * Tells the server of a sign-out with the credentials of this moment, since the session ends right after it. One call
+   * after the other: the end of the session must not overtake what still needs it. Nobody waits for the answers, and a
+   * refusal must not start another sign-out.
    */
   sayGoodbye(request: Omit<HttpRequest, 'headers'>): void {
     if (!this.storage.token()) return;
-    this.send({ ...request, headers: this.withProfile() }).catch(() => undefined);
+    const headers = { ...this.bearer(request.url), ...this.withProfile() };
+    this.farewell = this.farewell
+      .then(() => this.send({ timeout: 5000, ...request, headers }))
+      .catch(() => undefined);
   }
 
   executeQuery(query: EntityQuery, manager: EntityManager): Promise<QueryResult> {

@@ -56,6 +56,7 @@ export const defaultSettings: NetworkSettings = {
     { url: 'notification/notifications', settings: patient },
     { url: 'app/delete', settings: patient },
   ],
+  reloadWhenUnauthorized: false,
   CurrentError: {
     enabled: false,
     errorMessage: 'Il y a présentement une panne veuiller réessayer plus tard. S.V.P. Merci',

@@ -1,8 +1,8 @@
+import { Capacitor } from '@capacitor/core';
 import { Injectable, inject } from '@angular/core';
 import type { UserManager } from 'oidc-client-ts';
 import { AppConfig } from './config.ts';
 import { DeviceStore } from './deviceStore.ts';
-import { nativePlatform } from './platform.ts';
 
 /** Talks to the partner identity server. The library for it is loaded only when someone signs in that way. */
 @Injectable({ providedIn: 'root' })
@@ -63,13 +63,15 @@ export class PartnerClient {
 
   private async createClient(): Promise<UserManager> {
     const { UserManager, WebStorageStateStore } = await import('oidc-client-ts');
+    // A browser that plays a phone could not open the application's own addresses.
+    const isInstalled = Capacitor.isNativePlatform();
     const { kcIssuer, kcClientId, kcRedirectUri, kcRedirectUriMobile } = this.environment;
     const { store } = this;
     return new UserManager(
       {
         authority: fullAddress(kcIssuer),
         client_id: kcClientId,
-        redirect_uri: nativePlatform() ? kcRedirectUriMobile : fullAddress(kcRedirectUri),
+        redirect_uri: isInstalled ? kcRedirectUriMobile : fullAddress(kcRedirectUri),
         response_type: 'code',
         scope: 'openid email profile',
         userStore: {
@@ -85,7 +87,7 @@ export class PartnerClient {
         // The tab that leaves for the partner's page is the one that comes back.
         stateStore: new WebStorageStateStore({ store: sessionStorage }),
       },
-      nativePlatform() ? inBrowserView : undefined,
+      isInstalled ? inBrowserView : undefined,
     );
   }
 }

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { type PushData, currentDevice } from '#bridge/device';
+import { HttpFailure } from '#kit/http/http';
+import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
 import { GlobalService } from './global.ts';
@@ -9,6 +11,7 @@ import { ModalService } from './modal.ts';
 import { modals } from './modals.ts';
 import { NetworkManager } from './networkManager.ts';
 import { android, ios } from './platform.ts';
+import { messageOf } from './refusal.ts';
 import { StorageService } from './storage.ts';
 
 const toastTime = 20_000;
@@ -16,6 +19,7 @@ const toastTime = 20_000;
 /** The phone's place at the server's push service, and what its notifications do. */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationService {
+  private readonly alerts = inject(AlertService);
   private readonly config = inject(AppConfig);
   private readonly events = inject(EventBus);
   private readonly global = inject(GlobalService);
@@ -39,7 +43,7 @@ export class PushNotificationService {
     }
     if (!this.isListening) {
       push.onReceived((data) => void this.presentPushNotification(data));
-      push.onTapped((data) => void this.showNotification(data));
+      push.onTapped((data) => void this.open(data));
       this.isListening = true;
     }
     try {
@@ -64,8 +68,17 @@ export class PushNotificationService {
   private async presentPushNotification(data: PushData): Promise<void> {
     if (!android()) return;
     void currentDevice()?.push?.clear();
-    if (await this.global.offer(String(data['body'] ?? ''), 'SHOW', toastTime))
+    if (await this.global.offer(String(data['body'] ?? ''), 'SHOW', toastTime)) await this.open(data);
+  }
+
+  /** What it is about may be gone, or no longer this user's. */
+  private async open(data: PushData): Promise<void> {
+    try {
       await this.showNotification(data);
+    } catch (failure) {
+      const isRefused = failure instanceof HttpFailure && failure.status === 400;
+      await this.alerts.messageConst(isRefused ? 'NOTIFICATION_GONE' : messageOf(failure));
+    }
   }
 
   /** Shows what a notification is about; one that names nothing that has a screen does nothing. */

@@ -85,13 +85,17 @@ export class AuthorizationLoginComponent {
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 
-  /** Somebody else may have allowed it meanwhile. */
+  /** Somebody else may have answered meanwhile: the server then no longer waits for anybody. */
   private async refreshInfo(): Promise<void> {
     const query = new URLSearchParams({ id: String(this.id), code: this.code });
     const url = `${this.config.hostName}api/security/authorizedClientEmailDevice?${query}`;
-    const [attempt] = await this.http.getOnce<Attempt[]>(url).catch(() => []);
-    if (attempt?.allowed) this.dialog.close();
-    else if (attempt) this.attempt.set(attempt);
+    try {
+      const [attempt] = await this.http.getOnce<Attempt[]>(url);
+      if (!attempt || attempt.allowed) this.dialog.close();
+      else this.attempt.set(attempt);
+    } catch {
+      // The next poll asks again.
+    }
   }
 
   protected async authorize(allowed: boolean): Promise<void> {

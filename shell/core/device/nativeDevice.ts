@@ -45,7 +45,8 @@ async function nativeNetwork(): Promise<DeviceNetwork> {
 
 function nativePush(): DevicePush {
   const received = new Listeners<PushData>();
-  const tapped = new Listeners<PushData>();
+  // The tap may be what starts the application.
+  const tapped = new Listeners<PushData>(true);
   void PushNotifications.addListener('pushNotificationReceived', ({ data }) => received.tell(data));
   void PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
     tapped.tell(notification.data),

@@ -13,7 +13,8 @@ const hardware = {
 /** A phone or desktop host for trying the application in a browser. Its database and files survive a reload. */
 export function simulatedDevice(kind: SimulatedKind): SimulatedDevice {
   const received = new Listeners<PushData>();
-  const tapped = new Listeners<PushData>();
+  // The tap may be what starts the application.
+  const tapped = new Listeners<PushData>(true);
   const script: SimulatedDevice['script'] = {
     pictures: [],
     opened: [],

@@ -73,6 +73,22 @@ test('a command reaches the frame once it has loaded', () => {
   expect(sendOptionsFromShell).toHaveBeenCalledWith({ isIos: false, isAndroid: false });
 });
 
+test('the screen of a tapped notification waits for the menus, and for the answer to an open dialog', () => {
+  const navigateFromShell = vi.fn();
+  Object.assign(frame, { navigateFromShell });
+  const tap = (url: string) => TestBed.inject(EventBus).publish('open_screen', url);
+  tap('/journal/1');
+  expect(navigateFromShell).not.toHaveBeenCalled();
+  post({ type: 'get-nav-routes', routes: menus });
+  expect(navigateFromShell).toHaveBeenLastCalledWith(undefined, '/journal/1');
+  post({ type: 'toggle_dialog', open: true });
+  tap('/journal/2');
+  expect(navigateFromShell).toHaveBeenCalledOnce();
+  post({ type: 'toggle_dialog', open: false });
+  post({ type: 'toggle_dialog', open: false });
+  expect(navigateFromShell.mock.calls.slice(1)).toEqual([[undefined, '/journal/2']]);
+});
+
 test.each([
   ['/presence', '/presence', true],
   ['/presence', '/presence/2026-09-01', false],

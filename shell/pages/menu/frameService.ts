@@ -93,7 +93,7 @@ export class FrameService {
   readonly lastRoute = signal(this.storage.last_route());
   private readonly lastRoot = signal(this.storage.last_root());
   readonly isOnline = signal(true);
-  /** The screen that opens as soon as the frame is there. */
+  /** The screen that opens as soon as it can. */
   private awaited?: string;
 
   private readonly wide = media('(width >= 1100px)');
@@ -163,7 +163,7 @@ export class FrameService {
     'without-role': () => this.change({ showMenu: false }),
     'get-nav-routes': ({ routes }) => {
       if (routes.length || this.state().routes) this.change({ routes });
-      if (routes.length && this.awaited) this.openScreen(this.awaited);
+      if (routes.length) this.openAwaited();
     },
     offline_param: ({ offlineParam }) => this.change({ offlineParam }),
     update_all_installation: ({ all_installation }) => this.change({ allInstallation: all_installation }),
@@ -177,7 +177,10 @@ export class FrameService {
     toggle_edit_mode: ({ editMode, hideBackButton = false }) =>
       this.change({ editMode, hideBackButton, ...(editMode && { showMenu: true }) }),
     toggle_showmenu: ({ showMenu, showEmptyHeader = false }) => this.change({ showMenu, showEmptyHeader }),
-    toggle_dialog: ({ open }) => this.change({ isCovered: open }),
+    toggle_dialog: ({ open }) => {
+      this.change({ isCovered: open });
+      this.openAwaited();
+    },
     toggle_hasChanges: ({ hasChanges }) => this.change({ hasChanges }),
     toggle_autosave: ({ autosave }) => this.change({ autosave }),
     toggle_disableSave: ({ disableSave }) => this.change({ disableSave }),
@@ -238,10 +241,18 @@ export class FrameService {
     this.call('navigateFromShell', undefined, '/account');
   }
 
-  /** A tapped notification may start the application: its screen then opens with the menus. */
   private openScreen(url: string): void {
-    this.awaited = this.state().routes ? undefined : url;
-    if (!this.awaited) this.call('navigateFromShell', undefined, url);
+    this.awaited = url;
+    this.openAwaited();
+  }
+
+  /** A tapped notification may start the application, or meet a dialog: its screen opens with the menus, or after the answer. */
+  private openAwaited(): void {
+    const { awaited: url } = this;
+    const { routes, isCovered } = this.state();
+    if (!url || !routes || isCovered || !frameWindow()?.navigateFromShell) return;
+    this.awaited = undefined;
+    this.call('navigateFromShell', undefined, url);
   }
 
   private sendOptions(): void {
