@@ -23,9 +23,10 @@ export interface Prompt {
   readonly message: Text;
   readonly title?: string;
   readonly defaultValue?: string;
+  readonly deletes?: boolean;
 }
 
-/** The small boxes that ask or tell something. Only their buttons close them. */
+/** The small boxes that ask or tell something. Their buttons close them; Escape as the one that changes nothing. */
 @Injectable({ providedIn: 'root' })
 export class ConfirmDialog {
   private readonly common = inject(Common);
@@ -54,7 +55,7 @@ export class ConfirmDialog {
   /** What can't be undone takes more than a tap: true once the user has written "supprimer". */
   promptDeletion(prompt: Prompt): Promise<boolean> {
     return this.writes(
-      prompt,
+      { ...prompt, deletes: true },
       (typed) => typed.toLowerCase() === 'supprimer',
       "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
     );

@@ -1,6 +1,7 @@
 import { inject, signal, untracked } from '@angular/core';
 import { config } from './config.ts';
 import { ConfirmDialog } from './confirmDialog.ts';
+import { Modal } from './modal/modal.ts';
 
 /**
  * What a dialog does with the server, one piece of work at a time:
@@ -10,10 +11,12 @@ import { ConfirmDialog } from './confirmDialog.ts';
  */
 export function working() {
   const confirmDialog = inject(ConfirmDialog);
+  const modal = inject(Modal, { optional: true });
   const busy = signal(false);
   const work = async <T>(action: () => T): Promise<Awaited<T> | undefined> => {
     if (untracked(busy)) return undefined;
     busy.set(true);
+    modal?.works.update((works) => works + 1);
     try {
       return await action();
     } catch (error) {
@@ -22,6 +25,7 @@ export function working() {
       return undefined;
     } finally {
       busy.set(false);
+      modal?.works.update((works) => works - 1);
     }
   };
   return Object.assign(work, { busy: busy.asReadonly() });

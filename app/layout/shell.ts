@@ -1,6 +1,7 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, type Type, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, ElementRef, type Type, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { holdUnread } from '#kit/fields/unread';
 import { Icon } from '#kit/icons/icon';
 import { ScrollToTop } from '#kit/layout/scrollToTop';
 import { Dots } from '#kit/loading/dots';
@@ -57,6 +58,7 @@ export class Shell {
   );
 
   constructor() {
+    holdUnread(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'main .mat-mdc-unelevated-button');
     effect((end) => {
       this.tries();
       const { route, isUnreadable } = this.navigation.current();

@@ -1,8 +1,9 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, effect, inject, signal, untracked } from '@angular/core';
 import type { Text } from '#kit/markup/markup';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { type Notification, events } from '../common/events.ts';
+import { Modals } from '../common/modal/open.ts';
 
 export interface StatusText {
   readonly time: string;
@@ -21,6 +22,12 @@ export class Status {
   private timeout?: ReturnType<typeof setTimeout>;
 
   constructor() {
+    const { opened } = inject(Modals);
+    // Who opens a dialog has gone on: only what went wrong stays before her eyes.
+    effect(() => {
+      const isGood = !['error', 'warning'].includes(untracked(this.current)?.type ?? '');
+      if (opened().length && isGood) this.close();
+    });
     inject(Common).on(events.tolvanexNotification, (notification) => this.show(notification));
   }
 

@@ -1,5 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { Component, type ElementRef, afterRenderEffect, inject, viewChild } from '@angular/core';
+import { Component, type ElementRef, afterRenderEffect, effect, inject, viewChild } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { Icon } from '#kit/icons/icon';
 import { ShowMarkup } from '#kit/markup/show';
@@ -16,6 +16,7 @@ import { Status } from './status.ts';
 })
 export class StatusBar {
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
+  private readonly line = viewChild<ElementRef<HTMLElement>>('line');
   private readonly text = viewChild<ElementRef<HTMLElement>>('text');
   protected readonly status = inject(Status);
   protected readonly icons: Record<Notification['type'], string> = {
@@ -28,6 +29,16 @@ export class StatusBar {
   };
 
   constructor() {
+    // Dialogs leave it that much room (`modal.scss`).
+    effect((end) => {
+      const line = this.line()?.nativeElement;
+      if (!line) return;
+      const observer = new ResizeObserver(() =>
+        document.body.style.setProperty('--notice-height', `${line.offsetHeight}px`),
+      );
+      observer.observe(line);
+      end(() => observer.disconnect());
+    });
     const announcer = inject(LiveAnnouncer);
     // An open dialog hides everything else from screen readers, but not the announcer.
     afterRenderEffect(() => {

@@ -1,6 +1,7 @@
 import type { Entity as Cached } from 'breeze-client';
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../common/common.ts';
+import { events } from '../common/events.ts';
 import type { Datacontext } from './datacontext.ts';
 import type { ValidationErrorRow } from './saving.ts';
 import { TestServer, startApplication } from './testing.ts';
@@ -184,4 +185,18 @@ test('a screen can check some types only', async () => {
   expect(shown).toBeUndefined();
   expect(datacontext.validate()).toBe(false);
   expect(await rowsShown()).toEqual([['Description', 'Ce champ est obligatoire', null]]);
+});
+
+test('giving up a new row that nobody has written in is no news', async () => {
+  const told = vi.spyOn(TestBed.inject(Common), 'broadcast');
+  const news = () => told.mock.calls.filter(([name]) => name === events.tolvanexNotification).length;
+  datacontext.allergie.create();
+  await new Promise((resolve) => setTimeout(resolve));
+  datacontext.cancel();
+  expect(news()).toBe(0);
+  const written = datacontext.allergie.create();
+  await new Promise((resolve) => setTimeout(resolve));
+  written.description = 'Noix';
+  datacontext.cancel();
+  expect(news()).toBe(1);
 });

@@ -1,5 +1,5 @@
 import { inject, untracked } from '@angular/core';
-import type { Entity, EntityError, ValidationError } from 'breeze-client';
+import { type Entity, EntityAction, type EntityError, type ValidationError } from 'breeze-client';
 import { takeBack } from '#kit/entities/saves';
 import { forgetUnread, unreadFields } from '#kit/fields/unread';
 import { Common } from '../common/common.ts';
@@ -39,6 +39,8 @@ export class Saving {
 
   /** Rows that leave alone: nobody else saves them or takes them back while they wait for the network. */
   private readonly leaving = new Set<ReadonlySet<Entity>>();
+  /** New rows as their screen made them, before anybody wrote in them. */
+  private readonly untouched = new WeakMap<Entity, string>();
 
   async save(options: SaveOptions = {}): Promise<boolean> {
     const only = options.only && withNamed(options.only as readonly Entity[]);
@@ -53,6 +55,14 @@ export class Saving {
     } finally {
       if (only) this.leaving.delete(only);
     }
+  }
+
+  constructor() {
+    // What a screen or dialog fills in itself, it does at once.
+    this.manager.entityChanged.subscribe(({ entity, entityAction }) => {
+      if (entity && entityAction === EntityAction.Attach && entity.entityAspect.entityState.isAdded())
+        setTimeout(() => this.untouched.set(entity, textOf(entity)));
+    });
   }
 
   isLeaving(row: Entity): boolean {
@@ -147,8 +157,9 @@ export class Saving {
   takeBack(rows: readonly Entity[], silent: boolean): void {
     forgetUnread();
     if (!rows.length || !untracked(this.database.isOnline)) return;
+    const isTouched = rows.some((row) => this.untouched.get(row) !== textOf(row));
     takeBack(rows);
-    if (!silent) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');
+    if (!silent && isTouched) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');
   }
 
   private async show(rows: readonly ValidationErrorRow[]): Promise<void> {
@@ -164,6 +175,9 @@ const notUnderstood = (): readonly ValidationErrorRow[] =>
     errorMessage: message,
     value: text,
   }));
+
+const textOf = (row: Entity): string =>
+  JSON.stringify(row.entityType.dataProperties.map(({ name }) => row.getProperty!(name) as unknown));
 
 /** The rows, with the new ones that they name: the server does not know these by their temporary keys. */
 function withNamed(rows: readonly Entity[]): Set<Entity> {

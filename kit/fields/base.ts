@@ -6,8 +6,10 @@ import {
   computed,
   inject,
   input,
+  linkedSignal,
   model,
 } from '@angular/core';
+import { pressed } from '../gestures/pressed.ts';
 
 let count = 0;
 
@@ -38,6 +40,11 @@ export abstract class FieldBase<V> {
     ...[this.messages() ?? []].flat(),
     ...(this.known?.problems() ?? []),
   ]);
+  /** The same as the page tells it: messages come and go between two taps, since they move what stands below. */
+  readonly told = linkedSignal<{ now: readonly string[]; isStill: boolean }, readonly string[]>({
+    source: () => ({ now: this.problems(), isStill: pressed() }),
+    computation: ({ now, isStill }, before) => (isStill && before ? before.value : now),
+  });
 
   /** What the field itself does not accept. */
   protected refusals(): readonly string[] {

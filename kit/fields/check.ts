@@ -20,7 +20,7 @@ import { FieldBase } from './base.ts';
       />
       {{ label() }}
     </label>
-    @for (problem of problems(); track $index) {
+    @for (problem of told(); track $index) {
       <p role="alert">{{ problem }}</p>
     } @empty {
       @if (hint()) {

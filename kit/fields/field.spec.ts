@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ChoiceField } from './choice.ts';
 import { Field } from './field.ts';
-import { forgetUnread, unreadFields } from './unread.ts';
+import { forgetUnread, holdUnread, unreadFields } from './unread.ts';
 
 @Component({
   imports: [Field, ChoiceField],
@@ -80,7 +80,7 @@ test('a text that is not understood stays, is explained, and is known to those w
   await leave(salaire);
   expect([form.salaire(), salaire.value]).toEqual([12, 'neuf']);
   expect(fixture.nativeElement.querySelector('[role=alert]').textContent).toContain('Écrivez un montant');
-  expect(unreadFields()).toEqual([
+  expect(unreadFields()).toMatchObject([
     { label: 'Salaire', text: 'neuf', message: 'Écrivez un montant, comme 9,35.' },
   ]);
   forgetUnread();
@@ -131,4 +131,48 @@ test.each([
     fixture.componentRef.setInput(name, input);
   await fixture.whenStable();
   expect((fixture.nativeElement as HTMLElement).querySelector('select')!.selectedOptions[0]!.text).toBe(text);
+});
+
+test.each([
+  ['below the least', { min: 0, max: 99 }, '-5', 'Écrivez un nombre de 0 à 99.'],
+  ['above the most', { min: 0, max: 99 }, '99,5', 'Écrivez un nombre de 0 à 99.'],
+  ['below the only bound', { min: 0 }, '-2', 'Écrivez un nombre à partir de 0.'],
+  ['no number at all', { min: 0 }, 'deux', 'Écrivez un nombre, comme 9,35.'],
+  ['within its bounds', { min: 0, max: 99 }, '0,75', undefined],
+])('a number %s', async (_, bounds, text, message) => {
+  const fixture = TestBed.createComponent(Field<'number'>);
+  for (const [name, input] of Object.entries({ kind: 'number', label: 'Pause', value: 1, ...bounds }))
+    fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  const entry = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  entry.value = text;
+  entry.dispatchEvent(new Event('input'));
+  entry.dispatchEvent(new Event('blur'));
+  await fixture.whenStable();
+  expect(fixture.nativeElement.querySelector('[role=alert]')?.textContent).toBe(message);
+  expect(fixture.componentInstance.value()).toBe(message ? 1 : 0.75);
+});
+
+test('a message waits for the finger that left the field, and what it tapped leads back to the field', async () => {
+  const { fixture, salaire, type, leave } = await open();
+  const page = fixture.nativeElement as HTMLElement;
+  document.body.append(page);
+  const send = page.appendChild(document.createElement('button'));
+  const sent = vi.fn();
+  send.addEventListener('click', sent);
+  holdUnread(page, 'button');
+  await type(salaire, 'neuf');
+
+  const finger = (event: string) => send.dispatchEvent(new Event(event, { bubbles: true }));
+  finger('pointerdown');
+  await leave(salaire);
+  expect(page.querySelector('[role=alert]')).toBeNull();
+  finger('pointerup');
+  send.click();
+  await vi.waitFor(() => expect(page.querySelector('[role=alert]')).toBeTruthy());
+  expect([sent.mock.calls.length, document.activeElement]).toEqual([0, salaire]);
+
+  await type(salaire, '9');
+  send.click();
+  expect(sent).toHaveBeenCalledTimes(1);
 });

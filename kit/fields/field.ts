@@ -1,6 +1,7 @@
 import {
   Component,
   DestroyRef,
+  ElementRef,
   booleanAttribute,
   computed,
   inject,
@@ -16,7 +17,7 @@ import { same } from '../values/same.ts';
 import { FieldBase, FieldFrame } from './base.ts';
 import { type Format, formats } from './formats.ts';
 import { cancelled, watchUnread } from './unread.ts';
-import { digits } from './write.ts';
+import { digits, writeNumber } from './write.ts';
 
 type Formats = typeof formats;
 type ValueOf<K extends keyof Formats> = Formats[K] extends Format<infer V> ? V : never;
@@ -45,6 +46,9 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   /** At every keystroke, and once the value has followed. */
   readonly waitingForSave = output();
   readonly doneForSave = output();
+  /** The least and the most that a number may be. */
+  readonly min = input<number>();
+  readonly max = input<number>();
   /** Minutes between the times that the picker offers. */
   readonly step = input(15, { transform: numberAttribute });
 
@@ -56,7 +60,7 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     computation: (now, before?: { value: string | undefined; source: { cancelled: number } }) =>
       before?.value !== undefined &&
       before.source.cancelled === now.cancelled &&
-      same(this.format().read(before.value), now.value)
+      same(this.read(before.value), now.value)
         ? before.value
         : undefined,
   });
@@ -70,26 +74,41 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   /** The text is not understood, and the value still the old one. */
   readonly isUnread = computed(() => {
     const typed = this.typed();
-    return typed !== undefined && this.format().read(typed) === undefined;
+    return typed !== undefined && this.read(typed) === undefined;
   });
   private readonly follow = afterPause(() => {
     const typed = this.typed();
-    const value = typed === undefined ? undefined : this.format().read(typed);
+    const value = typed === undefined ? undefined : this.read(typed);
     if (value !== undefined && !same(value, this.value() ?? null)) this.value.set(value);
     this.doneForSave.emit();
   });
 
   constructor() {
     super();
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const unread = () =>
       this.isUnread()
-        ? { label: this.label(), text: this.text(), message: this.format().refusal }
+        ? { label: this.label(), text: this.text(), message: this.refusal(), element }
         : undefined;
     inject(DestroyRef).onDestroy(watchUnread(unread));
   }
 
   protected override refusals(): readonly string[] {
-    return this.isUnread() && !this.isTyping() ? [this.format().refusal] : [];
+    return this.isUnread() && !this.isTyping() ? [this.refusal()] : [];
+  }
+
+  /** A number outside its bounds is not accepted either. */
+  private read(text: string): ValueOf<K> | null | undefined {
+    const value = this.format().read(text);
+    if (typeof value !== 'number') return value;
+    const { min = -Infinity, max = Infinity } = { min: this.min(), max: this.max() };
+    return value >= min && value <= max ? value : undefined;
+  }
+
+  private refusal(): string {
+    const { refusal, read } = this.format();
+    const isNumber = typeof read(this.text()) === 'number';
+    return isNumber ? boundsOf(this.min(), this.max()) : refusal;
   }
 
   protected type(entry: HTMLInputElement | HTMLTextAreaElement): void {
@@ -102,7 +121,7 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
 
   /** Gives the text its form, and leaves the cursor behind the same digit. */
   private form(entry: HTMLInputElement | HTMLTextAreaElement): void {
-    const value = this.format().read(entry.value);
+    const value = this.read(entry.value);
     if (value === undefined || value === null) return;
     const cursor = entry.selectionStart ?? entry.value.length;
     const isAtEnd = cursor === entry.value.length;
@@ -126,3 +145,9 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     this.value.set(this.format().read(text) ?? null);
   }
 }
+
+const boundsOf = (min?: number, max?: number): string => {
+  const [least, most] = [min, max].map((bound) => (bound === undefined ? '' : writeNumber(bound)));
+  if (!least) return `Écrivez un nombre jusqu'à ${most}.`;
+  return most ? `Écrivez un nombre de ${least} à ${most}.` : `Écrivez un nombre à partir de ${least}.`;
+};

@@ -45,6 +45,16 @@ export const formats = {
     refusal: 'Écrivez un nombre, comme 9,35.',
     inputMode: 'decimal',
   } satisfies Format<number>,
+  /** Minutes, days, people. */
+  whole: {
+    read: (text) => {
+      const value = readNumber(text);
+      return typeof value === 'number' && !Number.isInteger(value) ? undefined : value;
+    },
+    write: writeNumber,
+    refusal: 'Écrivez un nombre entier, comme 12.',
+    inputMode: 'numeric',
+  } satisfies Format<number>,
   amount: {
     // Decimals beyond the cents are cut, not rounded.
     read: (text) => readNumber(text.replace(/([.,]\d\d)\d+(?=\D*$)/, '$1')),

@@ -1,45 +1,55 @@
-import { DialogRef } from '@angular/cdk/dialog';
-import { Component, ElementRef, inject, input } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
+import { Component, ElementRef, booleanAttribute, computed, inject, input, output } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { holdUnread } from '#kit/fields/unread';
 import { Icon } from '#kit/icons/icon';
+import { leaving } from './leaving.ts';
 import { Modal } from './modal.ts';
 
 /**
  * The frame of a dialog: title, close button, content and, marked `modalActions`, the buttons; `modalStart` stands before
- * the title.
- * `[leave]` replaces closing, for a dialog that has something to ask or to return.
+ * the title. All dialogs end alike: "Supprimer" at the left, what else there is, "Annuler" and the main action, which is
+ * filled and says what it does.
+ *
+ *     <app-modal title="Groupe" [leave]="cancel" [canDelete]="!isNew" (deleted)="work(remove)">
+ *       …
+ *       <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="work(save)">Enregistrer</button>
+ *     </app-modal>
+ *
+ * "Annuler" comes by itself beside a filled button. What the buttons do waits until every field can be read.
+ * A dialog whose content needs the width of a tablet, beyond grids, tables and editors, has the attribute `wide`.
  */
 @Component({
   selector: 'app-modal',
   templateUrl: './frame.html',
   styleUrl: './frame.scss',
-  imports: [Icon, MatIconButton],
+  imports: [Icon, MatButton, MatIconButton],
 })
 export class ModalFrame {
   protected readonly modal = inject<Modal>(Modal);
   readonly title = input.required<string>();
   /** False: only what stands in the dialog closes it. */
   readonly closable = input(true);
+  /** Replaces closing, for a dialog that has something to ask, to take back or to return. */
   readonly leave = input<() => void>(() => this.modal.close());
+  /** What "Annuler" does where it is not closing; null where nothing could be taken back. */
+  readonly cancel = input<(() => void) | null>();
+  protected readonly cancelling = computed(() => {
+    const cancel = this.cancel();
+    return cancel === undefined && this.closable() ? this.leave() : cancel;
+  });
+  /** What the dialog shows exists already, and its user may delete it. */
+  readonly canDelete = input(false, { transform: booleanAttribute });
+  readonly deleteLabel = input('Supprimer');
+  readonly deleted = output();
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     nativeElement.addEventListener('click', oncePerTap, { capture: true });
-    this.modal.leave.set(() => this.leave()());
-    // Also while nothing has the focus: the button that had it may be gone.
-    inject(DialogRef).keydownEvents.subscribe((event) => {
-      if (event.key === 'Escape') this.escape(event);
-    });
-  }
-
-  private escape(event: KeyboardEvent): void {
-    // A search box prevents it even when its list of suggestions is closed.
-    const isClosedList = (event.target as Element).matches(
-      '.mat-mdc-autocomplete-trigger:not([aria-expanded=true])',
+    holdUnread(nativeElement, 'footer button:not(.leaves), .mat-mdc-unelevated-button');
+    leaving(
+      () => this.leave()(),
+      () => this.closable(),
     );
-    if (!this.closable() || (event.defaultPrevented && !isClosedList)) return;
-    event.preventDefault();
-    this.leave()();
   }
 }
 

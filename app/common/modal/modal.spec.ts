@@ -5,6 +5,7 @@ import { Common } from '../common.ts';
 import { ConfirmDialog } from '../confirmDialog.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal, type ModalOptions } from './modal.ts';
+import { working } from '../working.ts';
 import { Modals } from './open.ts';
 
 const page = () => document.querySelector('.cdk-overlay-container')!;
@@ -152,6 +153,45 @@ test('a window that filled the page does so again, until it is made smaller', as
   second.resize();
   await close(second);
   expect(open().label).toBe('Agrandir');
+});
+
+test('a dialog that deletes and saves ends as all others do; its buttons rest while it works', async () => {
+  const saving = Promise.withResolvers<void>();
+  @Component({
+    template: `<app-modal title="Groupe" canDelete>
+      <button modalActions type="button" (click)="save()">Enregistrer</button>
+    </app-modal>`,
+    imports: [ModalFrame],
+  })
+  class Groupe {
+    readonly modal = inject<Modal<void, void>>(Modal);
+    private readonly work = working();
+    readonly save = () => this.work(() => saving.promise);
+  }
+  const closed = TestBed.inject(Common).showUibModal(Groupe, undefined);
+  settle();
+  expect(texts('footer button')).toEqual(['Supprimer', 'Enregistrer', 'Annuler']);
+  click('Enregistrer');
+  settle();
+  expect(texts('footer button:disabled')).toEqual(['Supprimer', 'Annuler']);
+  saving.resolve();
+  await vi.waitFor(() => expect(texts('footer button:disabled')).toEqual([]));
+  click('Annuler');
+  expect(await closed).toBeUndefined();
+});
+
+test.each([
+  [
+    'a choice, as the button that changes nothing',
+    { okLabel: 'Supprimer', cancelLabel: 'Annuler' },
+    'cancel',
+  ],
+  ['a message, as its only button', {}, 'ok'],
+])('Escape closes %s', async (_, labels, answer) => {
+  const answered = TestBed.inject(ConfirmDialog).show({ message: 'm', ...labels });
+  settle();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect(await answered).toBe(answer);
 });
 
 test('the second of a double tap on a button of a dialog does nothing', async () => {

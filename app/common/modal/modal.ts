@@ -5,7 +5,7 @@ import { isFlat } from './flat.ts';
 export interface ModalOptions {
   /** A small window: it fills the page only on narrow phones. */
   readonly popover?: boolean;
-  /** A question or message: it never fills the page, and only its buttons close it. */
+  /** A question or message: it never fills the page. */
   readonly box?: boolean;
   readonly forceFullscreen?: boolean;
   /** The user can let the window fill the page, and finds it so the next time. Needs a `windowClass`. */
@@ -27,8 +27,10 @@ export class Modal<Params = unknown, Result = unknown> {
   readonly titleId = `modal-title-${++count}`;
   readonly canResize: Signal<boolean>;
   readonly fullscreen: Signal<boolean>;
-  /** What closes the dialog without an answer; none for a question, which only its buttons close. */
+  /** What closes the dialog without an answer; none where one has to be given. */
   readonly leave = signal<(() => void) | null>(null);
+  /** Pieces of work with the server that are under way: what would interrupt them rests. */
+  readonly works = signal(0);
   private readonly maximized: WritableSignal<boolean>;
   private readonly key: string;
 

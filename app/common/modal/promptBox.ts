@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { ShowMarkup } from '#kit/markup/show';
 import type { Prompt } from '../confirmDialog.ts';
+import { leaving } from './leaving.ts';
 import { Modal } from './modal.ts';
 
 @Component({
@@ -12,6 +13,10 @@ import { Modal } from './modal.ts';
 })
 export class PromptBox {
   readonly modal = inject<Modal<Prompt, string>>(Modal);
+
+  constructor() {
+    leaving(() => this.modal.close());
+  }
 
   protected confirm(event: Event, text: string): void {
     event.preventDefault();

@@ -9,14 +9,15 @@ import { Modal } from './modal.ts';
   template: `
     <app-modal title="Couleur">
       <app-colour-picker large [(selected)]="color" />
-      <div modalActions>
-        <button matButton="filled" id="ButtonColorOK" type="button" (click)="modal.close({ color: color() })">
-          OK
-        </button>
-        <button matButton="outlined" id="ButtonColorCancel" type="button" (click)="modal.close()">
-          Annuler
-        </button>
-      </div>
+      <button
+        modalActions
+        matButton="filled"
+        id="ButtonColorOK"
+        type="button"
+        (click)="modal.close({ color: color() })"
+      >
+        OK
+      </button>
     </app-modal>
   `,
   imports: [ColourPicker, MatButton, ModalFrame],

@@ -32,9 +32,6 @@ const inYears = (years: number): Date => {
         <app-field kind="time" label="Heure" [(value)]="time" />
       }
       <div modalActions>
-        <button matButton="outlined" id="ButtonCalendarClose" type="button" (click)="modal.close()">
-          Annuler
-        </button>
         @if (modal.params.today) {
           <button
             matButton="outlined"

@@ -9,7 +9,7 @@ import { Modal } from '../../common/modal/modal.ts';
   template: `
     <app-modal [title]="modal.params.title">
       <p>Numéro : {{ modal.params.id }}</p>
-      <button modalActions matButton="filled" type="button" (click)="modal.close()">Fermer</button>
+      <button modalActions matButton="outlined" type="button" (click)="modal.close()">Fermer</button>
     </app-modal>
   `,
   imports: [MatButton, ModalFrame],

@@ -8,7 +8,6 @@ import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { working } from '../../common/working.ts';
-import { Datacontext } from '../../services/datacontext.ts';
 import { type AccessModel, DoorService, type DoorWithModels, days } from './service/doorService.ts';
 
 const flags = [
@@ -43,7 +42,11 @@ interface Params {
 @Component({
   selector: 'app-door-access-modal',
   template: `
-    <app-modal title="Modèle d'accès">
+    <app-modal
+      title="Modèle d'accès"
+      [canDelete]="!!model().horaireInstallationId"
+      (deleted)="deleteDoorAccess()"
+    >
       <div class="fields">
         <app-field
           class="wide"
@@ -74,16 +77,9 @@ interface Params {
           />
         }
       </div>
-      <div modalActions>
-        @if (model().horaireInstallationId) {
-          <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="deleteDoorAccess()">
-            Supprimer
-          </button>
-        }
-        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
-          Enregistrer
-        </button>
-      </div>
+      <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+        Enregistrer
+      </button>
     </app-modal>
   `,
   styles: `
@@ -104,7 +100,6 @@ interface Params {
 export class DoorAccessModal {
   readonly modal = inject<Modal<Params, true>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
-  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(DoorService);
 
   protected readonly flags = flags;
@@ -122,7 +117,6 @@ export class DoorAccessModal {
   }
 
   protected async save(): Promise<void> {
-    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     const model = this.model();
     const { description, debut, fin } = model;
     if (!description.trim() || !debut || !fin || debut >= fin) {

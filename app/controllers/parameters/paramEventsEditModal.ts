@@ -7,17 +7,14 @@ import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { working } from '../../common/working.ts';
-import { Datacontext } from '../../services/datacontext.ts';
 import { frequences } from '../admin/service/alertes.ts';
 import type { EventType } from '../employes/service/dossierEvenements.ts';
 import { EventService } from '../employes/service/eventService.ts';
 
-const most = 10;
-
 @Component({
   selector: 'app-param-events-edit-modal',
   template: `
-    <app-modal title="Événement">
+    <app-modal title="Événement" [canDelete]="!!modal.params.id" (deleted)="remove()">
       <app-field
         kind="text"
         label="Description"
@@ -26,18 +23,13 @@ const most = 10;
         [(value)]="title"
       />
       <div class="rappel">
-        <app-field kind="number" label="Rappel" [(value)]="count" />
+        <app-field kind="whole" [min]="0" [max]="10" label="Rappel" [(value)]="count" />
         <app-choice hideLabel label="Unité du rappel" [choices]="units" [(value)]="unit" />
       </div>
       <app-check label="Notification" [on]="1" [off]="0" [(value)]="notification" />
-      <div modalActions>
-        <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="remove()">
-          Supprimer
-        </button>
-        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
-          Enregistrer
-        </button>
-      </div>
+      <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+        Enregistrer
+      </button>
     </app-modal>
   `,
   styles: `
@@ -54,7 +46,6 @@ const most = 10;
 export class ParamEventsEditModal {
   readonly modal = inject<Modal<EventType, void>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
-  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(EventService);
 
   protected readonly units = frequences;
@@ -65,12 +56,9 @@ export class ParamEventsEditModal {
   protected readonly work = working();
 
   protected async save(): Promise<void> {
-    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     const [title, uniteRappel] = [this.title()?.trim(), this.count()];
     if (!title) return this.refuse('La description est obligatoire.');
-    if (uniteRappel === null || !Number.isInteger(uniteRappel) || uniteRappel < 0 || uniteRappel > most) {
-      return this.refuse('La durée du rappel est invalide.');
-    }
+    if (uniteRappel === null) return this.refuse('La durée du rappel est invalide.');
     const type = {
       ...this.modal.params,
       title,

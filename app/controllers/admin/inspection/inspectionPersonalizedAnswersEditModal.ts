@@ -11,7 +11,7 @@ import { type Choix, InspectionService, type TypeChoix } from './inspectionServi
 @Component({
   selector: 'app-inspection-personalized-answers-edit-modal',
   template: `
-    <app-modal [title]="name()">
+    <app-modal [title]="name()" [canDelete]="!!modal.params.id" (deleted)="supprimer()">
       <ul class="liste">
         @for (choix of rows(); track choix) {
           <li>
@@ -30,9 +30,6 @@ import { type Choix, InspectionService, type TypeChoix } from './inspectionServi
         }
       </ul>
       <div modalActions>
-        <button matButton type="button" class="supprimer" [disabled]="work.busy()" (click)="supprimer()">
-          <app-icon name="fa-trash" /> Supprimer
-        </button>
         <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="renommer()">
           Modifier le type
         </button>

@@ -11,7 +11,7 @@ import type { TypeChoix } from './inspectionService.ts';
 @Component({
   selector: 'app-inspection-personalized-answers-modal',
   template: `
-    <app-modal title="Type de choix de réponses" [leave]="leave">
+    <app-modal title="Type de choix de réponses" [leave]="leave" [cancel]="null">
       <ul class="liste">
         @for (type of rows(); track type.id) {
           <li>

@@ -26,6 +26,8 @@ import type { Champ, Ligne } from './listes.ts';
           [placeholder]="champ.placeholder ?? ''"
           [readonly]="locked"
           [rows]="champ.rows ?? 1"
+          [min]="0"
+          [max]="champ.max"
           [value]="$any(values()[champ.name])"
           (valueChange)="values()[champ.name] = $event"
           [problemsOf]="$any([ligne(), champ.name])"

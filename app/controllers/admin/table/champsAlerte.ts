@@ -35,7 +35,9 @@ const none = 212;
     @if (suivi(); as suivi) {
       <div class="delai">
         <app-field
-          kind="number"
+          kind="whole"
+          [min]="0"
+          [max]="999"
           label="Délai d'alerte"
           [(value)]="suivi.unite_rappel"
           [problemsOf]="[suivi, 'unite_rappel']"

@@ -22,10 +22,11 @@ export type Ligne = Entity<TypeListe> & { statut?: number | null };
 /** One field of a row's dialog. */
 export interface Champ {
   readonly name: string;
-  readonly kind: 'text' | 'number' | 'date' | 'time' | 'phone' | 'check';
+  readonly kind: 'text' | 'whole' | 'date' | 'time' | 'phone' | 'check';
   /** Stays open while the accounting software keeps the list. */
   readonly own?: boolean;
   readonly rows?: number;
+  readonly max?: number;
   readonly required?: boolean;
   readonly placeholder?: string;
 }
@@ -85,9 +86,9 @@ const listes = {
     ],
     champs: [
       description,
-      { name: 'ratio', kind: 'number', required: true },
-      { name: 'age_min', kind: 'number', required: true, placeholder: 'En mois' },
-      { name: 'age_max', kind: 'number', required: true, placeholder: 'En mois' },
+      { name: 'ratio', kind: 'whole', max: 999, required: true },
+      { name: 'age_min', kind: 'whole', max: 999, required: true, placeholder: 'En mois' },
+      { name: 'age_max', kind: 'whole', max: 999, required: true, placeholder: 'En mois' },
     ],
     desktopView: 'GroupeAgeView',
   },

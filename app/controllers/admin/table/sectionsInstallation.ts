@@ -17,8 +17,8 @@ const sections = [
     icon: 'fa-building',
     champs: [
       { ...champ('nom'), required: true },
-      champ('place_total', 'number'),
-      champ('place_poupon', 'number'),
+      champ('place_total', 'whole'),
+      champ('place_poupon', 'whole'),
       champ('license'),
     ],
   },

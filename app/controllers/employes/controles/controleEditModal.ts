@@ -6,7 +6,6 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
-import { Datacontext } from '../../../services/datacontext.ts';
 import { type Controle, type ControleKind, ControlesService, jourOf } from './controlesService.ts';
 
 /** The due date, status and note of one employee's certificate or check. Gives true once it is saved. */
@@ -32,7 +31,6 @@ import { type Controle, type ControleKind, ControlesService, jourOf } from './co
 export class ControleEditModal {
   readonly modal = inject<Modal<{ readonly kind: ControleKind; readonly controle: Controle }, true>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
-  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(ControlesService);
 
   protected readonly controle = this.modal.params.controle;
@@ -45,7 +43,6 @@ export class ControleEditModal {
   protected readonly work = working();
 
   protected async save(): Promise<void> {
-    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     await this.work(async () => {
       await this.service.update(this.modal.params.kind, {
         id: this.controle.id,

@@ -17,10 +17,9 @@ type Lien = Entity<'educatrice_installation'>;
   template: `
     <app-modal title="Installations">
       <app-choice label="Installation" [choices]="modal.params" [(value)]="chosen" />
-      <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
-        <button matButton="filled" type="button" (click)="modal.close(chosen() ?? undefined)">OK</button>
-      </div>
+      <button modalActions matButton="filled" type="button" (click)="modal.close(chosen() ?? undefined)">
+        OK
+      </button>
     </app-modal>
   `,
   imports: [ChoiceField, MatButton, ModalFrame],

@@ -129,7 +129,6 @@ export class EventEditModal {
   }
 
   private async store(): Promise<boolean> {
-    if (!this.datacontext.validate([])) return false; // what nobody understood would be lost
     const saved = await this.work(() => this.service.saveEvent(this.event()!));
     if (saved) this.set({ id: saved.id });
     return !!saved;

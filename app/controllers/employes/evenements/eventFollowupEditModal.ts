@@ -8,7 +8,6 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
-import { Datacontext } from '../../../services/datacontext.ts';
 import { type FollowUp, choicesOf, dateOf } from '../service/dossierEvenements.ts';
 import { EventService } from '../service/eventService.ts';
 
@@ -20,7 +19,7 @@ export interface ChangedFollowUp {
 @Component({
   selector: 'app-event-followup-edit-modal',
   template: `
-    <app-modal title="Suivi">
+    <app-modal title="Suivi" [canDelete]="!!modal.params.id" (deleted)="remove()">
       @let row = followUp();
       <div class="fields">
         <app-field
@@ -45,14 +44,9 @@ export interface ChangedFollowUp {
           (valueChange)="set({ status: $event! })"
         />
       </div>
-      <div modalActions>
-        <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="remove()">
-          Supprimer
-        </button>
-        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
-          Enregistrer
-        </button>
-      </div>
+      <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+        Enregistrer
+      </button>
     </app-modal>
   `,
   styles: '.fields { display: grid; gap: 12px; }',
@@ -61,7 +55,6 @@ export interface ChangedFollowUp {
 export class EventFollowupEditModal {
   readonly modal = inject<Modal<FollowUp, ChangedFollowUp>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
-  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(EventService);
 
   protected readonly followUp = signal(this.modal.params);
@@ -75,7 +68,6 @@ export class EventFollowupEditModal {
   }
 
   protected async save(): Promise<void> {
-    if (!this.datacontext.validate([])) return; // what nobody understood would be lost
     if (!this.followUp().date) {
       void this.confirmDialog.show('Pour enregistrer un suivi, vous devez choisir une date.');
       return;

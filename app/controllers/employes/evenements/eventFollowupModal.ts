@@ -29,7 +29,7 @@ interface Params {
           <app-tick [on]="!!row.status" yes="Complété" no="En cours" />
         </ng-template>
       </app-grid>
-      <button modalActions matButton="filled" type="button" (click)="add()">
+      <button modalActions matButton="outlined" type="button" (click)="add()">
         <app-icon name="fa-plus" />
         Ajouter
       </button>

@@ -1,5 +1,4 @@
 import { Component, computed, inject, resource, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
@@ -24,7 +23,7 @@ interface Entree {
   selector: 'app-poids-initiales-edit-modal',
   templateUrl: './poidsInitialesEditModal.html',
   styleUrl: './details.scss',
-  imports: [Grid, GridCell, Icon, MatButton, ModalFrame],
+  imports: [Grid, GridCell, Icon, ModalFrame],
 })
 export class PoidsInitialesEditModal {
   private readonly confirmDialog = inject(ConfirmDialog);

@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { Field } from '#kit/fields/field';
@@ -15,7 +16,6 @@ import { couleursDe } from '../../horaire/service/couleurs.ts';
 import { midnight } from '../horaire/calendrier.ts';
 import { EcritureHoraire } from '../horaire/ecritureHoraire.ts';
 import { HoraireEnfantService } from '../horaire/horaireEnfantService.ts';
-import { ActionsJour } from '../horaire/jour/actionsJour.ts';
 import { dernierJour, durees } from '../horaire/jour/duree.ts';
 import { NoteParent } from '../horaire/jour/noteParent.ts';
 import type { JourEcole, LigneEcole, ServiceDuJour } from './semaine.ts';
@@ -47,7 +47,7 @@ const longest = 60;
   selector: 'app-edit-horaire',
   templateUrl: './editHoraire.html',
   styleUrl: './editHoraire.scss',
-  imports: [ActionsJour, Field, ModalFrame, NoteParent],
+  imports: [MatButton, Field, ModalFrame, NoteParent],
 })
 export class EditHoraire {
   private readonly confirmDialog = inject(ConfirmDialog);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChildren } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
 import { Field } from '#kit/fields/field';
@@ -24,7 +24,12 @@ export class EditFaDates {
   private readonly limites = limitesDe(this.modal.params.annee, this.modal.params.derniere);
   protected readonly debut = signal(this.limites.debut);
   protected readonly fin = signal<Date | null>(null);
-  protected readonly probleme = computed(() => problemeDe(this.debut(), this.fin(), this.limites));
+  private readonly champs = viewChildren<Field<'date'>>(Field);
+  protected readonly probleme = computed(() => {
+    const [debut, fin] = this.champs().map((champ) => champ.isUnread());
+    if (debut || fin) return `Date de ${debut && fin ? 'début et de fin' : debut ? 'début' : 'fin'} invalide`;
+    return problemeDe(this.debut(), this.fin(), this.limites);
+  });
   protected readonly signature = signal<string | null>(null);
   protected readonly responsable = computed(() => this.service.cachedData.responsable()?.nomcomplet ?? '');
   protected readonly work = working();

@@ -15,10 +15,6 @@ interface Params {
   readonly employes: readonly Entity<'personne'>[];
 }
 
-/** An entry that is no whole number, or too large, counts as none. */
-const entier = (value: number | null, most = Infinity): number =>
-  value !== null && Number.isInteger(value) && value >= 0 && value <= most ? value : 0;
-
 /** What an employee has in an hour bank from a day on. */
 @Component({
   selector: 'app-banque-dialog',
@@ -31,8 +27,15 @@ const entier = (value: number | null, most = Infinity): number =>
         }
         <app-field kind="date" label="Date" required [(value)]="solde.date_solde" />
         <div class="heures">
-          <app-field kind="number" label="Heures" placeholder="heure(s)" [(value)]="heures" />
-          <app-field kind="number" label="Minutes" placeholder="minute(s)" [(value)]="minutes" />
+          <app-field kind="whole" [min]="0" label="Heures" placeholder="heure(s)" [(value)]="heures" />
+          <app-field
+            kind="whole"
+            [min]="0"
+            [max]="59"
+            label="Minutes"
+            placeholder="minute(s)"
+            [(value)]="minutes"
+          />
         </div>
         <div class="heures">
           <app-field kind="text" label="Solde" readonly [value]="texte()" />
@@ -46,12 +49,15 @@ const entier = (value: number | null, most = Infinity): number =>
           </button>
         </div>
       </div>
-      <div modalActions>
-        <button matButton="outlined" type="button" (click)="cancel()">Annuler</button>
-        <button matButton="filled" type="button" [disabled]="!isReady() || work.busy()" (click)="save()">
-          Enregistrer
-        </button>
-      </div>
+      <button
+        modalActions
+        matButton="filled"
+        type="button"
+        [disabled]="!isReady() || work.busy()"
+        (click)="save()"
+      >
+        Enregistrer
+      </button>
     </app-modal>
   `,
   styles: `
@@ -88,7 +94,7 @@ export class BanqueDialog {
   protected readonly heures = signal<number | null>(Math.floor(this.initial / 60));
   protected readonly minutes = signal<number | null>(this.initial % 60);
   protected readonly isNegative = signal((this.solde.solde ?? 0) < 0);
-  protected readonly total = computed(() => entier(this.heures()) * 60 + entier(this.minutes(), 59));
+  protected readonly total = computed(() => (this.heures() ?? 0) * 60 + (this.minutes() ?? 0));
   protected readonly texte = computed(() => `${this.isNegative() ? '-' : ''}${toHH_MM(this.total())}`);
   protected readonly work = working();
 
@@ -100,12 +106,10 @@ export class BanqueDialog {
   /** A balance without a bank or an employee would count nowhere. */
   protected isReady(): boolean {
     const { banque_id, personne_id, date_solde } = this.solde;
-    const isWhole = (value: number | null) => value === null || Number.isInteger(value);
-    return !!banque_id && !!personne_id && !!date_solde && isWhole(this.heures()) && isWhole(this.minutes());
+    return !!banque_id && !!personne_id && !!date_solde;
   }
 
   protected async save(): Promise<void> {
-    if (!this.datacontext.validate([])) return;
     this.solde.solde = this.isNegative() ? -this.total() : this.total();
     if (await this.work(() => this.edition.save())) this.modal.close(true);
   }

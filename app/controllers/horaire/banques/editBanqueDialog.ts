@@ -59,7 +59,6 @@ export class EditBanqueDialog {
   }
 
   protected async save(): Promise<void> {
-    if (!this.datacontext.validate([])) return;
     if (await this.work(() => this.edition.save())) this.modal.close(true);
   }
 

@@ -26,7 +26,7 @@ import { TransactionsBanque } from './transactions.ts';
         </section>
         <app-transactions-banque [solde]="banque.solde" />
       }
-      <button modalActions matButton="filled" type="button" (click)="modal.close()">Fermer</button>
+      <button modalActions matButton="outlined" type="button" (click)="modal.close()">Fermer</button>
     </app-modal>
   `,
   styles: `

@@ -24,7 +24,6 @@ import type { Evenement } from './evenement.ts';
         }
       </p>
       <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
         @if (toReplace()) {
           <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="work(remplacer)">
             Remplacer

@@ -72,6 +72,8 @@ interface Params {
         />
         <app-field
           kind="number"
+          [min]="0"
+          [max]="99"
           label="Pause non-rémunérée"
           hint="En heures"
           [value]="champs.pause_non_remu"
@@ -99,10 +101,7 @@ interface Params {
           (valueChange)="set({ mf_id: $event })"
         />
       </div>
-      <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
-        <button matButton="filled" type="button" (click)="add()">Ajouter</button>
-      </div>
+      <button modalActions matButton="filled" type="button" (click)="add()">Ajouter</button>
     </app-modal>
   `,
   styles: `

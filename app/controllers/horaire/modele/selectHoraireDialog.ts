@@ -1,6 +1,5 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -29,12 +28,9 @@ interface Params {
           </button>
         </li>
       </ul>
-      <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
-      </div>
     </app-modal>
   `,
-  imports: [DatePipe, MatButton, ModalFrame],
+  imports: [DatePipe, ModalFrame],
 })
 export class SelectHoraireDialog {
   readonly modal = inject<Modal<Params, true>>(Modal);

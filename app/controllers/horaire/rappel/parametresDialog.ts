@@ -31,10 +31,7 @@ import { exclure, inclure, type Parametres } from './parametres.ts';
           />
         </div>
       }
-      <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
-        <button matButton="filled" type="button" (click)="modal.close(true)">Mettre à jour</button>
-      </div>
+      <button modalActions matButton="filled" type="button" (click)="modal.close(true)">Mettre à jour</button>
     </app-modal>
   `,
   styles: `

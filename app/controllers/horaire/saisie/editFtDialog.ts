@@ -164,7 +164,7 @@ export class EditFtDialog {
 
   protected async save(): Promise<void> {
     if (this.locked) return this.modal.close(false);
-    if (this.datacontext.validate([]) && (await this.saisie.save())) this.modal.close(true);
+    if (await this.saisie.save()) this.modal.close(true);
   }
 
   protected readonly cancel = (): void => {

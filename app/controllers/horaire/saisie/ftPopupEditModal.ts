@@ -217,7 +217,6 @@ export class FtPopupEditModal {
 
   /** Sends all changes of this timesheet together, once nothing speaks against them; until then the editor stays open. */
   protected async save(): Promise<void> {
-    if (!this.datacontext.validate([])) return;
     const rows = this.saisie.rows();
     if (rows.some((row) => erreursDe(row).length)) {
       await this.confirmDialog.show({ message: 'Une ou plusieurs erreurs sont présentes.', okLabel: 'OK' });

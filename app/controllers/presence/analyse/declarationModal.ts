@@ -82,8 +82,7 @@ export class DeclarationModal {
   }
 
   protected count(etape: Etape, count: number | null): void {
-    const held = Math.min(30, Math.max(0, Math.round(count ?? 0)));
-    this.steps.update((steps) => steps.map((one) => (one === etape ? { ...one, count: held } : one)));
+    this.steps.update((steps) => steps.map((one) => (one === etape ? { ...one, count: count ?? 0 } : one)));
   }
 
   protected async confirm(): Promise<void> {

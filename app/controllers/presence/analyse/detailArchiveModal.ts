@@ -49,7 +49,7 @@ interface Params {
           </tbody>
         </table>
       }
-      <button modalActions matButton="filled" type="button" (click)="modal.close()">Fermer</button>
+      <button modalActions matButton="outlined" type="button" (click)="modal.close()">Fermer</button>
     </app-modal>
   `,
   styleUrl: './detailArchiveModal.scss',

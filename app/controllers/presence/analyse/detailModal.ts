@@ -34,7 +34,7 @@ const byText = new Intl.Collator('fr').compare;
           <p>Personne n'est présent.</p>
         }
       }
-      <button modalActions matButton="filled" type="button" (click)="modal.close()">Fermer</button>
+      <button modalActions matButton="outlined" type="button" (click)="modal.close()">Fermer</button>
     </app-modal>
   `,
   styles: `

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { Field } from '#kit/fields/field';
@@ -16,25 +16,23 @@ import { phrase } from './etapes.ts';
     <app-modal [title]="titre" [leave]="leave">
       <div class="ligne">
         <app-field
-          kind="number"
+          kind="whole"
           label="Éducatrices"
-          [messages]="probleme()"
-          [value]="heure.educatrice_requise"
-          (valueChange)="set($event)"
+          [min]="0"
+          [max]="30"
+          [(value)]="heure.educatrice_requise"
         />
         <span>{{ phrase(heure.educatrice_requise ?? 0) }}</span>
       </div>
-      <div modalActions>
-        <button matButton="outlined" type="button" (click)="leave()">Annuler</button>
-        <button
-          matButton="filled"
-          type="button"
-          [disabled]="!!probleme() || work.busy()"
-          (click)="work(save)"
-        >
-          OK
-        </button>
-      </div>
+      <button
+        modalActions
+        matButton="filled"
+        type="button"
+        [disabled]="heure.educatrice_requise === null || work.busy()"
+        (click)="work(save)"
+      >
+        OK
+      </button>
     </app-modal>
   `,
   styles: `
@@ -55,15 +53,8 @@ export class EducatriceModal {
   private readonly edition = inject(Datacontext).edit();
   protected readonly heure = this.modal.params.heure;
   protected readonly titre = toTime(this.heure.heure);
-  protected readonly probleme = signal('');
   protected readonly work = working();
   protected readonly phrase = phrase;
-
-  protected set(count: number | null): void {
-    const isCount = count !== null && Number.isInteger(count) && count >= 0 && count <= 30;
-    this.probleme.set(isCount ? '' : 'Écrivez un nombre de 0 à 30.');
-    if (isCount) this.heure.educatrice_requise = count;
-  }
 
   protected readonly save = async (): Promise<void> => {
     if (!this.edition.changes().length || (await this.edition.save())) this.modal.close(true);

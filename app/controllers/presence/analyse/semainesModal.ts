@@ -28,7 +28,11 @@ export function periodeDe({ debut, fin }: Semaine, semaines: number): Periode {
 @Component({
   selector: 'app-semaines-modal',
   template: `
-    <app-modal [title]="periode().dateDebut + ' au ' + periode().dateFin">
+    <app-modal
+      [title]="periode().dateDebut + ' au ' + periode().dateFin"
+      [canDelete]="!modal.params.first"
+      (deleted)="modal.close('supprimer')"
+    >
       <ul>
         @for (semaine of modal.params.reglages.semaines; track semaine.debut) {
           <li>
@@ -38,13 +42,7 @@ export function periodeDe({ debut, fin }: Semaine, semaines: number): Periode {
           </li>
         }
       </ul>
-      <div modalActions>
-        @if (!modal.params.first) {
-          <button matButton type="button" (click)="modal.close('supprimer')">Supprimer</button>
-        }
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
-        <button matButton="filled" type="button" (click)="confirm()">OK</button>
-      </div>
+      <button modalActions matButton="filled" type="button" (click)="confirm()">OK</button>
     </app-modal>
   `,
   styles: `

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { statutPresence } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import type { JourSemaine } from '#domain/rules/semaineEnfant';
@@ -7,7 +7,6 @@ import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { writeDate } from '#kit/fields/write';
-import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -35,7 +34,7 @@ interface Params {
   selector: 'app-presence-histo-child-edit-modal',
   templateUrl: './presenceHistoChildEditModal.html',
   styleUrl: './presenceHistoChildEditModal.scss',
-  imports: [ChoiceField, Field, Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [ChoiceField, Field, MatButton, ModalFrame],
 })
 export class PresenceHistoChildEditModal {
   readonly modal = inject<Modal<Params, true>>(Modal);

@@ -8,7 +8,7 @@ import { Modal } from '../../../common/modal/modal.ts';
 @Component({
   selector: 'app-generer-modal',
   template: `
-    <app-modal title="Génération des rapports">
+    <app-modal title="Génération des rapports" [cancel]="null">
       <p>
         Le rapport PDF n'a pas été généré pour {{ modal.params.total }}
         {{ modal.params.total > 1 ? 'rapports' : 'rapport' }}.
@@ -18,7 +18,7 @@ import { Modal } from '../../../common/modal/modal.ts';
         <app-check label="Envoyer le rapport à la RSG par courriel" [(value)]="send" />
       }
       <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Non</button>
+        <button matButton="outlined" class="leaves" type="button" (click)="modal.close()">Non</button>
         <button matButton="filled" type="button" (click)="modal.close({ send: !!send() })">Oui</button>
       </div>
     </app-modal>

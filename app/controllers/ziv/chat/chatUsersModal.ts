@@ -19,7 +19,7 @@ interface Params {
 @Component({
   selector: 'app-chat-users-modal',
   template: `
-    <app-modal [title]="'Conversation - ' + modal.params.conversation.subject" [leave]="save">
+    <app-modal [title]="'Conversation - ' + modal.params.conversation.subject" [leave]="save" [cancel]="null">
       @if (users(); as all) {
         <app-search-box label="Recherche par nom et prénom" [(value)]="search" />
         <ul role="list">

@@ -15,7 +15,7 @@ import { Attachments } from '../../../services/files/attachments.ts';
 @Component({
   selector: 'app-email-deleted-modal',
   template: `
-    <app-modal [title]="email()?.subject || 'Courriel'">
+    <app-modal [title]="email()?.subject || 'Courriel'" [canDelete]="!!email()" (deleted)="work(remove)">
       @if (email(); as email) {
         <app-field kind="text" label="De" placeholder="De" readonly [value]="email.from" />
         <div role="group" aria-labelledby="a">
@@ -38,21 +38,16 @@ import { Attachments } from '../../../services/files/attachments.ts';
       } @else {
         <app-dots />
       }
-      <div modalActions>
-        <button
-          matButton="outlined"
-          type="button"
-          [disabled]="!email() || work.busy()"
-          (click)="work(remove)"
-        >
-          <app-icon name="fa-trash" />
-          Supprimer
-        </button>
-        <button matButton="filled" type="button" [disabled]="!email() || work.busy()" (click)="work(recover)">
-          <app-icon name="fa-rotate-left" />
-          Récupérer
-        </button>
-      </div>
+      <button
+        modalActions
+        matButton="filled"
+        type="button"
+        [disabled]="!email() || work.busy()"
+        (click)="work(recover)"
+      >
+        <app-icon name="fa-rotate-left" />
+        Récupérer
+      </button>
     </app-modal>
   `,
   styles: `

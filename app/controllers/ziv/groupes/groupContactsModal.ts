@@ -26,7 +26,7 @@ export interface EditedGroup {
 @Component({
   selector: 'app-group-contacts-modal',
   template: `
-    <app-modal title="Groupe de contacts">
+    <app-modal title="Groupe de contacts" [canDelete]="!!modal.params.id" (deleted)="work(remove)">
       <div class="tools">
         <app-field kind="text" label="Nom" placeholder="Nom" [maxlength]="60" [(value)]="nom" />
         <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="addContacts()">
@@ -47,17 +47,15 @@ export interface EditedGroup {
           </button>
         </ng-template>
       </app-grid>
-      <div modalActions>
-        @if (modal.params.id) {
-          <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="work(remove)">
-            <app-icon name="fa-trash" />
-            Supprimer
-          </button>
-        }
-        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="work(validateSave)">
-          Enregistrer
-        </button>
-      </div>
+      <button
+        modalActions
+        matButton="filled"
+        type="button"
+        [disabled]="work.busy()"
+        (click)="work(validateSave)"
+      >
+        Enregistrer
+      </button>
     </app-modal>
   `,
   styles: `

@@ -21,7 +21,7 @@ const placeholders = [
 @Component({
   selector: 'app-email-template-modal',
   template: `
-    <app-modal title="Modèle">
+    <app-modal title="Modèle" [canDelete]="!!modal.params.id" (deleted)="work(remove)">
       <app-field
         kind="text"
         label="Description"
@@ -42,17 +42,9 @@ const placeholders = [
         </button>
       </div>
       <app-editor label="Message" [(value)]="template" />
-      <div modalActions>
-        @if (modal.params.id) {
-          <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="work(remove)">
-            <app-icon name="fa-trash" />
-            Supprimer
-          </button>
-        }
-        <button matButton="filled" type="button" [disabled]="work.busy()" (click)="work(save)">
-          Enregistrer
-        </button>
-      </div>
+      <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="work(save)">
+        Enregistrer
+      </button>
     </app-modal>
   `,
   styles: `

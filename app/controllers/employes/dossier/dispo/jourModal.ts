@@ -25,7 +25,7 @@ export type Choix =
 @Component({
   selector: 'app-jour-modal',
   template: `
-    <app-modal [title]="title">
+    <app-modal [title]="title" [cancel]="null">
       @if (modal.params.horaires.length) {
         @for (horaire of modal.params.horaires; track $index) {
           <p>
@@ -49,15 +49,13 @@ export type Choix =
         }
       }
       <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Fermer</button>
+        <button matButton="outlined" class="leaves" type="button" (click)="modal.close()">Fermer</button>
         @if (!modal.params.horaires.length) {
           @if (day.exception) {
             <button matButton="outlined" type="button" (click)="modal.close('defaut')">Défaut</button>
           }
-          <button matButton="outlined" type="button" aria-label="Disponible" (click)="choose(0)">D</button>
-          <button class="nd" matButton="filled" type="button" aria-label="Non disponible" (click)="choose(1)">
-            N/D
-          </button>
+          <button matButton="outlined" type="button" (click)="choose(0)">Disponible</button>
+          <button matButton="outlined" type="button" (click)="choose(1)">Non disponible</button>
         } @else if (modal.params.hasListeRappel) {
           <button matButton="filled" type="button" (click)="modal.close('horaire')">Horaire</button>
         }
@@ -69,10 +67,6 @@ export type Choix =
       display: grid;
       grid-template-columns: 1fr 1fr;
       gap: 12px;
-    }
-    .nd {
-      --mat-button-filled-container-color: #dc044b;
-      --mat-button-filled-label-text-color: #ffffff;
     }
   `,
   imports: [DatePipe, Field, MatButton, ModalFrame],

@@ -28,10 +28,9 @@ import type { Dossier } from '../dossier.ts';
         [hint]="(note()?.length ?? 0) + ' / 255'"
         [(value)]="note"
       />
-      <div modalActions>
-        <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
-        <button matButton="filled" type="button" [disabled]="isBusy()" (click)="confirm()">Confirmer</button>
-      </div>
+      <button modalActions matButton="filled" type="button" [disabled]="isBusy()" (click)="confirm()">
+        Confirmer
+      </button>
     </app-modal>
   `,
   imports: [DatePipe, Field, MatButton, ModalFrame],

@@ -76,13 +76,13 @@ export class ContactModal {
     else this.close();
   };
 
-  protected cancel(): void {
+  protected readonly cancel = (): void => {
     const { documents, personne, personne_lien } = this.datacontext;
     for (const { id } of [...this.personne.documents]) documents.base.forget(id!);
     personne_lien.base.forget(this.lien.id!);
     personne.base.forget(this.personne.id!);
     this.modal.close();
-  }
+  };
 
   protected readonly supprimerContact = once(async () => {
     const { id: contactId, prenom, nom } = this.personne;

@@ -5,7 +5,6 @@ import { ProblemsOf } from '#kit/entities/problemsOf';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
-import { Icon } from '#kit/icons/icon';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
@@ -38,7 +37,7 @@ const frequences = Array.from({ length: 10 }, (_, i) => i + 1).map((value) => ({
   selector: 'app-edit-contrat-modal',
   templateUrl: './editContratModal.html',
   styleUrl: './editContratModal.scss',
-  imports: [ChoiceField, Field, Icon, MatButton, ModalFrame, ProblemsOf],
+  imports: [ChoiceField, Field, MatButton, ModalFrame, ProblemsOf],
 })
 export class EditContratModal {
   private readonly datacontext = inject(Datacontext);

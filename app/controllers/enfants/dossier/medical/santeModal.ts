@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
-import { Icon } from '#kit/icons/icon';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
@@ -19,7 +18,12 @@ export interface SanteParams {
 @Component({
   selector: 'app-sante-modal',
   template: `
-    <app-modal [title]="allergie ? 'Allergie' : 'Médicament'" [leave]="cancel">
+    <app-modal
+      [title]="allergie ? 'Allergie' : 'Médicament'"
+      [leave]="cancel"
+      [canDelete]="!!modal.params.id"
+      (deleted)="remove()"
+    >
       <div class="champs">
         @if (allergie; as ligne) {
           <app-choice
@@ -47,14 +51,7 @@ export interface SanteParams {
           <app-field kind="text" rows="3" label="Note" placeholder="Notes" [(value)]="ligne.note" />
         }
       </div>
-      <div modalActions>
-        @if (modal.params.id) {
-          <button matButton class="supprimer" type="button" (click)="remove()">
-            <app-icon name="fa-trash" /> Supprimer
-          </button>
-        }
-        <button matButton="filled" type="button" (click)="save()">Enregistrer</button>
-      </div>
+      <button modalActions matButton="filled" type="button" (click)="save()">Enregistrer</button>
     </app-modal>
   `,
   styles: `
@@ -62,12 +59,8 @@ export interface SanteParams {
       display: grid;
       gap: 12px;
     }
-    .supprimer {
-      margin-inline-end: auto;
-      --mat-button-text-label-text-color: var(--app-danger);
-    }
   `,
-  imports: [ChoiceField, Field, Icon, MatButton, ModalFrame, ProblemsOf],
+  imports: [ChoiceField, Field, MatButton, ModalFrame, ProblemsOf],
 })
 export class SanteModal {
   private readonly datacontext = inject(Datacontext);

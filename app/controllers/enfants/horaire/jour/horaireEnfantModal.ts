@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
@@ -11,7 +12,6 @@ import type { FilterGroup } from '../../../../services/filters/groups.ts';
 import { couleursDe } from '../../../horaire/service/couleurs.ts';
 import { type Enfant, type Jour, midnight } from '../calendrier.ts';
 import { HoraireEnfantService } from '../horaireEnfantService.ts';
-import { ActionsJour } from './actionsJour.ts';
 import { type Duree, type Mode, dernierJour, durees } from './duree.ts';
 import { NoteParent } from './noteParent.ts';
 
@@ -35,7 +35,7 @@ const codes = [
   selector: 'app-horaire-enfant-modal',
   templateUrl: './horaireEnfantModal.html',
   styleUrl: './horaireEnfantModal.scss',
-  imports: [ActionsJour, ChoiceField, Field, ModalFrame, NoteParent],
+  imports: [MatButton, ChoiceField, Field, ModalFrame, NoteParent],
 })
 export class HoraireEnfantModal {
   private readonly service = inject(HoraireEnfantService);

@@ -1,8 +1,7 @@
 import { Component, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { ProblemsOf, recheck } from '#kit/entities/problemsOf';
 import { Field } from '#kit/fields/field';
-import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
@@ -36,7 +35,7 @@ const dates = ['dateDebut', 'dateFin', 'debut_inscription', 'fin_inscription'] a
       grid-column: 1 / -1;
     }
   `,
-  imports: [Field, Icon, MatButton, MatIconButton, ModalFrame, ProblemsOf],
+  imports: [Field, MatButton, ModalFrame, ProblemsOf],
 })
 export class HoraireSondageEditModal {
   private readonly confirmDialog = inject(ConfirmDialog);

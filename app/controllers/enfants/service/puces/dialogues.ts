@@ -3,7 +3,6 @@ import { Component, computed, inject, resource, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { ChoiceField } from '#kit/fields/choice';
 import { SearchBox } from '#kit/fields/searchBox';
-import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
@@ -26,7 +25,12 @@ interface Wanted {
 @Component({
   selector: 'app-choix-puce',
   template: `
-    <app-modal title="Puce">
+    <app-modal
+      title="Puce"
+      [canDelete]="!!current"
+      deleteLabel="Retirer la puce"
+      (deleted)="modal.close({ remove: true })"
+    >
       <h3>{{ current ? 'Remplacer la puce ' + current.name + ' par' : 'Associer une puce' }}</h3>
       <app-search-box
         entryId="TextboxPuceSearch"
@@ -55,11 +59,6 @@ interface Wanted {
           }
         }
       </ul>
-      @if (current) {
-        <button modalActions matButton type="button" (click)="modal.close({ remove: true })">
-          <app-icon name="fa-trash" /> Retirer la puce
-        </button>
-      }
     </app-modal>
   `,
   styles: `
@@ -68,7 +67,7 @@ interface Wanted {
       font: var(--mat-sys-title-medium);
     }
   `,
-  imports: [Dots, Icon, MatButton, ModalFrame, SearchBox],
+  imports: [Dots, ModalFrame, SearchBox],
 })
 export class ChoixPuce {
   private readonly service = inject(Puces);
@@ -131,7 +130,7 @@ export class AjoutModele {
 @Component({
   selector: 'app-detail-modele',
   template: `
-    <app-modal title="Puce">
+    <app-modal title="Puce" [canDelete]="modal.params.canRemove" (deleted)="modal.close(true)">
       <h3>Modèle d'accès sélectionné</h3>
       <p>Installation : {{ modele.NomInstallation }}</p>
       <p>Porte : {{ modele.NomPorte }}</p>
@@ -139,11 +138,6 @@ export class AjoutModele {
       <p>Heure de début : {{ modele.Debut | date: 'HH:mm' }}</p>
       <p>Heure de fin : {{ modele.Fin | date: 'HH:mm' }}</p>
       <p>Jours d'accès : {{ jours }}</p>
-      @if (modal.params.canRemove) {
-        <button modalActions matButton type="button" (click)="modal.close(true)">
-          <app-icon name="fa-trash" /> Supprimer
-        </button>
-      }
     </app-modal>
   `,
   styles: `
@@ -155,7 +149,7 @@ export class AjoutModele {
       margin: 4px 0;
     }
   `,
-  imports: [DatePipe, Icon, MatButton, ModalFrame],
+  imports: [DatePipe, ModalFrame],
 })
 export class DetailModele {
   readonly modal = inject<Modal<{ readonly modele: ModeleAcces; readonly canRemove: boolean }, true>>(Modal);
