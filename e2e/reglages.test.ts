@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { play } from '../server/demo/doorParents.ts';
+import { play } from './parentsPorte.ts';
 import { backend, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;

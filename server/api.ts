@@ -50,5 +50,5 @@ export interface Api extends Routes<Call> {
   readonly open: Routes<OpenCall>;
 }
 
-/** Declares the endpoints of one area: the default export of a file in `api/`. */
+/** Declares the endpoints of one area: the default export of an `.api.ts` file. */
 export const api = (register: (app: Api) => void) => register;

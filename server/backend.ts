@@ -61,6 +61,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
       db.raw.exec(`CREATE TEMP VIEW ${quote(type)} AS ${select}`);
       db.computed.add(type);
     }
+    db.beforeChange = (type, id) => rules.prepare(db, type, id);
     db.onChange = (change, user) => rules.apply(change, { db, common, outbox, address: address(), user });
   }
   await seed(opened, settings);

@@ -29,6 +29,8 @@ export class Db {
   readonly raw: DatabaseSync;
   /** Types whose rows a rule makes from others. */
   readonly computed = new Set<string>();
+  /** Runs before a row that a client has is changed: queries give some rows before they are stored. */
+  beforeChange: (type: TypeName, key: SqlValue) => void = () => undefined;
   /** Runs for every change, before the commit; what it refuses undoes the whole call. */
   onChange: (change: Change, user: Session | undefined) => void = () => undefined;
   /** Runs before a commit with all of its changes; what it gives back runs after it. */

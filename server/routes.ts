@@ -15,7 +15,7 @@ type Run<C> = (
 ) => Answer | Promise<Answer>;
 const methods = ['get', 'post', 'put', 'delete'] as const;
 
-/** The `app` that the files of `api/` get. */
+/** The `app` that the `.api.ts` files get. */
 export function apiOf(
   app: FastifyInstance,
   { common, databases }: Databases,

@@ -33,6 +33,8 @@ export interface Asked {
 export interface Rules {
   /** What a saved row sets off, inside the same transaction, after all rows of the same save are written. */
   saved<T extends TypeName>(type: T, rule: (saved: Saved<T>) => void): void;
+  /** Stores a row that queries give before it exists, as the shift of a model, once somebody changes it. */
+  changing(type: TypeName, store: (db: Db, id: number) => void): void;
   /**
    * Which rows a query of this resource gives: sql`…` is a condition on its table, a list holds rows made here,
    * nothing means every row.
@@ -43,7 +45,7 @@ export interface Rules {
   view(type: TypeName, select: string): void;
 }
 
-/** Declares the rules of one area: the default export of a file in `rules/`. */
+/** Declares the rules of one area: the default export of a `.rules.ts` file. */
 export const rules = (register: (on: Rules) => void) => register;
 
 /** For `asked`: rows whose fields equal the parameters that are given, as `having({ personneId: 'personne_id' })`. */

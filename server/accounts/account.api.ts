@@ -6,7 +6,7 @@ import { codePolicy } from './secondFactor.ts';
 import { guidsOf } from './roles.ts';
 import { api, check, droit, notFound, refuse, sql, type Call } from '../api.ts';
 import { homeOf } from '../entity-service/home.ts';
-import { childrenOf } from '../personnes/parents.ts';
+import { childrenOf } from '../parents.ts';
 import { administratorsOnly, isParent } from '../session.ts';
 import { userNameIn } from './registration.api.ts';
 

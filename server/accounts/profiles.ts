@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
-import { childrenOf } from '../personnes/parents.ts';
+import { childrenOf } from '../parents.ts';
 import type { Session } from '../session.ts';
 import { day } from '../time.ts';
 import { accountsOf } from './accounts.ts';

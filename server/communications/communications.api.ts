@@ -4,7 +4,7 @@ import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { careOf, groupsOf, hasLeft } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
 import { employesOf, estPartie } from '../personnes/employes.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 import { sendSms } from './sms.ts';
 
 /** One message to the parents or employees of whole installations and groups; the answer says how many have left. */

@@ -2,7 +2,7 @@ import { demo, day, now } from '../demo.ts';
 import { destinations, ficheOf, noter, photoOf } from '../partenaires/applicationsLiees.ts';
 import { lier } from '../partenaires/liens.ts';
 import { synchroniser } from '../partenaires/place05.ts';
-import { listeAttente } from './figures/listeAttente.ts';
+import { listeAttente } from '../partenaires/listeAttente.ts';
 
 /** Partner services that are linked already, so that their screens have something to show. */
 export default demo(624_000, (d, db) => {

@@ -4,7 +4,7 @@ import { refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import type { Signable } from './documentsEnfant.ts';
 import type { Outbox } from '../outbox.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 import { documentsPdf, nameOf } from './documents.report.ts';
 import { signingAddress } from './signingAddress.ts';
 import { day } from '../time.ts';

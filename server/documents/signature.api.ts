@@ -16,7 +16,7 @@ import { estTerminee, joursDe, motsDe } from './fichesAssiduite.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { errorLine, type Html, html, page, requestId } from '../html.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 import { documentsPdf } from './documents.report.ts';
 import { isParent } from '../session.ts';
 import { signingAddress, toSign } from './signingAddress.ts';

@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { api, day, droit, sql } from '../api.ts';
 import { careOf, groupsOf, hasLeft, situation } from '../personnes/priseEnCharge.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 
 /** Everybody to whom staff can write. */
 export default api((app) => {

@@ -1,5 +1,5 @@
 import { concerne, estOuvert } from '#domain/rules/sondages';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 import { isParent } from '../session.ts';
 import { day, rules } from '../rules.ts';
 

@@ -4,7 +4,7 @@ import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
 import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
-import { childrenOf } from '../personnes/parents.ts';
+import { childrenOf } from '../parents.ts';
 import { within } from '../rules.ts';
 import { holdersOnly, isParent, type Session } from '../session.ts';
 

@@ -1,7 +1,7 @@
 import { api, check, notFound, droit } from '../api.ts';
 import { hasLeft } from '../personnes/priseEnCharge.ts';
 import { joursEntente } from './ententes.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 import { sendSms } from '../communications/sms.ts';
 
 const [sms, waiting] = [1, 2];

@@ -1,8 +1,8 @@
 import type { TypeName } from '#domain/entities/index';
-import type { Change } from '../db.ts';
+import type { Change, Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
 import type { Asked, Rules, Saved } from '../rules.ts';
-import type { Sql } from '../sql.ts';
+import type { Sql, SqlValue } from '../sql.ts';
 
 type SavedRule = (saved: Saved<TypeName>) => void;
 export type AskedRule = (asked: Asked) => Sql | object[] | undefined;
@@ -19,14 +19,19 @@ export class RefusedRow extends Refusal {
   }
 }
 
-/** All rules of the folder `rules/`. */
+/** The rules of all areas. */
 export class RuleBook implements Rules {
   readonly views = new Map<TypeName, string>();
+  readonly #changing = new Map<string, (db: Db, id: number) => void>();
   readonly #saved = new Map<string, SavedRule[]>();
   readonly #asked = new Map<string, AskedRule>();
 
   saved<T extends TypeName>(type: T, rule: (saved: Saved<T>) => void): void {
     this.#saved.set(type, [...(this.#saved.get(type) ?? []), rule as unknown as SavedRule]);
+  }
+
+  changing(type: TypeName, store: (db: Db, id: number) => void): void {
+    this.#changing.set(type, store);
   }
 
   asked(resource: string, rule: AskedRule): void {
@@ -41,6 +46,10 @@ export class RuleBook implements Rules {
 
   ruleFor(resource: string): AskedRule | undefined {
     return this.#asked.get(resource.toLowerCase());
+  }
+
+  prepare(db: Db, type: TypeName, id: SqlValue): void {
+    this.#changing.get(type)?.(db, Number(id));
   }
 
   apply(

@@ -1,7 +1,6 @@
 import { namespace, type TypeName } from '#domain/entities/index';
 import type { Db, State } from '../db.ts';
 import type { Refusal } from '../errors.ts';
-import { storeQuart } from '../horaires/quarts.ts';
 import type { Session } from '../session.ts';
 import type { SqlValue } from '../sql.ts';
 import { now } from '../time.ts';
@@ -27,7 +26,7 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     if (known) return String(known['answer']);
     const KeyMappings = giveKeys(db, items);
     for (const { type, state, row } of items)
-      if (type.name === 'horaire' && state === 'Modified') storeQuart(db, Number(row['id']));
+      if (state === 'Modified') db.beforeChange(type.name as TypeName, row['id'] ?? null);
     const sight = new Sight(db, user);
     const permissions = items.map((item) => new Permission(db, sight, item));
     // Deletions go first: a row may be replaced by a new one with the same key.

@@ -3,7 +3,7 @@ import type { TypeName } from '#domain/entities/index';
 import { rightsOf } from '#domain/rights/index';
 import type { Grant, Holder } from '#domain/rights/model';
 import type { Db } from '../db.ts';
-import { childrenOf } from '../personnes/parents.ts';
+import { childrenOf } from '../parents.ts';
 import { isAdministrator, isParent, type Session } from '../session.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import { type Home, homeOf, ofHome } from './home.ts';

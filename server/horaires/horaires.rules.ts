@@ -2,13 +2,15 @@ import { typePersonne } from '#domain/entities/codes';
 import { weekdays } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
-import { type Quart, quartOfKey, quartsOf, suivreAbsence, withKey } from './quarts.ts';
+import { type Quart, quartOfKey, quartsOf, storeQuart, suivreAbsence, withKey } from './quarts.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
 import { bounded, check, day, having, rules, sql, within } from '../rules.ts';
 
 /** Which schedules and availabilities a query's period and persons select. */
 export default rules((on) => {
+  on.changing('horaire', storeQuart);
+
   on.asked('horaire', ({ parameters, db }) => {
     const given = check(parameters, {
       type: 'text?',

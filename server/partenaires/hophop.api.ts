@@ -2,7 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import { api, check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { delier, lienAvec, lier } from './liens.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
 import { isAdministrator, administratorsOnly } from '../session.ts';
 

@@ -1,5 +1,5 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { listeAttente } from '../demo/figures/listeAttente.ts';
+import { listeAttente } from './listeAttente.ts';
 import type { Db } from '../db.ts';
 import { notFound } from '../errors.ts';
 import { day } from '../time.ts';

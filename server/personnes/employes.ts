@@ -31,3 +31,15 @@ export const fonctionsOf = (db: Db, personne_id: string): string[] =>
   db
     .all('educatrice_fonction', { personne_id })
     .flatMap(({ fonction_id }) => db.one('fonction', { id: fonction_id })?.description ?? []);
+
+/** Educators and whether they are qualified: the first of the functions asks for a diploma. */
+export function educatorsOf(db: Db): ReadonlyMap<string, boolean> {
+  const functions = new Map(db.all('fonction').map(({ id, description }) => [id, description ?? '']));
+  return new Map(
+    db
+      .all('educatrice_fonction')
+      .map(({ personne_id, fonction_id }) => [personne_id!, functions.get(fonction_id) ?? ''] as const)
+      .filter(([, name]) => name.startsWith('Éducatrice'))
+      .map(([id, name]) => [id, name.startsWith('Éducatrice ou')]),
+  );
+}

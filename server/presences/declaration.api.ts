@@ -3,7 +3,7 @@ import type { ClientName } from '../accounts/clients.ts';
 import { api, check, day, notFound, refuse, type OpenCall } from '../api.ts';
 import { mayMeet, recognition } from '../entity-service/sight.ts';
 import { type Html, html, page, requestId } from '../html.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 
 /** What the form asks, by the field of the answer. */
 const questions = {

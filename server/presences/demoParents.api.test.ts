@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { childrenAtDoor } from '../demo/doorParents.ts';
+import { childrenAtDoor } from './parentsPorte.ts';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 

@@ -1,5 +1,5 @@
 import { api, check, notFound, refuse, type OpenCall } from '../api.ts';
-import { childrenAtDoor, play, scenes, type Scene } from '../demo/doorParents.ts';
+import { childrenAtDoor, play, scenes, type Scene } from './parentsPorte.ts';
 import { type Html, html, page } from '../html.ts';
 
 const rhythm = 4000;

@@ -3,7 +3,7 @@ import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api
 import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { tell, withdraw } from './journees.ts';
-import { parentsOf } from '../personnes/parents.ts';
+import { parentsOf } from '../parents.ts';
 import { needsRole } from '../session.ts';
 import { sendSms } from '../communications/sms.ts';
 

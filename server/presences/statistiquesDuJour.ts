@@ -3,9 +3,10 @@ import type { Row } from '#domain/entities/index';
 import { usualRatio } from './analysePresences.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes/ententes.ts';
+import { educatorsOf } from '../personnes/employes.ts';
 import { periodeCourante } from './periodesEcole.ts';
 import { day, monday, seconds } from '../time.ts';
-import { weatherOf } from '../hubs/weather.ts';
+import { weatherOf } from './weather.ts';
 
 const blue = '#049EC2';
 const green = '#8dc73f';
@@ -229,16 +230,4 @@ function staysSince(db: Db, from: string): Stay[] {
        WHERE h.start_time >= ? AND NOT (h.statut = ${statutPresence.codeJour} AND h.horairecode_id = ${codeJour.confirme})`,
     )
     .all(from) as unknown as Stay[];
-}
-
-/** Educators and whether they are qualified: the first of the functions asks for a diploma. */
-export function educatorsOf(db: Db): ReadonlyMap<string, boolean> {
-  const functions = new Map(db.all('fonction').map(({ id, description }) => [id, description ?? '']));
-  return new Map(
-    db
-      .all('educatrice_fonction')
-      .map(({ personne_id, fonction_id }) => [personne_id!, functions.get(fonction_id) ?? ''] as const)
-      .filter(([, name]) => name.startsWith('Éducatrice'))
-      .map(([id, name]) => [id, name.startsWith('Éducatrice ou')]),
-  );
 }

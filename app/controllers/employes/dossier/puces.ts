@@ -8,8 +8,8 @@ import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { inventoryMonth } from '../../../services/puces/puceDialog.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
-import { ChoixPuce } from '../../enfants/service/puces/dialogues.ts';
-import { type Porteur, PuceAcces } from '../../enfants/service/puces/puceAcces.ts';
+import { ChoixPuce } from '../../puces/service/dialogues.ts';
+import { type Porteur, PuceAcces } from '../../puces/service/puceAcces.ts';
 import { DossierEmploye } from './dossier.ts';
 import { type PuceEmploye, PucesEmploye, isPresence } from './pucesEmploye.ts';
 

@@ -4,7 +4,7 @@ import { takeOver } from '#kit/entities/saves';
 import { config } from '../../../common/config.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 import type { Puce } from '../../../services/puces/puceDialog.ts';
-import type { ModeleAcces } from '../../enfants/service/puces/puces.ts';
+import type { ModeleAcces } from '../../puces/service/puces.ts';
 
 export interface PuceEmploye extends Puce {
   /** 1 attendance, else doors. */

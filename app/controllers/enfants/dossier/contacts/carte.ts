@@ -5,7 +5,7 @@ import { Icon } from '#kit/icons/icon';
 import { getUrlGoogleMaps } from '../../../../common/maps.ts';
 import { color } from '../../../../common/texts.ts';
 import { Dossier } from '../dossier.ts';
-import type { Porte } from '../../service/puces/puces.ts';
+import type { Porte } from '../../../puces/service/puces.ts';
 import type { Contact } from './contacts.ts';
 
 /** A contact: who she is, what she may do, how to reach her, and the doors that her badge opens. */

@@ -17,7 +17,7 @@ import { Datacontext } from '../../../../services/datacontext.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
 import { SynchroService } from '../../../../services/synchroService.ts';
 import type { Dossier } from '../dossier.ts';
-import { PuceAcces } from '../../service/puces/puceAcces.ts';
+import { PuceAcces } from '../../../puces/service/puceAcces.ts';
 import { porteurContact } from './porteur.ts';
 import { relations } from './contacts.ts';
 

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
-import type { Porteur } from '../../service/puces/puceAcces.ts';
-import { Puces } from '../../service/puces/puces.ts';
+import type { Porteur } from '../../../puces/service/puceAcces.ts';
+import { Puces } from '../../../puces/service/puces.ts';
 
 /** A contact's access badge. Who is not stored yet can't have one. */
 export function porteurContact(personne: Entity<'personne'>): Porteur {

@@ -7,7 +7,7 @@ import { Common } from '../../../../common/common.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { ChargementFrame, charger } from '../chargement.ts';
 import { Dossier } from '../dossier.ts';
-import { type Porte, Puces } from '../../service/puces/puces.ts';
+import { type Porte, Puces } from '../../../puces/service/puces.ts';
 import { CarteContact } from './carte.ts';
 import { ContactModal } from './contactModal.ts';
 import { type Contact, contactsOf } from './contacts.ts';

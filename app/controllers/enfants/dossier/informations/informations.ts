@@ -10,7 +10,7 @@ import type { Puce } from '../../../../services/puces/puceDialog.ts';
 import { PuceSelector } from '../../../../services/puces/puceSelector.ts';
 import { statutsDossier } from '../../liste/statutsDossier.ts';
 import { Dossier } from '../dossier.ts';
-import { Puces } from '../../service/puces/puces.ts';
+import { Puces } from '../../../puces/service/puces.ts';
 
 /** Who the child is, where she lives, and her attendance badge. */
 @Component({

@@ -3,11 +3,11 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
-import { Common } from '../../../../common/common.ts';
-import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
-import { once } from '../../../../layout/once.ts';
-import { Datacontext } from '../../../../services/datacontext.ts';
-import type { Puce } from '../../../../services/puces/puceDialog.ts';
+import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { once } from '../../../layout/once.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
+import type { Puce } from '../../../services/puces/puceDialog.ts';
 import { AjoutModele, ChoixPuce, DetailModele } from './dialogues.ts';
 import { type ModeleAcces, Puces } from './puces.ts';
 

@@ -1,5 +1,5 @@
-import type { ContactAttente, EnfantAttente } from '../../partenaires/place05.ts';
-import { day } from '../../time.ts';
+import type { ContactAttente, EnfantAttente } from './place05.ts';
+import { day } from '../time.ts';
 
 const [erables, riviere] = ['Installation des Érables', 'Installation de la Rivière'];
 

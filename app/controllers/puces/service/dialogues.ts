@@ -4,9 +4,9 @@ import { MatButton } from '@angular/material/button';
 import { ChoiceField } from '#kit/fields/choice';
 import { SearchBox } from '#kit/fields/searchBox';
 import { Dots } from '#kit/loading/dots';
-import { ModalFrame } from '../../../../common/modal/frame.ts';
-import { Modal } from '../../../../common/modal/modal.ts';
-import { type Puce, inventoryMonth } from '../../../../services/puces/puceDialog.ts';
+import { ModalFrame } from '../../../common/modal/frame.ts';
+import { Modal } from '../../../common/modal/modal.ts';
+import { type Puce, inventoryMonth } from '../../../services/puces/puceDialog.ts';
 import { type ModeleAcces, Puces, joursAcces } from './puces.ts';
 
 interface ChosenPuce {

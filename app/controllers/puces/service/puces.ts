@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
 import { takeOver } from '#kit/entities/saves';
-import { config } from '../../../../common/config.ts';
-import { NetworkManager, type NetworkRequest } from '../../../../services/networkManager.ts';
-import type { Puce } from '../../../../services/puces/puceDialog.ts';
+import { config } from '../../../common/config.ts';
+import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
+import type { Puce } from '../../../services/puces/puceDialog.ts';
 
 const jours = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi', 'Samedi', 'Dimanche'] as const;
 type Jour = (typeof jours)[number];
