@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { play } from './parentsPorte.ts';
+import { play } from '../server/presences/parentsPorte.ts';
 import { backend, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
