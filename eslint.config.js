@@ -26,6 +26,16 @@ export default defineConfig(
     },
   },
   {
+    // A promise that nobody awaits hides its failure. Tests await what they look at.
+    files: ['**/*.ts'],
+    ignores: ['**/*.{test,spec}.ts'],
+    languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
+    rules: {
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-misused-promises': 'error',
+    },
+  },
+  {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
   },

@@ -7,7 +7,7 @@ import { Modals } from './modal/open.ts';
 import type { ModalComponent, ModalOptions } from './modal/modal.ts';
 import { callParent } from './parent.ts';
 
-type Handler = (data: never) => void;
+type Handler = (data: never) => unknown;
 
 /** The toolbox that every screen, dialog and service shares. */
 @Injectable({ providedIn: 'root' })
@@ -33,7 +33,7 @@ export class Common {
   }
 
   /** Subscribes for as long as the caller lives; the result ends it earlier. */
-  on<N extends EventName>(name: N, handler: (data: DataOf<N>) => void, owner?: DestroyRef): () => void {
+  on<N extends EventName>(name: N, handler: (data: DataOf<N>) => unknown, owner?: DestroyRef): () => void {
     const handlers = this.handlers.get(name) ?? new Set<Handler>();
     this.handlers.set(name, handlers.add(handler));
     const end = () => void handlers.delete(handler);

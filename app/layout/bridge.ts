@@ -109,7 +109,7 @@ export class Bridge {
     // The shell's menus and buttons stand beside an open dialog: they rest until it is answered, or it would hang over
     // another screen.
     const command =
-      <Args extends unknown[]>(work: (...args: Args) => void) =>
+      <Args extends unknown[]>(work: (...args: Args) => unknown) =>
       (...args: Args): void => {
         if (!untracked(this.modals.opened).length) work(...args);
       };

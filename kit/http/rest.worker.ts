@@ -3,8 +3,10 @@ const names = /\bchunk-[\w-]+\.js\b|\bmedia\/[\w-]+\.svg\b/g;
 /** One after the other, so that what the user does comes first. */
 const pause = 100;
 
-addEventListener('message', async ({ data }: MessageEvent<readonly string[]>) => {
-  const files = new Set(data);
+addEventListener('message', ({ data }: MessageEvent<readonly string[]>) => void fetchAll(data));
+
+async function fetchAll(first: readonly string[]): Promise<void> {
+  const files = new Set(first);
   for (const file of files) {
     try {
       const text = await (await fetch(file, { priority: 'low' })).text();
@@ -15,4 +17,4 @@ addEventListener('message', async ({ data }: MessageEvent<readonly string[]>) =>
     await new Promise((resolve) => setTimeout(resolve, pause));
   }
   close();
-});
+}

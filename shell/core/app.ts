@@ -24,7 +24,7 @@ export class App {
     const events = inject(EventBus);
     const profileStep = inject(ProfileStep);
     events.subscribe('after_login', () => void profileStep.run());
-    events.subscribe('internal_logout', () => this.internalLogout());
+    events.subscribe('internal_logout', () => void this.internalLogout());
     void this.keycloak.init();
     void this.resume();
     afterNextRender(() => setTimeout(preloadDialogs, 1000));

@@ -28,14 +28,18 @@ export class KeycloakService {
       import('@capacitor/app'),
       import('@capacitor/browser'),
     ]);
-    await App.addListener('appUrlOpen', async ({ url }) => {
+    await App.addListener('appUrlOpen', ({ url }) => {
       Browser.close().catch(() => undefined);
-      const address = routeOf(url, this.environment);
-      if (!address) return;
-      await this.router.navigateByUrl(address);
-      const isAnswer = address.startsWith('/loading');
-      if (isAnswer || !(await this.auth.isAuthenticated())) await this.checkAlreadyLogon(url);
+      void this.open(url);
     });
+  }
+
+  private async open(url: string): Promise<void> {
+    const address = routeOf(url, this.environment);
+    if (!address) return;
+    await this.router.navigateByUrl(address);
+    const isAnswer = address.startsWith('/loading');
+    if (isAnswer || !(await this.auth.isAuthenticated())) await this.checkAlreadyLogon(url);
   }
 
   /** Leaves for the partner's page; the way back ends in `checkAlreadyLogon`. */

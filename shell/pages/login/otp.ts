@@ -44,7 +44,7 @@ export class OtpComponent {
 
   protected async copy(key: string): Promise<void> {
     await navigator.clipboard.writeText(key);
-    this.global.notifyWithTranslate('OTP_CODE_COPIED_TO_CLIPBOARD');
+    void this.global.notifyWithTranslate('OTP_CODE_COPIED_TO_CLIPBOARD');
   }
 
   protected learnMore(): void {

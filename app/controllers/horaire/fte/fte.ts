@@ -106,13 +106,13 @@ export class Fte {
   protected selectInstallation(installation?: Entity<'installation'>): void {
     this.optionInstallation.set(installation?.id ?? null);
     writeStored('fteIns', installation ? String(installation.id) : null);
-    this.offerLigne();
+    void this.offerLigne();
   }
 
   protected selectFonction(fonction?: Entity<'fonction'>): void {
     this.optionFonction.set(fonction?.id ?? null);
     writeStored('fteFonc', fonction ? String(fonction.id) : null);
-    this.offerLigne();
+    void this.offerLigne();
   }
 
   protected async copyPresence(): Promise<void> {
@@ -213,7 +213,7 @@ export class Fte {
     this.defaultTimes.set(times);
     this.loadGridData();
     this.loaded.set(true);
-    this.offerLigne();
+    void this.offerLigne();
   }
 
   private async loadStatus(): Promise<void> {
