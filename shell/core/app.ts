@@ -24,10 +24,10 @@ export class App {
     const events = inject(EventBus);
     const profileStep = inject(ProfileStep);
     events.subscribe('after_login', () => void profileStep.run());
-    events.subscribe('internal_logout', () => void this.internalLogout());
+    events.subscribe('internal_logout', () => this.internalLogout());
     void this.keycloak.init();
     void this.resume();
-    afterNextRender(() => setTimeout(preloadDialogs, 1000));
+    afterNextRender(() => setTimeout(() => void preloadDialogs(), 1000));
   }
 
   /** Whoever comes back from a partner's sign-in has either a session already or an answer to exchange for one. */
