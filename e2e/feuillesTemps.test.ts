@@ -22,8 +22,6 @@ test('one pay period, from the copied schedule to payroll; a bank that is too fu
   const educatrice = await signIn('educatrice');
   await educatrice.sees('Présence');
   await educatrice.goTo(`/ft/${day(0, start).slice(0, 10)}`);
-  await educatrice.sees('Voulez-vous en ajouter une nouvelle ligne ?');
-  await educatrice.tap('Non');
   await educatrice.tap("Copier l'horaire");
   await educatrice.tap('OK');
   await educatrice.sees('En cours');
@@ -152,9 +150,7 @@ test('an employee notes the hours of a day from far away, and moves them to anot
   await educatrice.sees(/Le fuseau horaire de votre appareil ne correspond pas/);
   await educatrice.tap('OK');
   await educatrice.goTo(`/ft/${day(0, start).slice(0, 10)}`);
-  await educatrice.sees('Voulez-vous en ajouter une nouvelle ligne ?');
-  await educatrice.tap('Oui');
-  await educatrice.tap('Travail');
+  // Her first line is there, with the code of most days.
   await educatrice.tap(/^mar\. .* : 0h00/);
   await educatrice.tap('Autre');
   await educatrice.fill('Fin', '8:00');
@@ -206,4 +202,42 @@ test('the same day on two devices: the second one shows what the first has noted
   await tablet.tap('Enregistrer');
   await tablet.sees('Sommaire de la feuille de temps');
   assert.equal(rowsOf({ start, end }, 1).length, 1);
+});
+
+test('a manager approves those whom her search has found, and no others', async () => {
+  const { start, end } = periode(112);
+  const code = db.one('horairecode', { code: 'TR' })!;
+  const [one, other] = ['Zita', 'Zoé'].map((prenom) => {
+    const { id } = db.save('personne', { nom: 'Zimmermann', prenom, personne_type_id: 2, statut: 208 });
+    const at = (time: string) => `${day(0, start).slice(0, 10)}T${time}:00`;
+    const place = { installation_id: 100, fonction_id: 1000, horairecode_id: code.id };
+    const hours = { start_time: day(0, start), debut: at('08:00'), fin: at('16:00') };
+    db.save('presence_ft', { personne_id: id, type_ft: 0, statut: 1, export: 0, ...place, ...hours });
+    return id!;
+  });
+  const states = () =>
+    [one!, other!].map((id) => {
+      const [row] = db
+        .all('presence_ft', { personne_id: id })
+        .filter(({ start_time }) => start_time! <= day(0, end));
+      return [!!row!.approuve_cpe, row!.export];
+    });
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo('/gestiontemps');
+  for (let i = 0; i < 8; i++) await direction.tap('Période suivante');
+  await direction.fill('Rechercher', 'Zita');
+  await direction.seesNo('Zimmermann Zoé');
+  await direction.tap('Approuver Tout');
+  await direction.sees(/seront approuvées. Feuilles de temps concernées\s: 1\./);
+  await direction.tap('Approuver');
+  await direction.sees(/Feuilles de temps approuvées\s: 1\./);
+  await direction.tap('OK');
+  assert.deepEqual(states(), [
+    [true, 0],
+    [false, 0],
+  ]);
+  await direction.tap('Approuver Tout');
+  await direction.sees(/Aucune des feuilles de temps affichées n'est à approuver/);
+  await direction.tap('OK');
 });

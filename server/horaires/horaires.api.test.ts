@@ -113,12 +113,12 @@ test('a batch change copies the given values alone, and each row keeps its own d
       [at('2031-01-20', '08:15'), 'essai', 'employe'],
     ],
   );
-  await update('updatePersonne=true');
+  await update('updatePersonne=true&vider=mfId');
   assert.deepEqual(
     rows().map((row) => [row.mf_id, row.personne_id]),
     [
-      ['essai', null],
-      ['essai', null],
+      [null, null],
+      [null, null],
     ],
   );
   await update('delete=true');

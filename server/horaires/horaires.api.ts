@@ -110,6 +110,7 @@ export default api((app) => {
       description: 'text?',
       personneId: 'text?',
       updatePersonne: 'boolean?',
+      vider: ['text'],
     });
     const details = db.all('batch_detail', { batch_id: given.batchId });
     if (!details.length) refuse('Ce lot de modifications est inconnu.');
@@ -131,12 +132,24 @@ export default api((app) => {
           fonction_id: given.fonctionId,
           description: given.description,
         }),
+        ...Object.fromEntries(given.vider.map((name) => [champs[name as keyof typeof champs], null])),
         ...(given.updatePersonne && { personne_id: given.personneId || null }),
       });
     }
     return rows.length;
   });
 });
+
+/** By the names of the call. */
+const champs = {
+  horaireCodeId: 'horairecode_id',
+  debut: 'debut',
+  fin: 'fin',
+  installationId: 'installation_id',
+  mfId: 'mf_id',
+  fonctionId: 'fonction_id',
+  description: 'description',
+} as const;
 
 const present = <T extends object>(values: T) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null)) as {

@@ -163,6 +163,8 @@ export class HorairesRepository {
         readonly fonctionId: number | null;
         readonly personneId: string | null;
         readonly updatePersonne: boolean;
+        /** Names of these values that are to be emptied, joined by commas. */
+        readonly vider: string;
       }
     >,
   ): Promise<unknown> {

@@ -4,6 +4,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { readStored, writeStored } from '#bridge/storage';
 import type { Entity } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { seuleFonction } from '#domain/rules/feuilleTemps';
 import { plusDays } from '#domain/rules/periodePaie';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
@@ -38,6 +39,7 @@ export class Fte {
   private readonly ftService = inject(FtService);
   private readonly progress = inject(Progress);
   private readonly personneId = inject(Security).getUserId()!;
+  private readonly installationId = inject(Security).getInstallationId();
   private readonly start = new Date(`${routeParams()['date']}T00:00`);
 
   protected readonly periode = computed(() => {
@@ -177,6 +179,7 @@ export class Fte {
       : 'La ligne sélectionnée sera supprimée.';
     if (!(await this.agrees(`${what} Voulez-vous poursuivre ?`, 'Oui', 'Non'))) return;
     await this.work(() => this.ftService.deleteLigne(id, fteIds));
+    await this.offerLigne();
   }
 
   protected async submit(): Promise<void> {
@@ -211,6 +214,8 @@ export class Fte {
       this.loadStatus(),
     ]);
     this.defaultTimes.set(times);
+    const fonction = seuleFonction(this.fonctions().map(({ id }) => id));
+    if (this.isOpen()) await ftService.addDefaultLigne(personneId, this.installationId, fonction);
     this.loadGridData();
     this.loaded.set(true);
     void this.offerLigne();

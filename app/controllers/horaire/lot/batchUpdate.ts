@@ -32,6 +32,16 @@ const aucun = {
   pause: '',
 } as const satisfies Record<Champ, string>;
 const champs = (Object.keys(aucun) as Champ[]).filter((champ) => champ !== 'pause');
+/** What the server calls the fields that it copies. */
+const noms = {
+  horairecode_id: 'horaireCodeId',
+  debut: 'debut',
+  fin: 'fin',
+  installation_id: 'installationId',
+  mf_id: 'mfId',
+  fonction_id: 'fonctionId',
+  description: 'description',
+} as const;
 
 /** The change of one shift, carried over to others of the period; or their deletion with it. */
 @Component({
@@ -52,9 +62,9 @@ export class BatchUpdate {
   protected readonly avant = this.carte.avant;
   protected readonly apres = this.isDeleting ? this.avant : this.carte.champs();
   protected readonly code = this.datacontext.horairecode.getLocalById(this.apres.horairecode_id ?? 0);
-  /** Each field that the user can copy, with its new value. To free the others too is a copy as well. */
+  /** Each field that the user can copy, with its new value: also that it is empty now, or that nobody has the shift. */
   protected readonly copiables = champs
-    .filter((champ) => champ === 'personne_id' || this.apres[champ])
+    .filter((champ) => champ === 'personne_id' || this.apres[champ] || this.changes.includes(champ))
     .map((champ) => ({ champ, text: this.textOf(champ, this.apres) }));
   protected readonly filtres = this.changes
     .filter((champ) => champ !== 'personne_id' && champ !== 'pause')
@@ -148,7 +158,15 @@ export class BatchUpdate {
       description: copy('description'),
       personneId: copy('personne_id'),
       updatePersonne: copies.has('personne_id'),
+      vider: Object.entries(noms)
+        .filter(([champ]) => copies.has(champ as Champ) && !this.apres[champ as Champ])
+        .map(([, nom]) => nom)
+        .join(),
     };
+  }
+
+  protected valueOf(champ: Champ): string {
+    return this.apres[champ] ? this.textOf(champ, this.apres) : '';
   }
 
   private textOf(champ: Champ, values: Champs): string {

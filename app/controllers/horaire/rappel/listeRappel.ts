@@ -11,6 +11,7 @@ import { Common } from '../../../common/common.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
+import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import type { Candidat } from '../../../services/repositories/liste_rappel.ts';
@@ -36,6 +37,7 @@ export class ListeRappel {
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly networkManager = inject(NetworkManager);
+  private readonly progress = inject(Progress);
   private readonly security = inject(Security);
   private readonly tell = inject(Logger).getLogFn('listeRappel', 'error');
   private readonly id = Number(routeParams()['id']);
@@ -138,7 +140,9 @@ export class ListeRappel {
   /** Notes a call. Who accepts has the shift first: a call that stands as accepted without it would mislead. */
   private async record(personne: Entity<'personne'>, issue: Issue): Promise<boolean> {
     const { liste_rappel } = this.datacontext;
-    if (issue.statut === liste_rappel.appelStatut.Accepte && !(await this.remplacer(personne.id!))) {
+    const isAccepted = issue.statut === liste_rappel.appelStatut.Accepte;
+    const title = 'Création du remplacement';
+    if (isAccepted && !(await this.progress.during(this.remplacer(personne.id!), title))) {
       this.tell("Le remplacement n'a pas été créé : l'horaire a peut-être déjà été comblé.");
       return false;
     }

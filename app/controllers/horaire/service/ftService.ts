@@ -215,6 +215,19 @@ export class FtService {
     return lignes;
   }
 
+  /** The first line of an employee's timesheets, where it is clear: with the default code, and the function that she has. */
+  async addDefaultLigne(
+    personne_id: string,
+    installation_id: number | null,
+    fonction_id: number | null,
+  ): Promise<void> {
+    const { horairecode_default_id: horairecode_id, bc_id } = this.param() ?? {};
+    if (!installation_id || !fonction_id || !horairecode_id) return;
+    if (this.datacontext.presence_ft.getAllFtLigneLocalSync({ predicate: { personne_id } }).length) return;
+    const ligne = this.createLigne(bc_id!, personne_id, { installation_id, fonction_id, horairecode_id });
+    await this.commit([ligne], true);
+  }
+
   createLigne(bc_id: number | null, personne_id: string, combinaison: Combinaison): Ligne {
     const line_order = this.getLigneOrder(combinaison.horairecode_id);
     return this.datacontext.presence_ft.createLigne({ ...combinaison, bc_id, personne_id, line_order });
