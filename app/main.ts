@@ -3,6 +3,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { currentDevice } from '#bridge/device';
 import { connection } from '#kit/http/http';
 import { loadIcons } from '#kit/icons/load';
+import { completeBrowser } from '#kit/page/olderBrowsers';
 import { house } from '#kit/timing/house';
 import { config } from './common/config.ts';
 import { Errors } from './common/errors.ts';
@@ -18,11 +19,15 @@ connection.isCut = () => currentDevice()?.network.connected === false;
 if (keepAffiliation(location.href)) {
   location.replace(config.affiliation.urlRedirect);
 } else {
-  bootstrapApplication(Shell, {
-    providers: [
-      provideBrowserGlobalErrorListeners(),
-      { provide: ErrorHandler, useClass: Errors },
-      { provide: SCREENS, useValue: screens },
-    ],
-  }).catch((error: unknown) => console.error(error));
+  completeBrowser()
+    .then(() =>
+      bootstrapApplication(Shell, {
+        providers: [
+          provideBrowserGlobalErrorListeners(),
+          { provide: ErrorHandler, useClass: Errors },
+          { provide: SCREENS, useValue: screens },
+        ],
+      }),
+    )
+    .catch((error: unknown) => console.error(error));
 }

@@ -19,6 +19,9 @@ export interface Device {
   readonly query?: string;
   /** Where it believes to be. */
   readonly timezoneId?: string;
+  readonly userAgent?: string;
+  /** Runs in each page before anything else. */
+  readonly before?: () => void;
 }
 
 /** One back-end with its own data and one browser for each file of journeys. */
@@ -54,9 +57,10 @@ export async function signIn(account: string, device?: Device): Promise<Person> 
 /** A person before the first page, at a device of her own. */
 export async function arrive(device: Device = {}): Promise<Person> {
   const { width = 1440, height = 900, query = '', touch: hasTouch = false } = device;
-  const { timezoneId = 'America/Montreal' } = device;
+  const { timezoneId = 'America/Montreal', userAgent, before } = device;
   const viewport = { width, height };
-  const context = await browser.newContext({ viewport, hasTouch, locale: 'fr-CA', timezoneId });
+  const context = await browser.newContext({ viewport, hasTouch, locale: 'fr-CA', timezoneId, userAgent });
+  if (before) await context.addInitScript(before);
   const person = new Person(await context.newPage(), hasTouch);
   people.push(person);
   await person.page.goto(`${address}/?${query}`);

@@ -13,6 +13,7 @@ import { type Device, currentDevice } from '#bridge/device';
 import { readStored } from '#bridge/storage';
 import { connection } from '#kit/http/http';
 import { loadIcons } from '#kit/icons/load';
+import { completeBrowser } from '#kit/page/olderBrowsers';
 import { App } from './core/app.ts';
 import { AppConfig, type Environment, initializeInnerEnvironment, readEnvironment } from './core/config.ts';
 import { simulatedKind } from './core/device/simulatedKind.ts';
@@ -23,6 +24,7 @@ import { routes } from './core/routes.ts';
 import { StorageService } from './core/storage.ts';
 
 async function start(): Promise<void> {
+  await completeBrowser();
   void loadIcons();
   // Whoever has no session in this tab mostly signs in: that page comes while the application starts.
   if (!readStored('accessToken')) void import('./pages/login/routes.ts');

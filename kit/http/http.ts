@@ -61,7 +61,8 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
     if (value !== null && value !== undefined) query.append(name, String(value));
   }
   const plain = isPlain(data);
-  const signals = [signal, timeout ? AbortSignal.timeout(timeout) : undefined].filter((s) => s !== undefined);
+  const timer = timeout ? AbortSignal.timeout(timeout) : undefined;
+  const signals = [signal, timer].filter((s) => s !== undefined);
   const asked = Date.now();
   let answer: Response;
   let body: unknown;
@@ -75,9 +76,10 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
     });
     if (method !== 'GET') learnTime(answer, asked);
     body = responseType === 'blob' && answer.ok ? await answer.blob() : await answer.text();
-  } catch (error) {
+  } catch {
     if (signal?.aborted) throw new HttpAborted();
-    const late = error instanceof DOMException && error.name === 'TimeoutError';
+    // Older browsers don't tell in their error why a request has ended.
+    const late = !!timer?.aborted;
     throw new HttpFailure(late ? -1 : 0, null, late ? 'Délai dépassé' : 'Aucune réponse du serveur');
   }
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html');

@@ -8,9 +8,11 @@ export class OnTop {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const { opened } = inject(Modals);
     effect(() => {
+      const isOver = !!opened().length;
+      nativeElement.classList.toggle('on-top', isOver);
       // What the browser shows last lies on top: each new dialog would cover the element again.
       nativeElement.popover = null;
-      if (!opened().length) return;
+      if (!isOver) return;
       nativeElement.popover = 'manual';
       nativeElement.showPopover();
     });

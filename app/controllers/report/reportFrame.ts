@@ -65,8 +65,11 @@ export class ReportFrame {
     return address && this.sanitizer.bypassSecurityTrustResourceUrl(address);
   });
 
-  /** Most tablets and phones leave a frame with a PDF empty: there another application, or a tab, shows it. */
-  protected readonly showsPdf = navigator.pdfViewerEnabled;
+  /**
+   * Most tablets and phones leave a frame with a PDF empty, and those of Apple draw its first page alone: there another
+   * application, or a tab, shows it.
+   */
+  protected readonly showsPdf = navigator.pdfViewerEnabled && !this.common.isIOS();
 
   protected readonly open = once(async () => {
     const address = this.address()!;

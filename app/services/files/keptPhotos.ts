@@ -1,31 +1,34 @@
-import { currentDevice } from '#bridge/device';
+import { type SqlStatement, currentDevice } from '#bridge/device';
+import { localDatabase } from '#bridge/storage';
 
-/** Base 64, by person. */
-export type Photos = Readonly<Record<string, string>>;
+/** Base 64, by person; null for who has none. */
+export type Photos = Readonly<Record<string, string | null>>;
 
-const open = async (): Promise<FileSystemFileHandle | undefined> => {
-  const folder = await currentDevice()?.files?.('temporary');
-  return folder?.getFileHandle('photos.json', { create: true });
-};
+const table: SqlStatement = ['CREATE TABLE IF NOT EXISTS photos (id TEXT PRIMARY KEY, photo TEXT)'];
 
-/** The photos that a phone keeps between two starts. The system may have emptied its folder; other devices keep none. */
-export async function readPhotos(): Promise<Photos> {
+async function run(...statements: readonly SqlStatement[]) {
   try {
-    const file = await (await open())?.getFile();
-    return file?.size ? (JSON.parse(await file.text()) as Photos) : {};
+    const database = await currentDevice()?.database?.openDatabase(localDatabase);
+    return (await database?.transaction([table, ...statements]))?.at(-1)?.rows ?? [];
   } catch (error) {
     console.error(error);
-    return {};
+    return [];
   }
 }
 
-/** Photos that can't be kept are loaded again at the next start. */
+/** The photos that a phone keeps between two starts, in its database; other devices keep none. */
+export async function readPhotos(): Promise<Photos> {
+  const rows = await run(['SELECT id, photo FROM photos']);
+  return Object.fromEntries(rows.map(({ id, photo }) => [id, photo as string]));
+}
+
+/** The others stay. Photos that can't be kept are loaded again at the next start. */
 export async function keepPhotos(photos: Photos): Promise<void> {
-  try {
-    const stream = await (await open())?.createWritable();
-    await stream?.write(JSON.stringify(photos));
-    await stream?.close();
-  } catch (error) {
-    console.error(error);
-  }
+  await run(
+    ...Object.entries(photos).map(([id, photo]): SqlStatement =>
+      photo
+        ? ['INSERT OR REPLACE INTO photos (id, photo) VALUES (?, ?)', [id, photo]]
+        : ['DELETE FROM photos WHERE id = ?', [id]],
+    ),
+  );
 }

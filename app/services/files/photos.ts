@@ -6,7 +6,7 @@ import { Database } from '../database.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from '../repositories/abstract.ts';
 import { Security } from '../security.ts';
-import { keepPhotos, readPhotos } from './keptPhotos.ts';
+import { type Photos, keepPhotos, readPhotos } from './keptPhotos.ts';
 
 type Personne = Entity<'personne'>;
 
@@ -26,50 +26,56 @@ export class PersonPhotos {
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
   private readonly personnes = new AbstractRepository('personne');
-  private loading?: Promise<void>;
+  private loading?: Promise<boolean>;
 
-  /** A phone shows what it keeps and asks for the others only. */
-  readonly loadAllPhotos = (onGroup = () => {}): Promise<void> => (this.loading ??= this.load(onGroup));
+  /** A phone shows what it keeps and asks for the others only. False: some have not come. */
+  readonly loadAllPhotos = (): Promise<boolean> => this.begin(readPhotos);
 
-  /** Loads every photo anew, also those that a phone keeps. */
-  readonly saveAllPhotos = async (): Promise<void> => {
+  /** Loads every photo anew, also those that a phone keeps: these stay until the new ones are there. */
+  readonly saveAllPhotos = async (): Promise<boolean> => {
     await this.loading;
-    // Without a connection, what the phone keeps is all there is.
-    if (!untracked(this.database.isOnline)) return;
-    await keepPhotos({});
     const steps = Math.ceil(this.personnes.getAllLocalSync().length / groupSize);
     this.common.broadcast(events.refreshStart, { steps, title: 'Téléchargement des photos' });
-    await this.loadAllPhotos(() => this.common.broadcast(events.progressStep));
-    this.common.broadcast(events.refreshEnd);
+    try {
+      return await this.begin(
+        async () => ({}),
+        () => this.common.broadcast(events.progressStep),
+      );
+    } finally {
+      this.common.broadcast(events.refreshEnd);
+    }
   };
 
   /** After a person's photo was changed: the next start asks for the one that was saved. */
-  async forget(personneId: string): Promise<void> {
-    const { [personneId]: old, ...others } = await readPhotos();
-    if (old) await keepPhotos(others);
+  forget(personneId: string): Promise<void> {
+    return keepPhotos({ [personneId]: null });
   }
 
-  private async load(onGroup: () => void): Promise<void> {
+  private begin(known: () => Promise<Photos>, onGroup = () => {}): Promise<boolean> {
+    return (this.loading ??= this.load(known, onGroup));
+  }
+
+  private async load(known: () => Promise<Photos>, onGroup: () => void): Promise<boolean> {
     this.common.broadcast(events.loadingPhotoStarted);
     try {
-      const kept = await readPhotos();
+      const kept = await known();
       const personnes = this.personnes.getAllLocalSync();
       for (const personne of personnes) show(personne, kept[personne.id!]);
-      if (!untracked(this.database.isOnline)) return;
-      const loaded = await this.download(
-        personnes.filter(({ id }) => !kept[id!]),
-        onGroup,
-      );
-      if (Object.keys(loaded).length) await keepPhotos({ ...kept, ...loaded });
+      // Without a connection, what the phone keeps is all there is.
+      if (!untracked(this.database.isOnline)) return false;
+      const missing = personnes.filter(({ id }) => !kept[id!]);
+      const loaded = await this.download(missing, onGroup);
+      await keepPhotos(loaded);
+      return Object.keys(loaded).length === missing.length;
     } finally {
       this.loading = undefined;
       this.common.broadcast(events.loadingPhotoCompleted);
     }
   }
 
-  /** Few requests at a time: those of the screens come first. */
-  private async download(personnes: readonly Personne[], onGroup: () => void) {
-    const photos: Record<string, string> = {};
+  /** Few requests at a time: those of the screens come first. Persons of a lost request are missing in the result. */
+  private async download(personnes: readonly Personne[], onGroup: () => void): Promise<Photos> {
+    const photos: Record<string, string | null> = {};
     const groups = Array.from({ length: Math.ceil(personnes.length / groupSize) }, (_, i) =>
       personnes.slice(i * groupSize, (i + 1) * groupSize),
     );
@@ -77,8 +83,9 @@ export class PersonPhotos {
       const group = groups.shift();
       if (!group) return;
       const answer = await this.ask(group).catch((error: unknown) => console.error(error));
-      for (const { personne_id, photo } of answer ?? []) photos[personne_id] = photo;
-      for (const personne of group) show(personne, photos[personne.id!]);
+      const found = new Map(answer?.map(({ personne_id, photo }) => [personne_id, photo]));
+      for (const personne of answer ? group : [])
+        show(personne, (photos[personne.id!] = found.get(personne.id!) ?? null));
       onGroup();
       return next();
     };
@@ -98,6 +105,6 @@ export class PersonPhotos {
   }
 }
 
-function show(personne: Personne, file: string | undefined): void {
+function show(personne: Personne, file: string | null | undefined): void {
   if (file) personne.documentPhoto = { file, photo: `data:image/PNG;base64,${file}` };
 }

@@ -1,9 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import type { Device } from '#bridge/device';
 import { Common } from '../../common/common.ts';
 import type { Datacontext } from '../datacontext.ts';
 import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
-import { TestServer, startApplication } from '../testing.ts';
+import { TestDevice, TestServer, startApplication } from '../testing.ts';
 
 let server: TestServer;
 let datacontext: Datacontext;
@@ -30,19 +29,6 @@ afterEach(() => {
   vi.unstubAllGlobals();
   window.device = undefined;
 });
-
-/** A phone whose folder outlives the application. */
-function phone(): Device {
-  let text = '';
-  const file = {
-    getFile: async () => new File([text], 'photos.json'),
-    createWritable: async () => ({
-      write: async (content: string) => (text = content),
-      close: async () => {},
-    }),
-  };
-  return { files: async () => ({ getFileHandle: async () => file }) } as unknown as Device;
-}
 
 /** Everybody but the tenth person has a photo; gives how many were asked for each time. */
 function photosOnServer(): number[] {
@@ -71,7 +57,7 @@ test('photos come in groups, and a lost group takes no other along', async () =>
 });
 
 test('a phone keeps photos and asks for the missing ones only, until it is told to load them anew', async () => {
-  window.device = phone();
+  new TestDevice();
   const asked = photosOnServer();
   await datacontext.documents.loadAllPhotos();
   expect(asked).toEqual([15, 15, 1]);
@@ -79,8 +65,23 @@ test('a phone keeps photos and asks for the missing ones only, until it is told 
   await datacontext.documents.loadAllPhotos();
   expect(asked).toEqual([15, 15, 1, 1]);
   expect(photoOf('p1')).toBe('data:image/PNG;base64,photo-p1');
-  await datacontext.documents.saveAllPhotos();
+  expect(await datacontext.documents.saveAllPhotos()).toBe(true);
   expect(asked.slice(4)).toEqual([15, 15, 1]);
+});
+
+test('photos that cannot be loaded anew stay on the phone', async () => {
+  new TestDevice();
+  const asked = photosOnServer();
+  await datacontext.documents.loadAllPhotos();
+  const online = answer;
+  answer = () => {
+    throw new Error('No network');
+  };
+  vi.spyOn(console, 'error').mockReturnValue();
+  expect(await datacontext.documents.saveAllPhotos()).toBe(false);
+  answer = online;
+  await datacontext.documents.loadAllPhotos();
+  expect(asked).toEqual([15, 15, 1, 1]);
 });
 
 test('a new photo shows at once, replaces the old one, and goes when it is cancelled', async () => {

@@ -41,7 +41,7 @@ export function sourcesOf(options: PictureOptions, native: boolean): readonly Pi
       native && useFromDeviceLibrary,
       useCropperDeviceLibrary,
     ),
-    ...source('file', 'YOUR_COMPUTER', 'fa-folder', !native && useFromBrowser, useCropperBrowser),
+    ...source('file', 'CHOOSE_PHOTO', 'fa-folder', !native && useFromBrowser, useCropperBrowser),
     ...source('bank', 'IMAGE_BANK', 'fa-images', useFromImageBank, useCropperImageBank),
   ];
 }

@@ -8,6 +8,7 @@ import { Switch } from '#kit/fields/switch';
 import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Logger } from '../../../common/logger.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
@@ -44,6 +45,7 @@ export class Parametre {
   private readonly navigation = inject(Navigation);
   private readonly progress = inject(Progress);
   private readonly security = inject(Security);
+  private readonly warn = inject(Logger).getLogFn('parametre', 'warning');
   private readonly change = saveAtOnce();
 
   protected readonly isSchool = this.security.isSchool();
@@ -142,9 +144,12 @@ export class Parametre {
     });
   }
 
-  protected readonly refreshPhotos = once(() => {
+  protected readonly refreshPhotos = once(async () => {
     const { documents } = this.datacontext;
-    if (this.common.isMobile()) return documents.saveAllPhotos();
-    return this.progress.during(documents.loadAllPhotos(), 'Téléchargement des photos');
+    const haveCome = this.common.isMobile()
+      ? documents.saveAllPhotos()
+      : this.progress.during(documents.loadAllPhotos(), 'Téléchargement des photos');
+    if (!(await haveCome))
+      this.warn("Des photos n'ont pas pu être mises à jour : celles d'avant restent. Réessayez plus tard.");
   });
 }

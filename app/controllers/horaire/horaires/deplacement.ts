@@ -38,8 +38,8 @@ export class Deplacement {
   begin(event: DragEvent, depart: Depart): void {
     this.depart = depart;
     event.dataTransfer!.effectAllowed = 'move';
-    // Some browsers drag nothing without it.
-    event.dataTransfer!.setData('text/plain', '');
+    // Some browsers drag nothing without a text, or with an empty one.
+    event.dataTransfer!.setData('text/plain', 'quart');
   }
 
   over(event: DragEvent, key: string): void {
