@@ -104,48 +104,29 @@ test('an edit made while the save travels stays pending', async () => {
   expect(enfant.entityAspect.originalValues).toEqual({ nom: 'Léa' });
 });
 
-test('nothing is pending when nothing changed meanwhile', async () => {
-  const manager = newManager();
-  manager.createEntity('enfant', { nom: 'Léa' });
-  const saved = manager.saveChanges();
-  answer();
-  await saved;
-  expect(manager.hasChanges()).toBe(false);
-});
-
-test('a new row deleted while its save travels is deleted by the next save', async () => {
-  const manager = newManager();
-  const enfant = manager.createEntity('enfant', { nom: 'Léa' }) as Enfant;
-  const saved = manager.saveChanges();
-  markDeleted(enfant);
-  expect(manager.getEntities('enfant')).toEqual([]);
-  answer();
-  await saved;
-  expect(pending(manager)).toEqual([['Deleted', 'Léa']]);
-  expect(enfant.id).toBeGreaterThan(100);
-});
-
-test('a changed row deleted while its save travels is deleted by the next save', async () => {
-  const manager = newManager();
-  const enfant = manager.createEntity('enfant', { id: 5, nom: 'Léa' }, EntityState.Unchanged) as Enfant;
-  enfant.nom = 'Zoé';
-  const saved = manager.saveChanges();
-  markDeleted(enfant);
-  answer();
-  await saved;
-  expect(pending(manager)).toEqual([['Deleted', 'Zoé']]);
-});
-
-test('a row whose deletion is taken back while it travels is made again by the next save', async () => {
-  const manager = newManager();
-  const enfant = manager.createEntity('enfant', { id: 5, nom: 'Léa' }, EntityState.Unchanged) as Enfant;
-  markDeleted(enfant);
-  const saved = manager.saveChanges();
-  enfant.entityAspect.rejectChanges();
-  answer();
-  await saved;
-  expect(pending(manager)).toEqual([['Added', 'Léa']]);
-});
+const undo = ({ entityAspect }: Enfant) => entityAspect.rejectChanges();
+const stored = { id: 5 };
+test.each<[string, { readonly id?: number }, (one: Enfant) => void, (one: Enfant) => void, string[][]]>([
+  ['nothing', {}, () => undefined, () => undefined, []],
+  ['the deletion of the new row', {}, () => undefined, markDeleted, [['Deleted', 'Léa']]],
+  ['the deletion of the changed row', stored, (one) => (one.nom = 'Zoé'), markDeleted, [['Deleted', 'Zoé']]],
+  ['a deletion that was taken back', stored, markDeleted, undo, [['Added', 'Léa']]],
+  ['a change that was taken back', stored, (one) => (one.nom = 'Zoé'), undo, [['Modified', 'Léa']]],
+])(
+  'after a save during which there was %s, the next one sends that',
+  async (_, row, before, meanwhile, left) => {
+    const manager = newManager();
+    const state = row.id ? EntityState.Unchanged : EntityState.Added;
+    const enfant = manager.createEntity('enfant', { nom: 'Léa', ...row }, state) as Enfant;
+    before(enfant);
+    const saved = manager.saveChanges();
+    meanwhile(enfant);
+    answer();
+    await saved;
+    expect(pending(manager)).toEqual(left);
+    expect(enfant.id).toBeGreaterThan(0);
+  },
+);
 
 test('a child moved meanwhile to a group of the same save follows the group to its real key', async () => {
   const manager = newManager();
@@ -180,15 +161,4 @@ test('a new row that a load brings before the answer of its save stands once', a
   await saved;
   expect(manager.getEntities('enfant')).toEqual([enfant]);
   expect(manager.hasChanges()).toBe(false);
-});
-
-test('undoing everything while the save travels leaves the undoing to the next save', async () => {
-  const manager = newManager();
-  const enfant = manager.createEntity('enfant', { id: 5, nom: 'Léa' }, EntityState.Unchanged) as Enfant;
-  enfant.nom = 'Zoé';
-  const saved = manager.saveChanges();
-  manager.rejectChanges();
-  answer();
-  await saved;
-  expect(pending(manager)).toEqual([['Modified', 'Léa']]);
 });

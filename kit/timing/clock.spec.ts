@@ -24,32 +24,22 @@ describe('a device whose clock is ten minutes late', () => {
     vi.useRealTimers();
   });
 
-  test('records the time of the others', () => {
-    learnTime(answerAt(Date.now() + late), Date.now());
-    expect(timeNow() - Date.now()).toBe(late);
-    vi.advanceTimersByTime(60_000);
-    expect(timeNow() - Date.now()).toBe(late);
+  const passes = (ms: number) => () => vi.advanceTimersByTime(ms);
+  const jumps = (ms: number) => () => vi.setSystemTime(Date.now() + ms);
+  test.each([
+    ['records the time of the others', late, 0, passes(0), late],
+    ['still does a minute later', late, 0, passes(60_000), late],
+    ['still does after it has slept', late, 0, jumps(60 * 60_000), late],
+    ['goes by its own clock once somebody has set it', late, 0, jumps(late), 0],
+    ['learns little from a slow answer', 0, 60_000, passes(0), 0],
+  ])('%s', (_, ahead, took, then, expected) => {
+    learnTime(answerAt(Date.now() + ahead), Date.now() - took);
+    then();
+    expect(timeNow() - Date.now()).toBe(expected);
   });
 
   test('whose date is wrong too lives on the day of the others', () => {
     learnTime(answerAt(Date.now() + 2 * 24 * 60 * 60_000), Date.now());
     expect(today()).toEqual(new Date(2026, 2, 4));
-  });
-
-  test('still knows the time of the others after it has slept', () => {
-    learnTime(answerAt(Date.now() + late), Date.now());
-    vi.setSystemTime(Date.now() + 60 * 60_000);
-    expect(timeNow() - Date.now()).toBe(late);
-  });
-
-  test('goes by its own clock once somebody has set it', () => {
-    learnTime(answerAt(Date.now() + late), Date.now());
-    vi.setSystemTime(Date.now() + late);
-    expect(timeNow()).toBe(Date.now());
-  });
-
-  test('a slow answer says little', () => {
-    learnTime(answerAt(Date.now()), Date.now() - 60_000);
-    expect(timeNow()).toBe(Date.now());
   });
 });

@@ -51,31 +51,23 @@ const permutations = <T>(list: readonly T[]): T[][] =>
     : list.flatMap((one, i) => permutations(list.toSpliced(i, 1)).map((rest) => [one, ...rest]));
 
 for (const isTied of [true, false]) {
-  test(`arrival, departure and absences tell one story in any order, ${isTied ? 'online' : 'offline'}`, () => {
-    const events: ((one: Newcomer) => void)[] = [
-      (one) => one.arrives('08:00'),
-      (one) => one.leaves('16:00'),
-      (one) => one.isGiven(codeJour.absence, '07:00', { isTied }),
-      (one) => one.isGiven(codeJour.maladie, '07:30', { isTied }),
-    ];
-    for (const order of permutations(events)) {
-      const one = newcomer();
-      for (const event of order) event(one);
-      assert.deepEqual(one.day, { records: ['08:00-16:00'], planned: [] }, order.map(String).join());
-    }
-  });
-
-  test(`of two codes the one chosen last holds, whichever comes first, ${isTied ? 'online' : 'offline'}`, () => {
-    const events: ((one: Newcomer) => void)[] = [
-      (one) => one.isGiven(codeJour.absence, '07:00', { isTied }),
-      (one) => one.isGiven(codeJour.maladie, '07:30', { isTied }),
-    ];
-    for (const order of permutations(events)) {
-      const one = newcomer();
-      for (const event of order) event(one);
-      assert.deepEqual(one.day, { records: [codeJour.maladie], planned: [codeJour.maladie] });
-    }
-  });
+  const codes: ((one: Newcomer) => void)[] = [
+    (one) => one.isGiven(codeJour.absence, '07:00', { isTied }),
+    (one) => one.isGiven(codeJour.maladie, '07:30', { isTied }),
+  ];
+  const visit: typeof codes = [(one) => one.arrives('08:00'), (one) => one.leaves('16:00')];
+  const { maladie } = codeJour;
+  for (const [what, events, expected] of [
+    ['who comes after all was there', [...visit, ...codes], { records: ['08:00-16:00'], planned: [] }],
+    ['of two codes the one chosen last holds', codes, { records: [maladie], planned: [maladie] }],
+  ] as const)
+    test(`${what}, in whatever order it is told, ${isTied ? 'online' : 'offline'}`, () => {
+      for (const order of permutations(events)) {
+        const one = newcomer();
+        for (const event of order) event(one);
+        assert.deepEqual(one.day, expected, order.map(String).join());
+      }
+    });
 }
 
 test('of two codes planned without seeing each other the later one holds, and no word of the day is lost', () => {

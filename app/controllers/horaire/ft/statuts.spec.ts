@@ -58,3 +58,10 @@ test('hours are written with their codes in order, then the notes', () => {
   expect(textesDe(stats, codes)).toEqual({ horaires: '', sommaireHeures: '70h A ,B ,C Notes' });
   expect(codesDe([1], codes)).toEqual([{ id: 1, code: 'A', color: '#ffffff', background: '#112233' }]);
 });
+
+test('what differs from the plan is not approved by itself', () => {
+  const submitted = ft({ locked: true, hasFtEmpl: true });
+  const passes = (asPlanned: boolean) =>
+    ftFilterRow({ ...submitted, asPlanned }, 'approved_auto', filtresExport[0]);
+  expect([passes(false), passes(true)]).toEqual([false, true]);
+});

@@ -319,13 +319,15 @@ describe('the page is killed while the network is silent', () => {
   });
 
   test.each([
-    ['a user of another house', 'zoe@demo.example', 'AB12CD_7'],
-    ['another profile', 'lea@demo.example', 'EF34GH_7'],
-  ])('%s neither sends nor loses it', async (_, userName, module) => {
+    ['a user of another house', 'zoe@demo.example', '4', 'AB12CD_7'],
+    ['another profile', 'lea@demo.example', '3', 'EF34GH_7'],
+  ])('%s neither sends nor loses it', async (_, userName, clientId, module) => {
+    sessionStorage.setItem('clientId', '3');
     const lea = datacontext.presence_debuts.create({ personne_id: 'léa' });
     void enregistrement.savePresence('Arrivée', [lea]);
     await kept(1);
     sessionStorage.setItem('userName', userName);
+    sessionStorage.setItem('clientId', clientId);
     await restart(module);
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect([server.bundles.length, enregistrement.enAttente()]).toEqual([0, 0]);

@@ -1,17 +1,46 @@
+import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { Direct } from '../jour/direct.ts';
 import type { Personne } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
 import { Rechargement } from '../presence/rechargement.ts';
 import { AbsenceSms } from './absenceSms.ts';
 import { Deplacement } from './deplacement.ts';
+import { Enregistrement } from './enregistrement.ts';
 import { Gestes } from './gestes.ts';
 import { Heures } from './heures.ts';
+import { Pointages } from './pointages.ts';
 import { Ramassage } from './ramassage.ts';
 import { Saisie } from './saisie.ts';
+
+/** The services that a tap meets, each as little as it needs. */
+function provide(values: ReadonlyMap<unknown, object>, ...own: readonly Type<unknown>[]): void {
+  const others = [
+    AbsenceSms,
+    Common,
+    ConfirmDialog,
+    Datacontext,
+    Deplacement,
+    Direct,
+    Enregistrement,
+    Gestes,
+    Heures,
+  ];
+  TestBed.configureTestingModule({
+    providers: [
+      ...[...others, Jour, Navigation, Pointages, Ramassage, Rechargement].map((provide) => ({
+        provide,
+        useValue: values.get(provide) ?? {},
+      })),
+      ...own,
+    ],
+  });
+}
+const lea = { id: 'léa' } as Personne;
 
 test('the first tap of a new day is an arrival, whatever yesterday has left on the card', async () => {
   let present = true;
@@ -32,18 +61,36 @@ test('the first tap of a new day is an arrival, whatever yesterday has left on t
     [Ramassage, { isAsked: () => false }],
     [Rechargement, { checkDay: () => (present = false) }],
   ]);
-  const services = [AbsenceSms, Common, ConfirmDialog, Deplacement, Direct, Gestes, Heures, Jour, Navigation];
-  TestBed.configureTestingModule({
-    providers: [
-      Saisie,
-      ...[...services, Ramassage, Rechargement].map((provide) => ({
-        provide,
-        useValue: values.get(provide) ?? {},
-      })),
-    ],
-  });
-  const lea = { id: 'léa' } as Personne;
+  provide(values, Saisie);
   await TestBed.inject(Saisie).clickPersonne(lea, { ctrlKey: false, shiftKey: false }, annonce);
   expect(annonce).toHaveBeenCalledWith('arrive');
   expect(notePresencePersonne).toHaveBeenCalledOnce();
+});
+
+test('a departure that another device records while somebody chooses who fetches the child is not recorded twice', async () => {
+  let present = true;
+  const savePresence = vi.fn();
+  const values = new Map<unknown, object>([
+    [Jour, { allowEdit: () => true, etat: () => ({ present }) }],
+    [Ramassage, { selectPickup: async () => ((present = false), () => []) }],
+    [Pointages, { noterDepart: () => ({}) }],
+    [Enregistrement, { savePresence }],
+  ]);
+  provide(values, Gestes);
+  expect(await TestBed.inject(Gestes).notePresencePersonne(lea)).toBe(false);
+  expect(savePresence).not.toHaveBeenCalled();
+});
+
+test('the last ordinary period asks who fetches the child, though special days have one of their own', () => {
+  const periods = [
+    { id: 1, heure_debut: 'PT7H' },
+    { id: 2, heure_debut: 'PT15H' },
+    { id: 3, heure_debut: null },
+  ];
+  const values = new Map<unknown, object>([
+    [Jour, { currentService: () => periods[1], orderedService: () => periods }],
+    [Datacontext, { bc_switch: { getFirstLocal: () => ({ show_pickup: true }) } }],
+  ]);
+  provide(values, Ramassage);
+  expect(TestBed.inject(Ramassage).isAsked()).toBe(true);
 });
