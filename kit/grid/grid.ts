@@ -33,6 +33,7 @@ import { Avatar } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
+import { More } from '../layout/more.ts';
 import { toggled } from '../values/toggled.ts';
 import { unbroken } from '../text/unbroken.ts';
 import {
@@ -86,6 +87,7 @@ const controls = 'button, a, input, select, textarea, label, [role=button], [rol
     Field,
     Icon,
     MatButton,
+    More,
     NgTemplateOutlet,
   ],
   templateUrl: './grid.html',

@@ -66,8 +66,9 @@ const every = -1;
         border-radius: 22px;
       }
       [aria-pressed='true'] {
-        background: var(--mat-sys-primary);
-        color: var(--mat-sys-on-primary);
+        background: var(--mat-sys-secondary-container);
+        color: var(--mat-sys-on-secondary-container);
+        font-weight: 600;
       }
     }
     .person {

@@ -26,7 +26,8 @@ import { conditions } from './conditions.ts';
   `,
   styles: `
     [aria-current] {
-      background: var(--mat-sys-surface-container);
+      background: var(--mat-sys-secondary-container);
+      color: var(--mat-sys-on-secondary-container);
       font-weight: 600;
     }
   `,

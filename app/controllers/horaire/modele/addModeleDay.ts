@@ -113,8 +113,9 @@ interface Params {
       margin-bottom: 8px;
     }
     [aria-pressed='true'] {
-      background: var(--mat-sys-primary);
-      --mat-button-outlined-label-text-color: var(--mat-sys-on-primary);
+      background: var(--mat-sys-secondary-container);
+      --mat-button-outlined-label-text-color: var(--mat-sys-on-secondary-container);
+      font-weight: 600;
     }
     .champs {
       display: grid;

@@ -63,7 +63,8 @@ export function periodeDe({ debut, fin }: Semaine, semaines: number): Periode {
       cursor: pointer;
 
       &[aria-pressed='true'] {
-        background: var(--mat-sys-surface-container);
+        background: var(--mat-sys-secondary-container);
+        color: var(--mat-sys-on-secondary-container);
         font-weight: 700;
       }
     }

@@ -1,0 +1,87 @@
+import { Component, ElementRef, ViewEncapsulation, inject, viewChild } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Icon } from '../icons/icon.ts';
+import { media } from '../media/media.ts';
+
+let count = 0;
+
+/**
+ * `<app-more><button matButton type="button">Imprimer</button> …</app-more>`: tools that stand in line where there is
+ * room, and on phones with their names below one button "Plus". The main action and the filter stay beside it.
+ */
+@Component({
+  selector: 'app-more',
+  imports: [Icon, MatButton],
+  encapsulation: ViewEncapsulation.None,
+  template: `
+    @if (isFolded()) {
+      <button matButton="outlined" type="button" [id]="id + '-opener'" [attr.popovertarget]="id">
+        <app-icon name="fa-ellipsis" /> Plus
+      </button>
+    }
+    <div
+      #tools
+      class="more-tools"
+      [id]="id"
+      [attr.popover]="isFolded() ? 'auto' : null"
+      (beforetoggle)="place()"
+    >
+      <ng-content />
+    </div>
+  `,
+  styles: `
+    app-more,
+    .more-tools:not([popover]) {
+      display: contents;
+    }
+    /* Behind the tools that stay. */
+    app-more > [popovertarget] {
+      order: 1;
+    }
+    .more-tools:popover-open {
+      display: grid;
+      min-width: 220px;
+      max-width: calc(100vw - 16px);
+      margin: 0;
+      padding: 8px;
+      inset: auto;
+      border: 1px solid var(--app-line);
+      border-radius: var(--app-radius);
+      color: inherit;
+      background: var(--mat-sys-surface);
+      box-shadow: var(--app-shadow-high);
+    }
+    .more-tools[popover] .mat-mdc-button-base {
+      justify-content: flex-start;
+      width: 100%;
+      min-height: 44px;
+      --mat-button-outlined-outline-color: transparent;
+    }
+    .more-tools[popover] app-icon {
+      margin-inline-end: 8px;
+    }
+  `,
+})
+export class More {
+  readonly isFolded = media('(width < 768px)');
+  protected readonly id = `more-${++count}`;
+  private readonly tools = viewChild.required<ElementRef<HTMLElement>>('tools');
+
+  constructor() {
+    // A tool that was chosen closes the menu.
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', ({ target }) => {
+      const tools = this.tools().nativeElement;
+      if (tools.popover && tools.contains(target as Element)) tools.hidePopover();
+    });
+  }
+
+  /** Below its button, on the side where there is room. */
+  protected place(): void {
+    const { style, ownerDocument } = this.tools().nativeElement;
+    const opener = ownerDocument.getElementById(`${this.id}-opener`)!.getBoundingClientRect();
+    const isLeft = opener.left < innerWidth - opener.right;
+    style.top = `${opener.bottom + 4}px`;
+    style.left = isLeft ? `${opener.left}px` : 'auto';
+    style.right = isLeft ? 'auto' : `${innerWidth - opener.right}px`;
+  }
+}
