@@ -1,10 +1,9 @@
-import { DateTime } from 'luxon';
+import { writeDate } from '#kit/fields/write';
 
 /** The days that a report on the current month covers: from its first to the one before its last. */
 export function moisEnCours(today: Date) {
-  const month = DateTime.fromJSDate(today);
   return {
-    dateDebut: month.startOf('month').toISODate()!,
-    dateFin: month.endOf('month').minus({ days: 1 }).toISODate()!,
+    dateDebut: writeDate(new Date(today.getFullYear(), today.getMonth(), 1)),
+    dateFin: writeDate(new Date(today.getFullYear(), today.getMonth() + 1, -1)),
   };
 }

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { DateTime } from 'luxon';
+import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { config } from '../../common/config.ts';
 import { Datacontext } from '../datacontext.ts';
@@ -63,6 +63,6 @@ export function schoolYear(start: Date, end: Date): { readonly start: string; re
   const runsOver = start.getMonth() < 8 && end.getMonth() >= 8;
   return {
     start: `${first}-09-01`,
-    end: runsOver ? DateTime.fromJSDate(end).toISODate()! : `${first + 1}-08-31`,
+    end: runsOver ? writeDate(end) : `${first + 1}-08-31`,
   };
 }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { DateTime } from 'luxon';
+import { plusDays } from '#domain/rules/periodePaie';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { expandPeriodes } from '#domain/rules/modeles';
 import { follow } from '#kit/entities/live';
@@ -105,7 +105,7 @@ export class HorairesRepository {
     readonly horaire_base: Entity<'horaire_base'>;
   }): Horaire {
     const { personne_id, horairecode_id, mf_id, debut, fin, installation_id, fonction_id } = jour;
-    return this.createDay(DateTime.fromJSDate(start_time).startOf('day').toJSDate(), {
+    return this.createDay(new Date(new Date(start_time).setHours(0, 0, 0, 0)), {
       personne_id,
       horairecode_id,
       mf_id,
@@ -201,10 +201,7 @@ export class HorairesRepository {
       dateFin: fin,
       modele,
     });
-    return (
-      days?.map((day) => ({ ...day, dateVariable: DateTime.fromISO(day.date).toFormat('yyyy-MM-dd') })) ??
-      null
-    );
+    return days?.map((day) => ({ ...day, dateVariable: day.date.slice(0, 10) })) ?? null;
   }
 
   /** The codes that a child's calendar shows. */
@@ -215,7 +212,7 @@ export class HorairesRepository {
   }
 
   private createDay(start_time: Date, values: Partial<StoredOf<'horaire'>>): Horaire {
-    const end_time = DateTime.fromJSDate(start_time).plus({ days: 1 }).toJSDate();
+    const end_time = plusDays(start_time, 1);
     return this.base.create({ ...values, start_time, end_time, type: 0, mod: 2 });
   }
 

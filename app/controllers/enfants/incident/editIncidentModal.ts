@@ -1,11 +1,9 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { DateTime } from 'luxon';
 import { typeDocument } from '#domain/entities/codes';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
-import { readTime } from '#kit/fields/read';
-import { toTime } from '#kit/fields/write';
+import { toTime, timeOf, writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -21,9 +19,6 @@ import { Security } from '../../../services/security.ts';
 import { DocumentSignatureService } from '../service/documentSignatureService.ts';
 import type { EditedIncident } from '../service/incidentEditor.ts';
 import { type Brouillon, refus } from './verifier.ts';
-
-const isoDay = (date: Date): string => DateTime.fromJSDate(date).toISODate()!;
-const timeOf = (date: Date): string | null => readTime(DateTime.fromJSDate(date).toFormat('HH:mm')) ?? null;
 
 /** The report of a child's injury, which the parents sign later. */
 @Component({
@@ -81,8 +76,8 @@ export class EditIncidentModal {
 
   protected async save(): Promise<void> {
     const brouillon = this.brouillon();
-    const jour = brouillon.date && isoDay(brouillon.date);
-    const today = isoDay(houseTime());
+    const jour = brouillon.date && writeDate(brouillon.date);
+    const today = writeDate(houseTime());
     const { min, max = today } = this.modal.params;
     const refusal = refus(brouillon, jour, { min, max: max < today ? max : today });
     if (refusal) {
@@ -141,7 +136,7 @@ export class EditIncidentModal {
   private begin(): Brouillon {
     const { incident, enfantId = null, min, max } = this.modal.params;
     const date = incident ? incident.date : houseTime();
-    const jour = date && isoDay(date);
+    const jour = date && writeDate(date);
     const isOutside = !!jour && !!min && !!max && (jour < min || jour > max);
     const personneId = incident ? (incident.enfant_document?.personne_id ?? null) : enfantId;
     const child = personneId ? this.datacontext.personne.base.getLocalById(personneId) : null;

@@ -1,5 +1,5 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
-import { DateTime } from 'luxon';
+import { writeDateTime } from '#kit/fields/write';
 import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { unanswered } from '#kit/requests/failures';
@@ -211,7 +211,8 @@ export class DocumentSignatureService {
     const { enfant } = this.datacontext;
     const row = enfant.createDocumentTypeDefaut(type, office.id!);
     row.nom_autorise = untracked(this.cachedData.responsable)?.usager ?? null;
-    row.element_autorise = DateTime.fromMillis(timeNow()).toFormat('yyyy-MM-dd HH:mm:ss');
+    const now = new Date(timeNow());
+    row.element_autorise = `${writeDateTime(now)}:${String(now.getSeconds()).padStart(2, '0')}`;
     row.duree_autorisation = '';
     const saved = await this.datacontext.save({ only: [row] }).catch(() => false);
     if (!saved) enfant.removeDocumentTypeDefaut(row);

@@ -1,8 +1,7 @@
-import { DateTime } from 'luxon';
 import type { Entity } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { getDuree } from '#domain/rules/durees';
-import { toTime } from '#kit/fields/write';
+import { toTime, writeDate } from '#kit/fields/write';
 
 export type Ft = Entity<'presence_ft'>;
 export type Horaire = Entity<'horaire'>;
@@ -13,7 +12,7 @@ export interface Periode {
   readonly end: Date;
 }
 
-export const jourDe = (date: Date): string => DateTime.fromJSDate(date).toFormat('yyyy-MM-dd');
+export const jourDe = writeDate;
 /** "08:00"; a schedule writes hundreds of them at every change. */
 export const heureDe = (date: Date | null | undefined): string =>
   date ? date.toTimeString().slice(0, 5) : '';
@@ -23,8 +22,9 @@ export const plage = (debut: Date | null, fin: Date | null): string =>
   fin ? `${heureDe(debut)} - ${heureDe(fin)}` : heureDe(debut);
 
 /** "lun. 05" */
+const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
 export const jourCourt = (date: Date): string =>
-  DateTime.fromJSDate(date).setLocale('fr-CA').toFormat('ccc dd');
+  `${weekday.format(date)} ${String(date.getDate()).padStart(2, '0')}`;
 
 /** The hours of models and planned rows stand on this day. */
 export const heureDeDuree = (duration: string | null): Date | null =>

@@ -1,5 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
-import { DateTime } from 'luxon';
+import { writeDateTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
@@ -33,7 +33,7 @@ export class Pannes {
   }
 
   protected async detailPanne({ last_ping, ip }: Panne): Promise<void> {
-    const debut = DateTime.fromISO(last_ping).toFormat('yyyy-MM-dd HH:mm');
+    const debut = writeDateTime(new Date(last_ping));
     const message = html`<b>Début de la panne: </b>${debut}<br /><b>Adresse IP: </b>${ip}`;
     await this.confirmDialog.show({ message, okLabel: 'OK' });
   }
