@@ -24,7 +24,7 @@ const web = {
     'Accueil, Présence, Calendrier, Inspections, Rapport de visite, Règlement, Journal de bord, Allergies, Messagerie',
   Enfant: 'Liste, Déplacements, Analyse, Historique, Horaire, Signatures, Événements, Rapport',
   Employé:
-    'Liste, Congés, Horaire, L. rappel, F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
+    'Liste, Congés, Horaire, L. rappel, Remplacer, F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
   RSG: 'RSG, Mon dossier',
   ZIV: 'Envoi de courriels, Envoi de sms, Historique des SMS, Historique des accès, Exportations, Traitements en lot',
   TV: 'Messages, Alertes, Menus, Photos, Anniversaires, Écrans',
@@ -39,7 +39,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
     {
       ...web,
       Employé:
-        "Liste, Congés, Horaire mobile, Horaire, Disponibilités, Registre d'appel, L. rappel, Historique des présences, " +
+        "Liste, Congés, Horaire mobile, Horaire, Disponibilités, Registre d'appel, L. rappel, Remplacer, Historique des présences, " +
         'F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
       ZIV:
         'Envoi de courriels, Envoi de sms, Liste des puces, Historique des SMS, Historique des accès, Exportations, ' +
@@ -53,7 +53,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
       ...web,
       'Auj.': web['Auj.'].replace(', Messagerie', ''),
       Enfant: 'Liste, Déplacements, Analyse, Historique, Horaire, Signatures',
-      Employé: 'Liste, Congés, Horaire, L. rappel, F. de temps',
+      Employé: 'Liste, Congés, Horaire, L. rappel, Remplacer, F. de temps',
       ZIV: 'Envoi de sms, Historique des SMS',
     },
   ],
@@ -67,7 +67,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
     { clientType: 'BC' },
     {
       'Auj.': web['Auj.'],
-      Employé: 'Horaire, L. rappel',
+      Employé: 'Horaire, L. rappel, Remplacer',
       RSG: web.RSG,
       Réglages: 'Utilisateurs, Intégrations, Paramètres',
     },
@@ -77,7 +77,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
     { clientType: 'RSG' },
     {
       'Auj.': web['Auj.'].replace(', Messagerie', ''),
-      Employé: 'Horaire, L. rappel',
+      Employé: 'Horaire, L. rappel, Remplacer',
       RSG: web.RSG,
       Réglages: 'Utilisateurs, Intégrations, Paramètres',
     },
@@ -98,11 +98,11 @@ test('a school service', () => {
   const school = { clientType: 'ECOLE' };
   expect(titles(school)).toMatchObject({
     Enfant: 'Liste, Analyse des présences, Déplacements, Historique des départs, Sommaire des prés., Horaire',
-    Employé: 'Horaire, L. rappel',
+    Employé: 'Horaire, L. rappel, Remplacer',
   });
   const bureau = titles({ ...school, isBureau: true });
   expect(bureau['Enfant']).toContain('Historique des présences');
-  expect(bureau['Employé']).toBe('L. rappel');
+  expect(bureau['Employé']).toBe('L. rappel, Remplacer');
 });
 
 test('a menu keeps the entries of its sections for the screens that list them', () => {
