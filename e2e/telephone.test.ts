@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PushData, SimulatedDevice } from '#bridge/device';
+import { now } from '../server/time.ts';
 import { signIn as call } from '../server/visitor.ts';
 import { type Person, arrive, backend, signIn, until } from './app.ts';
 
@@ -10,9 +11,10 @@ const tapNotification = ({ page }: Person, data: object) =>
 test('a tapped notification opens what it tells of, also when the tap starts the application', async () => {
   const telephone = await arrive({ width: 390, height: 844, query: 'device=iphone' });
   await telephone.sees('Bienvenue');
-  const family = await call(backend, 'parent');
-  const [journal] = await family.get<{ id: number }[]>('/breeze/Breeze/journal');
-  const { id } = journal!;
+  const { cpe } = backend.databases;
+  const parent = cpe.one('personne', { usager: 'parent@demo.example' })!;
+  const { personne_id } = cpe.one('personne_lien', { personne_liee_id: parent.id })!;
+  const { id } = cpe.save('journal', { personne_id, date_journal: now(), fait: 1 });
   await tapNotification(telephone, { action: 'show_post', wall_post_id: String(id) });
   await telephone.signIn('parent');
   await telephone.isAt(`/journal/${id}`);

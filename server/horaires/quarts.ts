@@ -1,9 +1,11 @@
-import { typePersonne } from '#domain/entities/codes';
+import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
 import { seTouchent } from '#domain/rules/durees';
 import { quartDuModele } from '#domain/rules/modeles';
 import type { Change, Db } from '../db.ts';
+import { joursFermes } from '../ententes/ententes.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
 
@@ -13,7 +15,10 @@ export type Quart = Row<'horaire'> & {
   readonly modele?: Row<'horaire_base_modele'>;
 };
 
-/** Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days. */
+/**
+ * Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days but
+ * those on which the house is closed. Nobody works after her last day.
+ */
 export function quartsOf(
   db: Pick<Db, 'all'>,
   start: string,
@@ -24,6 +29,15 @@ export function quartsOf(
   const who = personneId
     ? sql`= ${personneId}`
     : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe})`;
+  const gone = new Map(
+    db
+      .all('personne', sql`id ${who} AND (date_depart IS NOT NULL OR statut <> ${etat.actif})`)
+      .map((personne) => [personne.id, personne]),
+  );
+  const works = ({ personne_id, start_time }: Pick<Quart, 'personne_id' | 'start_time'>) => {
+    const personne = gone.get(personne_id);
+    return !personne || !estPartie(personne, start_time!);
+  };
   const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
   // A row keeps the place of its model's shift also when somebody else has taken it over.
   const replaced = new Set(
@@ -36,6 +50,7 @@ export function quartsOf(
     db.all('horaire_base_modele', { horaire_base_id: modeles.map(({ id }) => id) }),
     ({ horaire_base_id }) => horaire_base_id,
   );
+  const closed = joursFermes(db);
   for (const periode of db.all(
     'horaire_periode',
     sql`type = 0 AND date_debut < ${day(1, end)} AND date_fin_periode >= ${day(0, start)}`,
@@ -47,6 +62,7 @@ export function quartsOf(
       dayNumber(end) > dayNumber(periode.date_fin_periode!) ? periode.date_fin_periode! : end,
     );
     for (const date of dates) {
+      if (closed.has(day(0, date))) continue;
       for (const modele of own) {
         const jour = quartDuModele(modele, jours.get(modele.id) ?? [], { debut, date });
         if (jour && !replaced.has(`${modele.id} ${day(0, date)}`)) rows.push(quartFrom(modele, jour, date));
@@ -54,7 +70,7 @@ export function quartsOf(
     }
   }
   const moment = ({ start_time, debut }: Quart) => `${start_time} ${debut?.slice(11)}`;
-  return rows.sort((a, b) => moment(a).localeCompare(moment(b)));
+  return rows.filter(works).sort((a, b) => moment(a).localeCompare(moment(b)));
 }
 
 function quartFrom(modele: Row<'horaire_base'>, jour: Row<'horaire_base_modele'>, date: Date): Quart {

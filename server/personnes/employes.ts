@@ -10,11 +10,15 @@ import { day } from '../time.ts';
 export const seesAllEmployes = (user: Session): boolean =>
   isAdministrator(user) || user.roles.has(droit.tousEmployes);
 
-/** On this day she no longer works here: her file is closed, or her last day is over. */
-export const estPartie = (personne: Row<'personne'>, date = day()): boolean =>
-  hasLeft(personne) ||
-  personne.statut === etat.supprime ||
-  (!!personne.date_depart && day(0, personne.date_depart) < day(0, date));
+/**
+ * On this day she no longer works here: her last day is over, or her file is closed. A file that is closed without a date
+ * counts from today on: what was before stays.
+ */
+export const estPartie = (personne: Row<'personne'>, date = day()): boolean => {
+  const isClosed = hasLeft(personne) || personne.statut === etat.supprime;
+  const isOver = !!personne.date_depart && day(0, personne.date_depart) < day(0, date);
+  return isOver || (isClosed && day(0, date) >= day());
+};
 
 /** The active employees of an installation, by name; -1: of all. */
 export const employesOf = (db: Db, installationId: number): Row<'personne'>[] =>

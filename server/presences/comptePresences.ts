@@ -2,6 +2,7 @@ import { etat, isAbsence, statutPresence, typePersonne } from '#domain/entities/
 import type { Row } from '#domain/entities/index';
 import { type Comptage, tranchesDe } from '#domain/rules/analysePresences';
 import { habitudeCourante, habitudes } from './corrections.ts';
+import { groupesAgeOf } from './groupesAge.ts';
 import type { Db } from '../db.ts';
 import { educatorsOf, estPartie } from '../personnes/employes.ts';
 import { joursEntente, joursFermes } from '../ententes/ententes.ts';
@@ -44,7 +45,7 @@ export function journeesOf(
       .all('personne', { personne_type_id: [typePersonne.enfant, typePersonne.employe] })
       .map((personne) => [personne.id, personne]),
   );
-  const ageOf = agesOf(db, comptage.modeGroupeAge === 1);
+  const ageOf = groupesAgeOf(db, comptage.modeGroupeAge === 1);
   const educators = educatorsOf(db);
   const usual = habitudes(db, day(1));
   const closing = seconds(db.one('installation', { id: installationId })?.heure_fermeture ?? 'PT18H')! / 60;
@@ -145,21 +146,6 @@ export function quartsDe(
       ...{ debut: minutes(quart.debut), fin: minutes(quart.fin) },
     };
   });
-}
-
-/** The age group of a child on a date: that of the file, or that of her months. */
-function agesOf(db: Db, byBirthday: boolean) {
-  const groupes = db.all('groupe_age');
-  const ofFile = new Map(db.all('enfant').map(({ personne_id, groupe_age }) => [personne_id, groupe_age]));
-  return ({ id, date_naissance }: Row<'personne'>, date: string): number | null => {
-    if (!byBirthday || !date_naissance) return ofFile.get(id) ?? null;
-    const [from, to] = [date_naissance, date].map((text) => text.slice(0, 10).split('-').map(Number));
-    const months = (to![0]! - from![0]!) * 12 + to![1]! - from![1]! - (to![2]! < from![2]! ? 1 : 0);
-    const found = groupes.find(
-      ({ age_min, age_max }) => months >= (age_min ?? 0) && months <= (age_max ?? Infinity),
-    );
-    return found?.id ?? null;
-  };
 }
 
 /** How many are there in each slot. Two stays that meet in one slot are one person. */

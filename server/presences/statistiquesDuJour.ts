@@ -26,7 +26,6 @@ interface Stay {
   readonly installation_id: number;
   /** 1 for children. */
   readonly child: 0 | 1;
-  readonly groupe_age: number | null;
   /** Period of the school day. */
   readonly service_id: number | null;
   readonly date: string;
@@ -181,10 +180,15 @@ function sitesOf(db: Db): Site[] {
   const groups = db.all('groupe_age');
   // A new file may name none yet, or one that is gone: its child needs an educator all the same.
   const ages = [...groups, { id: null, description: "Sans groupe d'âge", ratio: null }];
-  const ageOf = ({ groupe_age }: Stay) => groups.find(({ id }) => id === groupe_age)?.id ?? null;
   const ofChildren = new Map(
     db.all('personne', { personne_type_id: typePersonne.enfant }).map((child) => [child.id!, child]),
   );
+  const groupeAgeOf = groupesAgeOf(db, true);
+  const ageOf = ({ personne_id }: Stay) => {
+    const child = ofChildren.get(personne_id);
+    const age = child && groupeAgeOf(child, day());
+    return groups.find(({ id }) => id === age)?.id ?? null;
+  };
   return db.all('installation', { statut: etat.actif }).map((installation) => {
     const { id, meteo_id } = installation;
     const here = stays.filter(({ installation_id }) => installation_id === id);
@@ -223,7 +227,7 @@ function staysSince(db: Db, from: string): Stay[] {
     `CAST(strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10)) AS INTEGER)`;
   return db
     .prepare(
-      `SELECT h.personne_id, h.installation_id, h.service_id, e.groupe_age, e.personne_id IS NOT NULL AS child, substr(h.start_time, 1, 10) || 'T00:00:00' AS date,
+      `SELECT h.personne_id, h.installation_id, h.service_id, e.personne_id IS NOT NULL AS child, substr(h.start_time, 1, 10) || 'T00:00:00' AS date,
          CASE WHEN h.statut = ${statutPresence.codeJour} AND h.horairecode_id NOT IN (${codeJour.presence}, ${codeJour.remplacement}) THEN 'absent' WHEN h.end_time IS NULL THEN 'present' ELSE 'left' END AS state,
          ${time('h.start_time')} AS arrival, ${time('h.end_time')} AS departure
        FROM presence_histo h LEFT JOIN enfant e ON e.personne_id = h.personne_id

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
+import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { anciennete } from '../../../common/texts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -42,6 +43,7 @@ export class Grille {
     () => new Map(this.datacontext.horairecode.getAllLocalSync().map((code) => [code.id, couleursDe(code)])),
   );
   protected readonly ancienneteDe = (hours: number) => anciennete(hours, hoursPerYear);
+  protected readonly isFerie = (date: Date) => this.planning.feries().has(writeDate(date));
   protected readonly isShown = (date: Date) => isInPeriode(this.planning.periode()!, date);
   /** As high as the shifts of the fullest day, whatever the other days hold. */
   protected readonly heightOf = ({ lines }: { readonly lines: number }) => lines * 23 + 7;

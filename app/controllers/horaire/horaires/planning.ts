@@ -101,6 +101,7 @@ export class Planning {
     return periode ? affectationsLongTerme(this.modeles(), periode, this.jours()) : [];
   });
 
+  readonly feries = live(() => this.datacontext.ferie.getByDaySync());
   private readonly employes = live(() => {
     const onList = new Set(
       this.datacontext.dispo
@@ -149,6 +150,7 @@ export class Planning {
         horaires: this.horaires(),
         modeles: this.modeles(),
         joursModeles: this.joursModeles(),
+        feries: this.feries(),
         disponibilite: this.disponibilite(),
         anciennete: (id) => anciennetes.get(id) ?? 0,
         isOfInstallation: (id) => hers.has(id),
@@ -169,6 +171,8 @@ export class Planning {
   quartsOf(): (personneId: string, date: Date) => readonly QuartModele[] {
     const plan = planDe({
       periode: this.periode()!,
+      employes: this.datacontext.personne.getAllEmployeSync(),
+      feries: this.feries(),
       horaires: this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0 } }),
       modeles: this.modeles(),
       joursModeles: this.joursModeles(),
@@ -238,6 +242,8 @@ export class Planning {
     await this.loadJours(first, last);
     const plan = planDe({
       periode,
+      employes: [],
+      feries: this.feries(),
       horaires: this.datacontext.horaire.getAllLocalSync({ predicate: { type: 0 } }),
       modeles: [],
       joursModeles: this.joursModeles(),
@@ -301,13 +307,14 @@ export class Planning {
   }
 
   private async loadAll(force: boolean): Promise<void> {
-    const { horaires, horaire_periode, user_option } = this.datacontext;
+    const { ferie, horaires, horaire_periode, user_option } = this.datacontext;
     if (force) this.loaded.set('');
     if (force || !this.hasSettings) {
       const [param, periodes] = await Promise.all([
         horaires.getParam(force),
         horaire_periode.getAllEmploye({ forceRemote: force, order: 'date_fin_periode desc' }),
         user_option.getAll({ forceRemote: true }),
+        ferie.base.getAll({ forceRemote: force }),
       ]);
       const options = user_option.getLocal();
       this.showCadreCouleur.set(!options || options.presence_cadre_couleur === 1);

@@ -51,6 +51,7 @@ function semaine(
     horaires,
     modeles: [matin.horaire_base, soir.horaire_base],
     joursModeles: [matin.jour, soir.jour],
+    feries: new Map(),
     disponibilite: (_: string, date: Date) => ({ date, dispo: false }),
     anciennete: (id: string) => ({ eva: 900, zoe: 900 })[id] ?? 0,
     isOfInstallation: (id: string) => id !== 'eva',
@@ -71,6 +72,14 @@ test('rows stand in for the shifts of their models, also once somebody else has 
   const given = row(3, { horaire_base_id: 10, personne_id: 'ada' });
   expect([shown([given]), shown([given], 'ada')]).toEqual([['m11'], ['h3']]);
   expect(shown([row(4, { horaire_periode_id: 2 })])).toEqual(['m10', 'm11']);
+});
+
+test('models give no shift on a closed day, nor after the last day of their employee', () => {
+  const quarts = (more: Parameters<typeof semaine>[1]) =>
+    semaine([], more).personnes.find(({ personne }) => personne.id === 'eva')?.days[0]!.modeles.length ?? 0;
+  const eva = (date_depart: Date) => ({ employes: [{ id: 'eva', date_depart }], installation_id: 5 });
+  expect(quarts({ feries: new Map([['2026-01-05', 'Congé']]) })).toBe(0);
+  expect([quarts(eva(lundi)), quarts(eva(day('2026-01-04')))]).toEqual([2, 0]);
 });
 
 test('who has a row: those of the installation, by name or by seniority', () => {

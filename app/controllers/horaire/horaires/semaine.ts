@@ -2,6 +2,7 @@ import type { Entity } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import type { Disponibilite } from '#domain/rules/dispos';
 import { quartDuModele } from '#domain/rules/modeles';
+import { writeDate } from '#kit/fields/write';
 import { aLHeure, heureDe, type Horaire } from '../service/temps.ts';
 import { type OptionsHoraire, ordre } from './options.ts';
 
@@ -78,6 +79,8 @@ export interface Donnees {
   readonly horaires: readonly Horaire[];
   readonly modeles: readonly Modele[];
   readonly joursModeles: readonly JourModele[];
+  /** The days on which the house is closed, as `YYYY-MM-DD`, each with its reason. */
+  readonly feries: ReadonlyMap<string, string>;
   readonly disponibilite: (personneId: string, date: Date) => Disponibilite<unknown & Entity<'dispo'>>;
   readonly anciennete: (personneId: string) => number;
   /** Who works at the installation, by its own list. */
@@ -161,13 +164,19 @@ export function affectationsLongTerme(
 
 const jourDe = ({ start_time }: Horaire): number => (start_time ? dayNumber(start_time) : 0);
 
-/** What is planned for whom, found quickly: a week asks for hundreds of days. */
+/**
+ * What is planned for whom, found quickly: a week asks for hundreds of days. Models give no shift on a closed day, nor
+ * after the last day of their employee.
+ */
 export function planDe({
   periode,
+  employes,
   horaires,
   modeles,
   joursModeles,
-}: Pick<Donnees, 'periode' | 'horaires' | 'modeles' | 'joursModeles'>) {
+  feries,
+}: Pick<Donnees, 'periode' | 'employes' | 'horaires' | 'modeles' | 'joursModeles' | 'feries'>) {
+  const departs = new Map(employes.map(({ id, date_depart }) => [id, date_depart && dayNumber(date_depart)]));
   const rows = Map.groupBy(
     horaires.filter(
       ({ type, personne_id, horaire_periode_id }) =>
@@ -186,8 +195,9 @@ export function planDe({
     modeles.filter(({ horaire_periode_id }) => horaire_periode_id === periode.id),
     ({ personne_generate_id }) => personne_generate_id,
   );
-  const quartsOf = (some: readonly Modele[], date: Date): QuartModele[] =>
-    some.flatMap((horaire_base) => {
+  const quartsOf = (some: readonly Modele[], date: Date): QuartModele[] => {
+    if (!some.length || feries.has(writeDate(date))) return [];
+    return some.flatMap((horaire_base) => {
       const day = quartDuModele(horaire_base, jours.get(horaire_base.id) ?? [], {
         debut: periode.date_debut!,
         date,
@@ -197,9 +207,13 @@ export function planDe({
       const horaire = { start_time: at(day.debut), end_time: at(day.fin), horaire_base_modele: day };
       return [{ horaire_base, horaire }];
     });
+  };
   return {
     exceptions: (personneId: string, date: Date) => rows.get(`${personneId} ${dayNumber(date)}`) ?? [],
-    quarts: (personneId: string, date: Date) => quartsOf(own.get(personneId) ?? [], date),
+    quarts: (personneId: string, date: Date) =>
+      dayNumber(date) > (departs.get(personneId) || Infinity)
+        ? []
+        : quartsOf(own.get(personneId) ?? [], date),
     quartsOf,
     isReplaced: ({ horaire_base, horaire }: QuartModele) =>
       replaced.has(`${horaire_base.id} ${dayNumber(horaire.start_time)}`),
