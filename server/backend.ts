@@ -8,6 +8,7 @@ import type { Api } from './api.ts';
 import type { UploadedFile } from './check.ts';
 import { addDemoChat } from './communications/chatDemo.ts';
 import { sendDue } from './communications/courriels.ts';
+import { sendAlerts } from './communications/rappels.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { type Db, forgetAnswers } from './db.ts';
 import { beginAgreements } from './ententes/ententes.ts';
@@ -30,6 +31,7 @@ import { seed } from './seed.ts';
 import { quote } from './sql.ts';
 import { addPages } from './pages.ts';
 import { compress } from './compress.ts';
+import { at, day, now } from './time.ts';
 import { settingsFrom, type Settings } from './settings.ts';
 
 const largestBody = 50 * 1024 * 1024;
@@ -115,6 +117,8 @@ function keepTime(databases: Databases['databases'], outbox: Outbox): void {
     beginDay,
     endPeriods,
     openSchedulePeriods,
+    // Nobody wants an SMS at midnight.
+    (db: Db) => now() >= at(day(), '08:00') && daily(db, 'alerts', (last) => sendAlerts(db, outbox, last)),
   ];
   for (const db of Object.values(databases)) {
     for (const duty of duties) {

@@ -1,16 +1,29 @@
-import { alertUsers } from './alertes.ts';
+import type { Row } from '#domain/entities/index';
+import { childrenOf } from '../personnes/parents.ts';
 import { rules } from '../rules.ts';
+import { alerte, alerter } from './alertes.ts';
 
-const reponsesSms = 7;
+const nameOf = (personne: Row<'personne'> | undefined) =>
+  [personne?.prenom, personne?.nom].filter(Boolean).join(' ');
 
-/** Alerts that leave by themselves. */
+/** Alerts that leave as soon as something happens. */
 export default rules((on) => {
   on.saved('message_destinataire', ({ db, outbox, row, old }) => {
     if (!old || old.answer || !row.answer) return;
     const parent = db.one('personne', { id: row.personne_id });
-    alertUsers({ db, outbox }, reponsesSms, {
-      parent: [parent?.prenom, parent?.nom].filter(Boolean).join(' ') || row.to || '',
-      reponse: row.answer,
+    const enfants = parent ? childrenOf(db, parent.id!, parent.personne_type_id!) : [];
+    alerter({ db, outbox }, alerte.reponseSms, {
+      values: { parent: nameOf(parent) || row.to || '', reponse: row.answer },
+      installations: db.all('personne', { id: enfants }).map(({ installation_id }) => installation_id),
+    });
+  });
+
+  on.saved('covid_questionnaire', ({ db, outbox, row, state }) => {
+    if (state !== 'Added' || !Object.values(row).includes(true)) return;
+    const enfant = db.one('personne', { id: row.personne_id });
+    alerter({ db, outbox }, alerte.declarationPositive, {
+      values: { nom: nameOf(enfant) },
+      installations: [enfant?.installation_id ?? null],
     });
   });
 });

@@ -1,9 +1,11 @@
+import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { html } from '../html.ts';
+import { html, plainText } from '../html.ts';
 import { lienAvec } from '../partenaires/liens.ts';
 import type { Outbox } from '../outbox.ts';
+import { sendSms } from './sms.ts';
 
 const [parents, none] = [3, 212];
 
@@ -37,24 +39,85 @@ export const proposerPlaces = 10;
 export const canUse = (db: Db, rappel_id: number | null): boolean =>
   rappel_id !== proposerPlaces || !Object.values(lienAvec(db, 'absences') ?? {}).includes(true);
 
-const usersIncluded: readonly unknown[] = [1, 2];
+/** Alerts of which the back-end knows the occasion. */
+export const alerte = {
+  anniversaire: 1,
+  entente: 2,
+  premiersSoins: 3,
+  empechement: 4,
+  reponseSms: 7,
+  puceOublieeParent: 18,
+  puceOublieeEducatrice: 19,
+  declarationPositive: 21,
+} as const;
 
-/** Writes to the users who receive an alert, where the client uses it. Its texts name the values as `?{parent}`. */
-export function alertUsers(
-  { db, outbox }: { readonly db: Db; readonly outbox: Outbox },
-  rappel_id: number,
-  values: Readonly<Record<string, string>>,
-): void {
-  const setting = db.one('rappel_bc', { rappel_id });
-  if (!setting || !usersIncluded.includes(setting.statut)) return;
+interface Nouvelle {
+  /** What the texts of the alert name as `?{nom}`. */
+  readonly values: Readonly<Record<string, string>>;
+  /** The employees or parents whom it concerns. */
+  readonly concernes?: readonly Row<'personne'>[];
+  /** Where it happened, for alerts that users hear of their own installations alone. */
+  readonly installations?: readonly (number | null)[];
+}
+
+const toUsers: readonly unknown[] = [1, 2];
+const toConcerned: readonly unknown[] = [1, 3];
+const sms = 1;
+
+/** What users read, with the values in the place of their names. */
+export function textesDe(
+  { sujet, template2 }: Pick<Row<'rappel_bc'>, 'sujet' | 'template2'>,
+  values: Nouvelle['values'],
+): { readonly subject: string; readonly message: string } {
   const fill = (text: string | null, write: (value: string) => string) =>
     (text ?? '').replace(/\?\{(\w+)\}/g, (name, field: string) =>
       Object.hasOwn(values, field) ? write(values[field]!) : name,
     );
-  const subject = fill(setting.sujet, (value) => value);
-  const message = fill(setting.template2, (value) => html`${value}`.text);
-  for (const { personne_id } of db.all('rappel_personne', { rappel_id })) {
-    const personne = db.one('personne', { id: personne_id });
-    if (personne?.usager && !estPartie(personne)) outbox.send('email', personne.usager, { subject, message });
-  }
+  return {
+    subject: fill(sujet, (value) => value),
+    message: fill(template2, (value) => html`${value}`.text),
+  };
+}
+
+/** Sends an alert to those whom the client has chosen, where it uses it. */
+export function alerter(
+  context: { readonly db: Db; readonly outbox: Outbox },
+  rappel_id: number,
+  { values, concernes = [], installations }: Nouvelle,
+): void {
+  const { db, outbox } = context;
+  const setting = db.one('rappel_bc', { rappel_id });
+  if (!setting) return;
+  const { statut, template, template2, send_type } = setting;
+  const send = (personnes: readonly Row<'personne'>[], template: string | null) => {
+    const { subject, message } = textesDe({ ...setting, template2: template }, values);
+    for (const personne of personnes) {
+      if (estPartie(personne)) continue;
+      if (send_type === sms) sendSms(context, personne, plainText(message));
+      else if (personne.usager) outbox.send('email', personne.usager, { subject, message });
+    }
+  };
+  if (toUsers.includes(statut)) send(abonnes(db, rappel_id, installations), template2);
+  if (toConcerned.includes(statut)) send(concernes, template);
+}
+
+/** The users who receive an alert. Nobody subscribes to that of a positive declaration: it is for administrators. */
+function abonnes(db: Db, rappel_id: number, installations?: Nouvelle['installations']): Row<'personne'>[] {
+  const ids = [
+    ...db.all('rappel_personne', { rappel_id }),
+    ...(rappel_id === alerte.declarationPositive
+      ? db.all('role_personne', { role_id: droit.administration })
+      : []),
+  ].map(({ personne_id }) => personne_id);
+  const places = Map.groupBy(
+    db.all('educatrice_installation', { personne_id: ids }),
+    ({ personne_id }) => personne_id,
+  );
+  const isMeant = ({ id }: Row<'personne'>) => {
+    const own = places.get(id);
+    return (
+      !installations?.length || !own || own.some((place) => installations.includes(place.installation_id))
+    );
+  };
+  return db.all('personne', { id: [...new Set(ids)] }).filter(isMeant);
 }

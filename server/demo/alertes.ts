@@ -1,5 +1,5 @@
 import { usualSetting } from '../communications/alertes.ts';
-import { demo } from '../demo.ts';
+import { demo, type Demo } from '../demo.ts';
 
 const [courriel, sms] = [0, 1];
 const [tous, usagers, parents] = [1, 2, 3];
@@ -88,16 +88,49 @@ const alertes = [
   ],
 ] as const;
 
+/** How long before a due date they come, until the office chooses otherwise. */
+const delais: Readonly<Record<number, readonly [unite: number, frequence: number]>> = {
+  1: [7, 196],
+  2: [2, 195],
+  3: [1, 195],
+  4: [1, 195],
+};
+const echeances = 198;
+
 /** Alerts that there are, and those that the client uses. */
-export default demo(300_000, (d) => {
-  for (const [id, description, type, send_type, sujet, message] of alertes) {
-    const texts = { sujet, message, message2: message };
-    const rappel = d.add('rappel', { id, description, type, send_type, ...texts });
-    // The others are left to be added.
-    if (id !== 4 && id !== 10) d.add('rappel_bc', usualSetting(rappel));
-  }
-  const direction = d.all('role_personne', { role_id: 1 })[0]?.personne_id;
-  for (const rappel_id of [1, 2, 7]) {
-    if (direction) d.add('rappel_personne', { rappel_id, personne_id: direction, key_value: 'PARAM' });
-  }
-});
+export default demo(
+  300_000,
+  (d) => {
+    for (const [id, description, type, send_type, sujet, message] of alertes) {
+      const texts = { sujet, message, message2: message };
+      const rappel = d.add('rappel', { id, description, type, send_type, ...texts, ...delaiOf(d, id) });
+      // The others are left to be added.
+      if (id !== 4 && id !== 10) d.add('rappel_bc', usualSetting(rappel));
+    }
+    const direction = d.all('role_personne', { role_id: 1 })[0]?.personne_id;
+    for (const rappel_id of [1, 2, 3, 4, 7]) {
+      if (direction) d.add('rappel_personne', { rappel_id, personne_id: direction, key_value: 'PARAM' });
+    }
+  },
+  // Earlier versions made them without a delay.
+  (d, db) => {
+    for (const { id, suivi_type } of d.all('rappel'))
+      if (!suivi_type && delais[id!]) db.save('rappel', { id, ...delaiOf(d, id!) });
+  },
+);
+
+/** The follow-up that holds the delay of an alert. */
+function delaiOf(d: Demo, id: number) {
+  const delai = delais[id];
+  if (!delai) return {};
+  const [unite_rappel, frequence_rappel] = delai;
+  const titre = alertes.find((alerte) => alerte[0] === id)![1];
+  const suivi = d.add('suivi', {
+    titre,
+    suivi_type: echeances,
+    sub_type: id,
+    unite_rappel,
+    frequence_rappel,
+  });
+  return { suivi_type: suivi.suivi_type, sub_type: suivi.sub_type };
+}

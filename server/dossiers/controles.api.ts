@@ -2,7 +2,7 @@ import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, check, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
-import { type Delai, rappelStatut } from './echeances.ts';
+import { delaiAlerte, rappelStatut } from './echeances.ts';
 import { employesOf, seesAllEmployes } from '../personnes/employes.ts';
 import { holdersOnly } from '../session.ts';
 
@@ -55,18 +55,9 @@ function written(db: Db, { id: personne_id, nom, prenom }: Row<'personne'>, type
     dueDate: record.echeance,
     note: record.note,
     ...(type === 1 && { statutId: record.statut }),
-    rappelStatut: rappelStatut(record.echeance, delaiOf(db, alert)),
+    rappelStatut: rappelStatut(record.echeance, delaiAlerte(db, alert)),
     fonctionsId: db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id),
   };
-}
-
-const months = 195;
-
-function delaiOf(db: Db, rappel_id: number): Delai {
-  const alert = db.one('rappel_bc', { rappel_id });
-  return alert?.unite_rappel
-    ? { frequence: alert.frequence_rappel, unite: alert.unite_rappel }
-    : { frequence: months, unite: 1 };
 }
 
 /** Due dates come as `YYYYMMDD0000`; an empty one is taken away. A note that isn't sent stays. */

@@ -1,3 +1,4 @@
+import type { Db } from '../db.ts';
 import { day } from '../time.ts';
 
 /** How long before a due date people are reminded: `frequence` is the unit, `unite` their number. */
@@ -8,18 +9,34 @@ export interface Delai {
 
 const [years, months, days, weeks] = [194, 195, 196, 197];
 
-/** 0 nothing to tell, 1 the reminder has come, 2 the due date has passed. */
-export function rappelStatut(echeance: string | null, { frequence, unite }: Delai, today = day()): 0 | 1 | 2 {
-  if (!echeance) return 0;
-  if (echeance < today) return 2;
-  const from = new Date(echeance);
-  const [count, date] = [unite ?? 0, from.getDate()];
+/** A date less a delay; none when the delay names no unit. */
+export function avant(date: string, { frequence, unite }: Delai): string | null {
+  const from = new Date(date);
+  const [count, dayOfMonth] = [unite ?? 0, from.getDate()];
   if (frequence === years) from.setFullYear(from.getFullYear() - count);
   else if (frequence === months) from.setMonth(from.getMonth() - count);
   else if (frequence === weeks) from.setDate(from.getDate() - 7 * count);
   else if (frequence === days) from.setDate(from.getDate() - count);
-  else return 0;
+  else return null;
   // A month before 31 March is the last day of February, not 3 March.
-  if ((frequence === years || frequence === months) && from.getDate() !== date) from.setDate(0);
-  return day(0, from) <= today ? 1 : 0;
+  if ((frequence === years || frequence === months) && from.getDate() !== dayOfMonth) from.setDate(0);
+  return day(0, from);
+}
+
+/** 0 nothing to tell, 1 the reminder has come, 2 the due date has passed. */
+export function rappelStatut(echeance: string | null, delai: Delai, today = day()): 0 | 1 | 2 {
+  if (!echeance) return 0;
+  if (echeance < today) return 2;
+  const reminder = avant(echeance, delai);
+  return reminder !== null && reminder <= today ? 1 : 0;
+}
+
+/** How long before the due date an alert comes: as its "Délai d'alerte" says, and a month while nobody has chosen one. */
+export function delaiAlerte(db: Pick<Db, 'one'>, rappel_id: number): Delai {
+  const { suivi_type, sub_type } = db.one('rappel', { id: rappel_id }) ?? {};
+  const suivi = suivi_type ? db.one('suivi', { suivi_type, sub_type }) : undefined;
+  const chosen = [suivi, db.one('rappel_bc', { rappel_id })]
+    .map((one) => ({ frequence: one?.frequence_rappel ?? null, unite: one?.unite_rappel ?? null }))
+    .find((delai) => avant(day(), delai) !== null);
+  return chosen ?? { frequence: months, unite: 1 };
 }

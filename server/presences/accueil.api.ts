@@ -1,7 +1,9 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { api, day, notFound, sql } from '../api.ts';
+import { listesEcheances } from '../communications/rappels.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
+import { prochaineFete } from '../personnes/anniversaires.ts';
 import { staffOnly } from '../session.ts';
 import { at } from '../time.ts';
 
@@ -22,6 +24,7 @@ export default api((app) => {
     return [
       { description: 'Remplacements à trouver', detail: openShifts(db) },
       { description: 'Anniversaires de la semaine', detail: birthdays(db) },
+      ...listesEcheances(db),
     ].filter(({ detail }) => detail.length);
   });
 
@@ -63,24 +66,29 @@ const openShifts = (db: Db): Alerte[] =>
     .sort((a, b) => (a.echeance < b.echeance ? -1 : 1));
 
 const birthdays = (db: Db): Alerte[] =>
-  Array.from({ length: 7 }, (_, offset) => day(offset)).flatMap((date) =>
-    db
-      .all(
-        'personne',
-        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif} AND substr(date_naissance, 6, 5) = ${date.slice(5, 10)}`,
-      )
-      .map(({ id, date_naissance }) => {
-        const child = nameOf(db, id);
-        const years = Number(date.slice(0, 4)) - Number(date_naissance!.slice(0, 4));
-        const age = `${years} an${years > 1 ? 's' : ''}`;
-        return {
-          destinataire: child,
-          titre: age,
-          echeance: date,
-          message: html`<p><b>${child}</b> aura ${age}.</p>`.text,
-        };
-      }),
-  );
+  db
+    .all(
+      'personne',
+      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif} AND date_naissance IS NOT NULL`,
+    )
+    .map(({ id, date_naissance }) => ({
+      id,
+      naissance: date_naissance!,
+      date: prochaineFete(date_naissance!),
+    }))
+    .filter(({ date }) => date < day(7))
+    .sort((a, b) => a.date.localeCompare(b.date))
+    .map(({ id, naissance, date }) => {
+      const child = nameOf(db, id);
+      const years = Number(date.slice(0, 4)) - Number(naissance.slice(0, 4));
+      const age = `${years} an${years > 1 ? 's' : ''}`;
+      return {
+        destinataire: child,
+        titre: age,
+        echeance: date,
+        message: html`<p><b>${child}</b> aura ${age}.</p>`.text,
+      };
+    });
 
 const cloud = (fill: string) =>
   `<path fill="${fill}" d="M18 50a12 12 0 0 1-1-24 15 15 0 0 1 29-3 13.5 13.5 0 0 1 1 27z"/>`;

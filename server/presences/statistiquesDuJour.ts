@@ -4,6 +4,7 @@ import { usualRatio } from './analysePresences.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes/ententes.ts';
 import { educatorsOf } from '../personnes/employes.ts';
+import { groupesAgeOf } from './groupesAge.ts';
 import { periodeCourante } from './periodesEcole.ts';
 import { day, monday, seconds } from '../time.ts';
 import { weatherOf } from './weather.ts';

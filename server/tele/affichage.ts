@@ -1,6 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
+import { prochaineFete } from '../personnes/anniversaires.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
 
@@ -75,11 +76,10 @@ function birthdays(db: Db, screen: Row<'screen'>): string[] {
     ...(screen.anniversaire ? [typePersonne.enfant] : []),
     ...(screen.birthday_employe ? [typePersonne.employe] : []),
   ];
-  return namesOf(
-    db,
-    screen,
-    sql`personne_type_id IN ${types} AND substr(date_naissance, 6, 5) = ${day().slice(5, 10)}`,
-  );
+  const fetes = db
+    .all('personne', sql`personne_type_id IN ${types} AND date_naissance IS NOT NULL`)
+    .filter(({ date_naissance }) => prochaineFete(date_naissance!) === day());
+  return namesOf(db, screen, sql`id IN ${fetes.map(({ id }) => id)}`);
 }
 
 /** Children whose parent is on the way or at the door, until an educator has answered, and no longer than an hour. */

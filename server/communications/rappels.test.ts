@@ -1,0 +1,109 @@
+import assert from 'node:assert/strict';
+import { afterEach, mock, test } from 'node:test';
+import { etat, typePersonne } from '#domain/entities/codes';
+import { backend } from '../testing.ts';
+import { at, day } from '../time.ts';
+import { sendAlerts } from './rappels.ts';
+
+const { outbox } = backend;
+const { bureau: db } = backend.databases;
+const [weeks, months] = [197, 195];
+db.remove('rappel_personne', {});
+db.remove('employe_controle', {});
+
+afterEach(() => mock.timers.reset());
+/** What leaves on this morning: to whom, and in which words. */
+function sentOn(date: string): string[] {
+  mock.timers.reset();
+  mock.timers.enable({ apis: ['Date'], now: new Date(`${date}T08:00`) });
+  const before = outbox.all().length;
+  db.atomic(() => sendAlerts(db, outbox, day(-1)));
+  return outbox
+    .all()
+    .slice(before)
+    .map(({ recipient, content }) => {
+      const text = typeof content === 'string' ? content : (content as { message: string }).message;
+      return `${recipient} ${/\d{4}-\d\d-\d\d/.exec(text)?.[0]}`;
+    })
+    .filter((line) => line.startsWith('essai'))
+    .sort();
+}
+const employee = (name: string, more: object = {}) =>
+  db.save('personne', {
+    ...{ nom: name, usager: `essai-${name}`, personne_type_id: typePersonne.employe, statut: etat.actif },
+    ...more,
+  }).id;
+
+test('a first-aid certificate that runs out is told of a month before, and again every two weeks until it is renewed', () => {
+  const { suivi_type, sub_type } = db.one('rappel', { id: 3 })!;
+  const delay = db.one('suivi', { suivi_type, sub_type })!;
+  assert.deepEqual([delay.unite_rappel, delay.frequence_rappel], [1, months]);
+  const reminder = { unite_rappel_suivi: 2, frequence_rappel_suivi: weeks };
+  db.save('rappel_bc', { rappel_id: 3, statut: 1, send_type: 0, ...reminder });
+  const director = db.save('personne', { usager: 'essai-direction', statut: etat.actif }).id;
+  db.save('rappel_personne', { rappel_id: 3, personne_id: director, key_value: 'PARAM' });
+  const control = { type: 0, echeance: '2031-06-10T00:00:00' };
+  const { id } = db.save('employe_controle', { ...control, personne_id: employee('ada') });
+  const date_depart = '2031-05-01T00:00:00';
+  db.save('employe_controle', { ...control, personne_id: employee('partie', { date_depart }) });
+
+  const both = ['essai-ada 2031-06-10', 'essai-direction 2031-06-10'];
+  assert.deepEqual(sentOn('2031-05-09'), []);
+  assert.deepEqual(sentOn('2031-05-10'), both);
+  assert.deepEqual(sentOn('2031-05-23'), []);
+  assert.deepEqual(sentOn('2031-05-24'), both);
+  db.save('employe_controle', { id, echeance: '2034-06-10T00:00:00' });
+  assert.deepEqual(sentOn('2031-06-12'), []);
+});
+
+test('a forgotten badge is told to the parent, and to the educator herself', () => {
+  const date = '2031-07-08T00:00:00';
+  const comes = (personne_id: string | null, puce_id: number | null, installation_id: number) =>
+    db.save('presence_debuts', { personne_id, puce_id, installation_id, date, debut: at(date, '08:00') });
+  const child = (telephone3: string) => {
+    const { id } = db.save('personne', { personne_type_id: typePersonne.enfant, puce_id: 1 });
+    const parent = db.save('personne', { personne_type_id: 1, telephone3, sms_actif: 1, statut: etat.actif });
+    db.save('personne_lien', { personne_id: id, personne_liee_id: parent.id });
+    return id;
+  };
+  comes(child('essai-oublie'), null, 901);
+  comes(child('essai-lu'), 1, 901);
+  comes(child('essai-sans-tableau'), null, 902);
+  comes(employee('eva', { puce_id: 2 }), null, 901);
+  assert.deepEqual(sentOn('2031-07-09'), ['essai-eva 2031-07-08', 'essai-oublie 2031-07-08']);
+});
+
+test('who is tied to an installation hears of its declarations and answers alone', () => {
+  const { cpe } = backend.databases;
+  const [here, elsewhere] = cpe.all('installation').map(({ id }) => id);
+  const child = cpe.one('personne', { personne_type_id: typePersonne.enfant, installation_id: here })!;
+  const parent = cpe.one('personne', {
+    id: cpe.all('personne_lien', { personne_id: child.id }).map(({ personne_liee_id }) => personne_liee_id),
+    personne_type_id: 1,
+  })!;
+  const user = (name: string, installation_id?: number | null) => {
+    const { id: personne_id } = cpe.save('personne', { usager: `essai-${name}`, statut: etat.actif });
+    cpe.save('role_personne', { personne_id, role_id: 1 });
+    cpe.save('rappel_personne', { rappel_id: 7, personne_id, key_value: 'PARAM' });
+    if (installation_id) cpe.save('educatrice_installation', { personne_id, installation_id });
+  };
+  user('ici', here);
+  user('ailleurs', elsewhere);
+  user('partout');
+  const told = (work: () => void) => {
+    const before = outbox.all('email').length;
+    cpe.atomic(work);
+    const recipients = outbox
+      .all('email')
+      .slice(before)
+      .map(({ recipient }) => recipient);
+    return recipients.filter((recipient) => recipient.startsWith('essai')).sort();
+  };
+  const declare = (symptome: boolean) => () =>
+    void cpe.save('covid_questionnaire', { personne_id: child.id, symptome });
+  assert.deepEqual(told(declare(false)), []);
+  assert.deepEqual(told(declare(true)), ['essai-ici', 'essai-partout']);
+  const { id } = cpe.save('message_destinataire', { personne_id: parent.id });
+  const answer = () => void cpe.save('message_destinataire', { id, answer: 'OUI' });
+  assert.deepEqual(told(answer), ['essai-ici', 'essai-partout']);
+});
