@@ -6,6 +6,7 @@ import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
 import { ShowMarkup } from '#kit/markup/show';
 import { houseTime } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Navigation } from '../../common/navigation.ts';
@@ -47,7 +48,11 @@ export class Dashboard {
   protected readonly showsWeek = computed(() => this.isAdmin() && !this.security.isSchool());
   protected readonly messages = signal<readonly Message[]>([]);
   protected readonly alertes = signal<readonly Alerte[]>([]);
-  protected readonly time = signal(timeOfDay());
+  private readonly now = signal(houseTime());
+  protected readonly time = computed(() => this.now().toTimeString().slice(0, 5));
+  protected readonly date = computed(() =>
+    this.now().toLocaleDateString('fr-CA', { weekday: 'long', day: 'numeric', month: 'long' }),
+  );
 
   protected readonly occupation = computed(() =>
     seriesChart(this.live.rows('dashboard_enfants_occupation')?.[0] ?? placeholders.occupation, 'line'),
@@ -98,16 +103,17 @@ export class Dashboard {
   });
 
   constructor() {
-    const clock = setInterval(() => this.time.set(timeOfDay()), 5000);
+    const clock = setInterval(() => this.now.set(houseTime()), 5000);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
     this.common.on(config.events.hubStarted, () => this.refreshStats());
-    activate({
+    const { reload } = activate({
       title: 'Accueil',
       autosave: true,
       prime: false,
       showWhenRefreshing: true,
       load: () => this.load(),
     });
+    onNewDay(() => void reload(true));
   }
 
   private async load(): Promise<void> {
@@ -159,5 +165,3 @@ const pieOf = (title: string, told: readonly Slice[] | undefined) => {
     label: `${title} : ${slices.map(({ category }) => category).join(', ')}`,
   };
 };
-
-const timeOfDay = () => houseTime().toTimeString().slice(0, 5);

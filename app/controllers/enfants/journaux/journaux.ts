@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '#domain/entities/codes';
@@ -6,6 +6,7 @@ import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation } from '../../../common/navigation.ts';
@@ -94,12 +95,10 @@ export class Journaux {
 
   constructor() {
     // Left open overnight it would go on with yesterday's children and journals.
-    const clock = setInterval(() => {
-      const before = this.jour();
+    onNewDay(() => {
       this.jour.set(today());
-      if (this.jour() !== before) void this.activation.reload(true);
-    }, 10_000);
-    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+      void this.activation.reload(true);
+    });
   }
 
   protected open({ enfant, journal }: { enfant: Entity<'personne'>; journal?: Entity<'journal'> }): void {

@@ -5,6 +5,7 @@ import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { Icon } from '#kit/icons/icon';
 import { houseTime, today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { Logger } from '../../../common/logger.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -39,7 +40,11 @@ export class PresenceEmploye {
   );
 
   constructor() {
-    activate({ title: 'Présences', load: () => this.load() });
+    const { reload } = activate({ title: 'Présences', load: () => this.load() });
+    onNewDay(() => {
+      // Whoever works past midnight ends her line first.
+      if (!this.inProgress()) void reload(true);
+    });
     const timer = setInterval(() => this.clock.set(houseTime()), 1000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
