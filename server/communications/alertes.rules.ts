@@ -1,5 +1,5 @@
 import type { Row } from '#domain/entities/index';
-import { childrenOf } from '../personnes/parents.ts';
+import { childrenOf } from '../parents.ts';
 import { rules } from '../rules.ts';
 import { alerte, alerter } from './alertes.ts';
 
