@@ -16,6 +16,8 @@ export interface DateQuestion {
   readonly min?: Date;
   readonly max?: Date;
   readonly time?: boolean;
+  /** The weeks are numbered. */
+  readonly weeks?: boolean;
   /** Offers a button that chooses today. */
   readonly today?: boolean;
 }

@@ -73,6 +73,8 @@ export const config = {
 
   /** Accounts of the pick-up app end with it. */
   hophopDomain: '@hophop.example',
+  /** The public service that shows addresses on a map. */
+  mapUrl: 'https://www.google.com/maps/place/',
   /** Where the client's account on the provincial waiting list opens. */
   place05Url: 'https://www.laplace0-5.com/',
   /** The maker of the accounting software tells of its import bridges. */

@@ -24,6 +24,7 @@ export interface Prompt {
   readonly title?: string;
   readonly defaultValue?: string;
   readonly deletes?: boolean;
+  readonly maxLength?: number;
 }
 
 /** The small boxes that ask or tell something. Their buttons close them; Escape as the one that changes nothing. */

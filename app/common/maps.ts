@@ -1,3 +1,5 @@
+import { config } from './config.ts';
+
 export interface Located {
   readonly adresse?: string | null;
   readonly ville?: string | null;
@@ -14,5 +16,5 @@ export function getUrlGoogleMaps(personne: Located | null | undefined): string {
     (direction) => shortDirections[direction.toLowerCase()],
   );
   const place = [street, personne.ville, personne.code_postal || 'QC'].filter(Boolean).join(', ');
-  return `https://www.google.com/maps/place/${encodeURIComponent(place)}`;
+  return config.mapUrl + encodeURIComponent(place);
 }

@@ -36,3 +36,22 @@ export function prioriteLien(type: number | null | undefined, personneTypeId: nu
   if (personneTypeId === 1) return 1;
   return personneTypeId === -1 ? 3 : 2;
 }
+
+interface Autorisations {
+  readonly aut_venir_chercher: boolean | null;
+  readonly contact_urgence: boolean | null;
+}
+interface AnciennesAutorisations {
+  readonly autorisation_enfant: number | null;
+  readonly urgence: number | null;
+}
+
+/** What a contact may do for a child. `isOld`: the client keeps it with the person, not with her tie to each child. */
+export const droitsDuContact = (
+  lien: Autorisations,
+  personne: AnciennesAutorisations,
+  isOld: boolean,
+): { readonly vientChercher: boolean; readonly urgence: boolean } =>
+  isOld
+    ? { vientChercher: personne.autorisation_enfant === 1, urgence: personne.urgence === 1 }
+    : { vientChercher: !!lien.aut_venir_chercher, urgence: !!lien.contact_urgence };

@@ -49,6 +49,8 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   /** The least and the most that a number may be. */
   readonly min = input<number>();
   readonly max = input<number>();
+  /** Asks for the value in another way than the browser's own picker. */
+  readonly ask = input<() => Promise<ValueOf<K> | undefined>>();
   /** Minutes between the times that the picker offers. */
   readonly step = input(15, { transform: numberAttribute });
 
@@ -138,6 +140,15 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     if (!this.isUnread()) this.typed.set(undefined);
     // Angular sets only what it believes to be different: of a quick entry that went back at once it has seen nothing.
     if (entry.value !== this.text()) entry.value = this.text();
+  }
+
+  protected async open(picker: HTMLInputElement): Promise<void> {
+    const ask = this.ask();
+    if (!ask) return picker.showPicker();
+    const value = await ask();
+    if (value === undefined) return;
+    this.typed.set(undefined);
+    this.value.set(value);
   }
 
   protected pick(text: string): void {

@@ -56,7 +56,7 @@ export interface GridOptions<T = never> {
   /** The rows stand in groups of equal values of this field, each with its count. */
   readonly group?: string;
   /** Without a single row: what would stand here, and how to begin. */
-  readonly empty?: string;
+  readonly empty?: string | (() => string);
   /** What a group's heading says, in place of "Lu (3)"; `text` is the value as its column shows it. */
   readonly groupText?: (text: string, rows: readonly T[]) => string;
   /** The box in the head stands for all rows, not only for those that search and filters let through. */

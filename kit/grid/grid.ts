@@ -202,7 +202,8 @@ export class Grid<T> {
   protected readonly emptyText = computed(() => {
     if (this.rows().length) return 'Aucun résultat.';
     if (this.failed()) return "La liste n'a pas pu être chargée.";
-    return unbroken(this.options().empty ?? 'Aucun élément à afficher.');
+    const { empty = 'Aucun élément à afficher.' } = this.options();
+    return unbroken(typeof empty === 'string' ? empty : empty());
   });
   protected readonly editing = new GridEditing<T>(this.options, (edit) => this.edited.emit(edit));
   /** While none is, nobody looks through all cells for the open one. */

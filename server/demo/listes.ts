@@ -2,15 +2,15 @@ import { roles } from '../accounts/roles.ts';
 import { demo } from '../demo.ts';
 
 const systemCodes = [
-  [240, 'A', 'Absence', '#FFCC3B3B', '#FFFFFFFF'],
-  [242, 'F', 'Férié', '#FF7A5C99', '#FFFFFFFF'],
-  [243, 'M', 'Maladie', '#FFE08A2E', '#FF1F1F1F'],
-  [244, 'P', 'Présence', '#FF3F8F5B', '#FFFFFFFF'],
-  [245, 'R', 'Remplacement', '#FF2F7DB8', '#FFFFFFFF'],
-  [246, 'V', 'Vacances', '#FFE3C341', '#FF1F1F1F'],
-  [247, 'E', 'École', '#FF5B6F8F', '#FFFFFFFF'],
+  [240, 'A', 'Absence', '#FF6C1685', '#FFFFFFFF'],
+  [242, 'F', 'Férié', '#FF888888', '#FFFFFFFF'],
+  [243, 'M', 'Maladie', '#FF9A0707', '#FFFFFFFF'],
+  [244, 'P', 'Présence', '#FFFFFFFF', '#FF000000'],
+  [245, 'R', 'Remplacement', '#FF007DEA', '#FFFFFFFF'],
+  [246, 'V', 'Vacances', '#FFECC200', '#FF000000'],
+  [247, 'E', 'École', '#FFFFFFFF', '#FF000000'],
   [248, 'B', 'Autobus', '#FFF2B632', '#FF1F1F1F'],
-  [967, 'C', 'Présence confirmée', '#FF9BC9A8', '#FF1F1F1F'],
+  [967, 'C', 'Présence confirmée', '#FFC1EF86', '#FF000000'],
 ] as const;
 
 const actions = {

@@ -1,7 +1,8 @@
-import { droit, etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import { droit, etat, statutPresence, typeDocument, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { aEpipen } from '#domain/rules/allergies';
-import { libelleLien } from '#domain/rules/liens';
+import { statutOf } from '#domain/rules/autorisations';
+import { droitsDuContact, libelleLien } from '#domain/rules/liens';
 import { phonenumber } from '#kit/fields/write';
 import { check, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -67,6 +68,20 @@ function presenceGroupe(db: Db): Buffer {
   return paper.bytes();
 }
 
+/** What may be given to a child: where parents authorise it online, that, and not the list of earlier years. */
+function medicamentsDe(db: Db, { id, date_depart }: Row<'personne'>) {
+  const type = typeDocument.medicament;
+  if (!db.one('enfant_document_type_defaut', { enfant_document_type_id: type }))
+    return db
+      .all('medicament_personne', { personne_id: id })
+      .map(({ medicament_id, note }) => [db.one('medicament', { id: medicament_id })?.description, note]);
+  const documents = db.all('enfant_document', { personne_id: id, enfant_document_type_id: type });
+  return db
+    .all('enfant_document_autorisation_medicament', { enfant_document_id: documents.map((one) => one.id) })
+    .filter((autorisation) => statutOf(autorisation, date_depart, day()) === 'Autorisée')
+    .map(({ medicament_description, instructions }) => [medicament_description, instructions]);
+}
+
 /** The files of the chosen children, one page each; those of employees are for others to read. */
 function dossiers(asked: Asked): Buffer {
   const { db } = asked;
@@ -87,9 +102,7 @@ function dossiers(asked: Asked): Buffer {
         aEpipen(ligne) ? 'Oui' : 'Non',
         ligne.note,
       ]);
-    const medicaments = db
-      .all('medicament_personne', { personne_id: enfant.id })
-      .map(({ medicament_id, note }) => [db.one('medicament', { id: medicament_id })?.description, note]);
+    const medicaments = medicamentsDe(db, enfant);
     const contacts = db.all('personne_lien', { personne_id: enfant.id }).flatMap((lien) => {
       const contact = db.one('personne', { id: lien.personne_liee_id });
       if (!contact) return [];
@@ -99,10 +112,8 @@ function dossiers(asked: Asked): Buffer {
         ['Travail', contact.telephone2],
         ['Autre', contact.telephone4],
       ].flatMap(([where, number]) => (number ? `${where} : ${phonenumber(number)}` : []));
-      const rights = [
-        (isOld ? contact.autorisation_enfant : lien.aut_venir_chercher) && 'Peut venir chercher',
-        (isOld ? contact.urgence : lien.contact_urgence) && 'Urgence',
-      ];
+      const droits = droitsDuContact(lien, contact, isOld);
+      const rights = [droits.vientChercher && 'Peut venir chercher', droits.urgence && 'Urgence'];
       return [
         [nameOf(contact), libelleLien(lien.type), phones.join('\n'), rights.filter(Boolean).join('\n')],
       ];
@@ -116,7 +127,7 @@ function dossiers(asked: Asked): Buffer {
       .text(`Adresse : ${adresse.filter(Boolean).join(', ')}`);
     // What must be seen first; nobody should wonder whether it is missing.
     paper.heading('Allergies');
-    if (allergies.length) paper.table(['Allergie', 'Épipen', 'Note'], allergies, 10);
+    if (allergies.length) paper.table(['Allergie', 'EpiPen', 'Note'], allergies, 10);
     else paper.text('Aucune allergie connue');
     if (medicaments.length) paper.heading('Médicaments').table(['Médicament', 'Note'], medicaments, 10);
     paper.heading('Contacts');

@@ -5,6 +5,7 @@ import { Field } from '#kit/fields/field';
 import { readTime } from '#kit/fields/read';
 import { toTime } from '#kit/fields/write';
 import { frenchCalendar } from '#kit/layout/calendar';
+import { WeekNumbers } from '#kit/layout/weekNumbers';
 import { timeNow } from '#kit/timing/clock';
 import { houseTime } from '#kit/timing/house';
 import type { DateQuestion } from '../choices.ts';
@@ -26,6 +27,7 @@ const inYears = (years: number): Date => {
         [minDate]="min"
         [maxDate]="max"
         [selected]="date()"
+        [weekNumbers]="!!modal.params.weeks"
         (selectedChange)="date.set($event!)"
       />
       @if (modal.params.time) {
@@ -55,8 +57,20 @@ const inYears = (years: number): Date => {
       </div>
     </app-modal>
   `,
+  styles: `
+    // Calendar and rows are drawn by the library.
+    ::ng-deep mat-calendar:has([data-semaine]) tr::before {
+      content: attr(data-semaine);
+      display: table-cell;
+      width: 2em;
+      vertical-align: middle;
+      text-align: center;
+      color: var(--app-quiet);
+      font: var(--mat-sys-label-medium);
+    }
+  `,
   providers: frenchCalendar,
-  imports: [Field, MatButton, MatCalendar, ModalFrame],
+  imports: [Field, MatButton, MatCalendar, ModalFrame, WeekNumbers],
 })
 export class SelectDate {
   readonly modal = inject<Modal<DateQuestion, Date>>(Modal);

@@ -61,6 +61,10 @@ export class PersonFilter<T extends FilterItem> {
     });
   }
 
+  /** What stands in the place of an empty list: what is said of all rows is true only when there are none. */
+  readonly orNone = (text: string) => (): string =>
+    this.items().length ? 'Rien ne correspond à ces filtres.' : text;
+
   filterGroup(groupe: FilterGroup, letter = everyLetter): void {
     this.choice.set({ groupe, letter, word: '' });
     this.searchText.set('');

@@ -41,6 +41,8 @@ export class WeekFilter {
   readonly date = input<Date | null>();
   /** Without it nobody goes further than the week of `date`, or than today. */
   readonly allowFuture = input(false, { transform: booleanAttribute });
+  /** The last day that the calendar offers, where the arrows go further. */
+  readonly latest = input<Date>();
   readonly oneDayMode = input(false, { transform: booleanAttribute });
   readonly days = input(7, { transform: numberAttribute });
   readonly weekend = input(true, { transform: booleanAttribute });
@@ -95,7 +97,7 @@ export class WeekFilter {
   }
 
   protected async open(): Promise<void> {
-    const max = this.allowFuture() ? undefined : houseTime();
+    const max = this.latest() ?? (this.allowFuture() ? undefined : houseTime());
     const date = await this.choices.selectDate({ date: this.selectedDate(), max, today: true });
     if (date) this.selectedDate.set(date);
   }

@@ -41,9 +41,11 @@ export class EnfantRepository {
   readonly getAllDocumentType = this.types.getAll.bind(this.types);
   readonly getAllDocumentTypeDefaut = this.activations.getAll.bind(this.activations);
 
-  /** A record for a child who has none. */
-  create(personne_id: string): Entity<'enfant'> {
-    return this.base.create({ personne_id, id: 1, csg_statut: 0 });
+  /** The cached record of a child, or a new one. */
+  getOrCreate(personne_id: string): Entity<'enfant'> {
+    return (
+      this.base.getLocalById(personne_id, true) ?? this.base.create({ personne_id, id: 1, csg_statut: 0 })
+    );
   }
 
   /** The records of children whom the server has just added. */
@@ -121,6 +123,16 @@ export class EnfantRepository {
       forceRemote,
       parameters: { personneId },
     });
+  }
+
+  /** How many signatures and initials the cached documents of a child bear. */
+  countSignatures(personne_id: string): number {
+    const documents = this.documents.getAllLocalSync({ predicate: { personne_id } });
+    const predicate = { enfant_document_id: { in: documents.map(({ id }) => id) } };
+    const forms = [this.fiches, this.incidents, this.poids, this.autorisations].flatMap((repository) =>
+      (repository as typeof this.fiches).getAllLocalSync({ predicate }),
+    );
+    return [...documents, ...forms].filter(({ signature }) => signature).length;
   }
 
   /** By itself, the protocols and forms that parents sign. */

@@ -25,6 +25,9 @@ export interface Figures {
   readonly allergies: readonly { readonly allergie: Allergie; readonly lignes: readonly AllergieEnfant[] }[];
 }
 
+const byChild = (a: AllergieEnfant, b: AllergieEnfant): number =>
+  (a.personne?.nomcomplet ?? '').localeCompare(b.personne?.nomcomplet ?? '', 'fr');
+
 /** The children of one installation who come today, and their allergies. */
 export function figuresOf(
   day: readonly GroupePresence<Groupe, Presence, Entente>[],
@@ -59,7 +62,7 @@ export function figuresOf(
     }
   }
   const allergies = [...Map.groupBy(lignes, ({ allergie }) => allergie!)]
-    .map(([allergie, own]) => ({ allergie, lignes: own }))
+    .map(([allergie, own]) => ({ allergie, lignes: own.sort(byChild) }))
     .sort((a, b) => (a.allergie.description ?? '').localeCompare(b.allergie.description ?? '', 'fr'));
   return {
     totalEnfant: everybody.size,

@@ -145,9 +145,10 @@ export class Csgs {
   }
 
   protected transferAll(): Promise<boolean> {
-    const ready: readonly (number | null)[] = [statutCsg.preparation, statutCsg.erreur];
+    const ready: readonly number[] = [statutCsg.preparation, statutCsg.erreur];
     return this.mark(
-      this.enfants().filter(({ enfant }) => ready.includes(enfant?.csg_statut ?? null)),
+      // Files of earlier years may have no status yet.
+      this.enfants().filter(({ enfant }) => ready.includes(enfant?.csg_statut ?? statutCsg.preparation)),
       statutCsg.attente,
     );
   }

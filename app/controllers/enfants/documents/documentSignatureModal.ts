@@ -56,6 +56,30 @@ export class DocumentSignatureModal {
   protected readonly actions = new ActionsDocuments(this.liste, () => this.prises());
   protected readonly isIncident = this.liste.type === typeDocument.incident;
   protected readonly isFiche = this.liste.type === typeDocument.assiduite;
+  /** Cells with a button that leads to more. */
+  protected readonly suites = [
+    {
+      field: 'incident',
+      titre: 'Incident\u00a0:',
+      label: 'Modifier le rapport de ',
+      icon: 'fa-pencil',
+      open: (ligne: Ligne) => this.actions.editIncident(ligne),
+    },
+    {
+      field: 'poids',
+      titre: 'Poids\u00a0:',
+      label: 'Tous les poids de ',
+      icon: 'fa-list',
+      open: (ligne: Ligne) => this.showPoidsDetailsModal(ligne),
+    },
+    {
+      field: 'medicaments',
+      titre: '',
+      label: 'Médicaments de ',
+      icon: 'fa-list',
+      open: (ligne: Ligne) => this.showDrugDetailsModal(ligne),
+    },
+  ] as const;
   protected readonly faceOf = faceOf;
   protected readonly filtres = this.filtresOfferts();
   protected readonly outils = this.outilsOfferts();
@@ -86,12 +110,12 @@ export class DocumentSignatureModal {
     }
   }
 
-  protected async showPoidsDetailsModal({ documentId }: Ligne): Promise<void> {
+  private async showPoidsDetailsModal({ documentId }: Ligne): Promise<void> {
     const params = { enfantDocumentId: documentId, title: 'Détails des poids' };
     if (await this.common.showUibModal(PoidsInitialesEditModal, params)) await this.liste.load();
   }
 
-  protected async showDrugDetailsModal({ documentId }: Ligne): Promise<void> {
+  private async showDrugDetailsModal({ documentId }: Ligne): Promise<void> {
     const params = { enfantDocumentId: documentId, title: 'Détails des médicaments' };
     await this.common.showUibModal(DrugEditModal, params);
   }

@@ -92,7 +92,7 @@ export class ListeDocuments {
     const [formulaires, poids, autorisations] = await Promise.all([
       service.getDocs(type, etendue(demande)),
       type === typeDocument.acetaminophene ? this.poids() : [],
-      type === typeDocument.medicament ? service.getHealthDocs() : [],
+      type === typeDocument.medicament ? service.getHealthDocs(etendue(demande)) : [],
     ]);
     return { formulaires, poids, autorisations };
   }

@@ -133,6 +133,8 @@ export class Dossier {
           personne.getResponsableConnected(),
           groupe_age.getAll({ forceRemote }),
           user_option.base.getAll({ forceRemote }),
+          // This device may know nothing yet of a child who is new, or archived.
+          enfant.base.getById(id, true),
         ]);
       child = found;
       this.isAdmin.set(isAdmin);
@@ -155,7 +157,7 @@ export class Dossier {
     this.showCadreCouleur.set(!option || option.presence_cadre_couleur === 1);
     config.generateNewRandom();
     if (child.statut === etat.nouveau) this.complete(child);
-    if (!child.enfant && !this.isParent) enfant.create(id);
+    if (!this.isParent) enfant.getOrCreate(id);
     this.enfant.set(child);
     // Pictures come by themselves.
     this.datacontext.documents.getDocumentsOfPersonne(child, true).catch(console.error);

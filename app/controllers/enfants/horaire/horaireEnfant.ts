@@ -28,8 +28,8 @@ import { PersonFilter } from '../../../services/filters/personFilter.ts';
 import { WeekFilter, type WeekRange } from '../../../services/filters/weekFilter.ts';
 import { type Range, rangeOf } from '../../../services/filters/weeks.ts';
 import { Security } from '../../../services/security.ts';
-import { couleursDe } from '../../horaire/service/couleurs.ts';
 import { type Entente, type LigneEnfant, type Plage, enTetes, midnight } from './calendrier.ts';
+import { couleursJour } from './couleursJour.ts';
 import { HoraireEnfantService, typeSondage } from './horaireEnfantService.ts';
 
 type Horaire = Entity<'horaire'>;
@@ -189,15 +189,10 @@ export class HoraireEnfant {
       selectable: 'multiple',
       sort: { field: 'nomCourt' },
       rowHeight: () => (isWide ? (days === 7 ? 65 : 50) : 362),
-      empty: 'Aucun enfant à l’horaire.',
+      empty: this.filtre.orNone("Aucun enfant à l'horaire."),
       columns,
     });
   });
-  /** Styles of the codes, by their keys. */
-  private readonly couleurs = live(
-    () =>
-      new Map(this.datacontext.horairecode.base.getAllLocalSync().map((code) => [code.id, couleursDe(code)])),
-  );
 
   protected readonly activation = activate({
     title: 'Horaire des enfants',
@@ -218,7 +213,7 @@ export class HoraireEnfant {
   }
 
   protected couleursOf({ horairecode }: Entente) {
-    return horairecode ? this.couleurs().get(horairecode.id) : null;
+    return couleursJour(horairecode?.code);
   }
 
   protected groupesOf({ groupes }: Ligne): string {

@@ -106,6 +106,7 @@ export class HoraireEnfantsBatchModal {
     }
     return this.confirmDialog.promptWord('confirmer', {
       title,
+      maxLength: 10,
       message: html`${label} <b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot '<b>confirmer</b>'
         dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera <b>${enfants} enfants</b>.`,
     });

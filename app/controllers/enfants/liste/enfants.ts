@@ -59,6 +59,7 @@ export class Enfants {
 
   /** Parents see their own children, and have nothing to filter. */
   protected readonly isParent = this.security.getPersonneType() === 1;
+  protected readonly isSchool = config.isSchool || this.security.isSchool();
   private readonly isAdmin = signal(false);
   private readonly isSynchro = signal(false);
   protected readonly showAdd = computed(() => this.isAdmin() && !this.isParent && !this.isSynchro());
@@ -73,6 +74,7 @@ export class Enfants {
   );
   protected readonly downloading = signal(false);
   protected readonly hasText = media('(min-width: 992px)');
+  protected readonly isNarrow = media('(max-width: 575.98px)');
 
   protected readonly filtre = new ChildrenFilter();
   /** Everybody is ticked whenever the filter hands over a list. */
@@ -81,10 +83,10 @@ export class Enfants {
   private readonly showCadreCouleur = signal(true);
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Enfant>({
-      empty:
-        this.showAdd() && !this.filtre.items().length
+      empty: () =>
+        this.showAdd() && !this.datacontext.personne.getAllEnfantSync().length
           ? 'Aucun enfant. Ouvrez le premier dossier avec « Ajouter ».'
-          : 'Aucun enfant dans ce choix.',
+          : 'Aucun enfant ne correspond à ces filtres.',
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       hideToolbar: true,
@@ -138,6 +140,10 @@ export class Enfants {
 
   protected open(id: string): void {
     this.navigation.go(`/enfant/${id}`);
+  }
+
+  protected openCsg(): void {
+    this.navigation.go('/csgs');
   }
 
   protected openPlace05(): void {

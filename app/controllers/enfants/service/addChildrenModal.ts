@@ -149,7 +149,7 @@ export class AddChildrenModal {
       statut: etat.actif,
       date_embauche: date_debut,
     });
-    enfants.create(enfant.id!);
+    enfants.getOrCreate(enfant.id!);
     creerEntente(
       this.datacontext,
       enfant.id!,

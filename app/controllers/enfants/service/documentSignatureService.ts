@@ -245,9 +245,8 @@ export class DocumentSignatureService {
   }
 
   /** The drugs that the documents of drug authorisations are about. */
-  getHealthDocs(): Promise<Entity<'enfant_document_autorisation_medicament'>[]> {
-    const parameters = { installationId: this.security.getInstallationId() };
-    return this.datacontext.enfant.getAllAutorisationMedicamentDetails({ forceRemote: true, parameters });
+  getHealthDocs(etendue: Etendue): Promise<Entity<'enfant_document_autorisation_medicament'>[]> {
+    return this.datacontext.enfant.getAllAutorisationMedicamentDetails(this.listed(etendue));
   }
 
   /** Sent once: a second one would be a second report. */

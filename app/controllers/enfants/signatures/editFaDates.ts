@@ -1,7 +1,9 @@
 import { Component, computed, inject, signal, viewChildren } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
+import { finAuPlusTard } from '#domain/rules/periodeFiches';
 import { Field } from '#kit/fields/field';
+import { Choices } from '../../../common/choices.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -18,6 +20,7 @@ import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
 })
 export class EditFaDates {
   readonly modal = inject<Modal<{ readonly annee: AnneeScolaire; readonly derniere?: Periode }, true>>(Modal);
+  private readonly choices = inject(Choices);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly service = inject(DocumentSignatureService);
 
@@ -33,6 +36,17 @@ export class EditFaDates {
   protected readonly signature = signal<string | null>(null);
   protected readonly responsable = computed(() => this.service.cachedData.responsable()?.nomcomplet ?? '');
   protected readonly work = working();
+
+  /** The calendars offer the days that are allowed, in numbered weeks. */
+  protected readonly askDebut = () => {
+    const { min, max } = this.limites;
+    return this.choices.selectDate({ title: 'Début', date: this.debut(), min, max, weeks: true });
+  };
+  protected readonly askFin = () => {
+    const min = this.debut()!;
+    const max = finAuPlusTard(min);
+    return this.choices.selectDate({ title: 'Fin', date: this.fin(), min, max, weeks: true });
+  };
 
   protected begin(debut: Date | null): void {
     this.debut.set(debut);

@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
+import { finAuPlusTard } from '#domain/rules/periodeFiches';
 import type { Periode } from '../service/documentSignatureService.ts';
 
 export const isoDay = (date: Date): string => DateTime.fromJSDate(date).toISODate()!;
@@ -23,12 +24,6 @@ export function limitesDe(annee: AnneeScolaire, derniere: Periode | undefined): 
     max: parse(annee.dateFin).plus({ months: 1 }).toJSDate(),
     debut: next ? min.toJSDate() : null,
   };
-}
-
-/** Six weeks at most: the Saturday of the week in which the sixth begins. */
-export function finAuPlusTard(debut: Date): Date {
-  const day = DateTime.fromJSDate(debut).startOf('day').plus({ weeks: 5 });
-  return day.plus({ days: 6 - (day.weekday % 7) }).toJSDate();
 }
 
 /** What is wrong with the dates; an empty text while one is missing, and null when they will do. */

@@ -1,5 +1,6 @@
 import { anneesScolaires } from '#domain/rules/anneeScolaire';
-import { finAuPlusTard, finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
+import { finAuPlusTard } from '#domain/rules/periodeFiches';
+import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
 import { listeDe, resumesPeriodes } from './tableaux.ts';
 
 const day = (text: string) => new Date(`${text}T00:00`);

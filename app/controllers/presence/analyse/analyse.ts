@@ -45,7 +45,7 @@ import {
 } from './options.ts';
 import { PanneauArchive } from './panneauArchive.ts';
 import { SemainesModal } from './semainesModal.ts';
-import { estEducatrices, graphique, type Vue } from './tranches.ts';
+import { estEducatrices, graphique, montreRequises, type Vue } from './tranches.ts';
 
 /** The children of each time slot against the educators that the law asks for. */
 @Component({
@@ -135,6 +135,7 @@ export class AnalysePresences {
       (this.isArchive() && !this.archive.inProgress() && this.archive.reglages()?.modeEducatrice === 0),
   );
   protected readonly estEducatrices = estEducatrices;
+  protected readonly montreRequises = montreRequises;
 
   protected readonly activation = activate({
     title: 'Analyse des présences',

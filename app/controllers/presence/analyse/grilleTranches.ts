@@ -1,7 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import type { JourAnalyse, Regroupement, Tranche } from '#domain/rules/analysePresences';
 import { archive } from './options.ts';
-import { estEducatrices, nombreDe, ratioDe, ratios, type Vue } from './tranches.ts';
+import { estEducatrices, montreRequises, nombreDe, ratioDe, ratios, type Vue } from './tranches.ts';
 
 export interface TrancheChoisie {
   readonly jour: JourAnalyse;
@@ -57,7 +57,11 @@ export class GrilleTranches {
   );
   protected readonly rangees = computed(() => {
     const [groupe, vue] = [this.groupe(), this.vue()];
-    const noun = estEducatrices(groupe) ? 'éducatrices' : vue.isRequises ? 'requises' : 'enfants';
+    const noun = estEducatrices(groupe)
+      ? 'éducatrices'
+      : montreRequises(groupe, vue)
+        ? 'éducatrices requises'
+        : 'enfants';
     return groupe.Days.toSorted((a, b) => a.GroupeAge - b.GroupeAge || a.Date.localeCompare(b.Date)).map(
       (jour) => ({
         jour,

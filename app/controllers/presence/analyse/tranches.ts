@@ -29,8 +29,12 @@ export interface Vue {
 
 export const estEducatrices = ({ Id }: Pick<Regroupement, 'Id'>): boolean => Id === 'EDUC';
 
+/** The cells tell how many educators are required, not who is there. */
+export const montreRequises = (groupe: Pick<Regroupement, 'Id'>, vue: Vue): boolean =>
+  vue.mode === sommaire && vue.isRequises && !estEducatrices(groupe);
+
 export const nombreDe = (tranche: Tranche, groupe: Pick<Regroupement, 'Id'>, vue: Vue): number =>
-  vue.mode === sommaire && vue.isRequises && !estEducatrices(groupe) ? tranche.Requise : tranche.Presence;
+  montreRequises(groupe, vue) ? tranche.Requise : tranche.Presence;
 
 export const estPasse = (date: string, time: string, maintenant: string): boolean =>
   `${date.slice(0, 10)}T${time}` < maintenant;

@@ -104,9 +104,10 @@ export class Carte {
     return remplacement ? display(remplacement) : null;
   });
 
-  /** The state in a word, in the person's gender. */
+  /** The state in a word, in the person's gender; where nobody has told it, in a form that fits both. */
   protected readonly mot = live(() => {
-    const e = this.personne().sexe === 'F' ? 'e' : '';
+    const { sexe } = this.personne();
+    const e = sexe === 'F' ? 'e' : sexe === 'M' ? '' : '(e)';
     return {
       present: `Présent${e}`,
       absent: this.courante().horairecodedescription,

@@ -52,7 +52,7 @@ export class PresenceHistoChildEditModal {
   protected readonly installations = this.datacontext.installation
     .getAllLocalSync({ order: 'nom' })
     .map(({ id, nom }) => ({ value: id, text: nom ?? '' }));
-  protected readonly groupes = this.modal.params.groupes.map(({ id, nom }) => ({ value: id, text: nom }));
+  protected readonly groupes = this.groupesOfferts();
 
   protected readonly hasChanges = signal(this.adding);
   protected readonly work = working();
@@ -83,6 +83,15 @@ export class PresenceHistoChildEditModal {
     return !!ligne && (ligne.multipleSameDay || this.ententeDe(ligne)?.code !== 'P');
   });
   protected readonly heureDe = heureDe;
+
+  /** A record of another installation names a group of that one. */
+  private groupesOfferts() {
+    const { groupes } = this.modal.params;
+    const { mf_id } = this.presence;
+    const own = mf_id && this.datacontext.milieu_familial.base.getLocalById(mf_id);
+    const all = own && !groupes.some(({ id }) => id === mf_id) ? [...groupes, own] : groupes;
+    return all.map(({ id, nom }) => ({ value: id, text: nom ?? '' }));
+  }
 
   protected setDay(date: string | null): void {
     const day = date ? new Date(`${date}T00:00`) : null;

@@ -80,7 +80,8 @@ export class Historique {
 
   protected readonly genre =
     inject(Navigation).current().route.name === departs.ecran ? departs : deplacements;
-  private readonly date = signal(houseTime());
+  protected readonly aujourdhui = houseTime();
+  private readonly date = signal(this.aujourdhui);
   private readonly groups = signal<readonly FilterGroup[]>([]);
   private readonly lignes = signal<readonly Ligne[]>([]);
   private readonly enfants = signal<ReadonlyMap<string | null, Enfant> | null>(null);
@@ -95,7 +96,7 @@ export class Historique {
     hideToolbar: true,
     excelFileName: this.genre.title,
     pdfFileName: this.genre.title,
-    empty: this.genre.empty,
+    empty: this.filtre.orNone(this.genre.empty),
     columns: [
       {
         field: 'detail',

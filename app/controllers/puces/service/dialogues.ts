@@ -31,7 +31,7 @@ interface Wanted {
       deleteLabel="Retirer la puce"
       (deleted)="modal.close({ remove: true })"
     >
-      <h3>{{ current ? 'Remplacer la puce ' + current.name + ' par' : 'Associer une puce' }}</h3>
+      <h3>{{ current ? 'Remplacer la puce : ' + current.name : 'Associer une puce' }}</h3>
       <app-search-box
         entryId="TextboxPuceSearch"
         label="Rechercher un numéro"

@@ -6,7 +6,6 @@ import { Dots } from '#kit/loading/dots';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
-import { color } from '../../../../common/texts.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { Dossier } from '../dossier.ts';
 import { type CodeOffert, type JourCalendrier, codesDuJour, isoDay } from './jours.ts';
@@ -14,7 +13,6 @@ import { type CodeOffert, type JourCalendrier, codesDuJour, isoDay } from './jou
 interface Params {
   readonly dossier: Dossier;
   readonly jour: JourCalendrier;
-  readonly codes: readonly Pick<Entity<'horairecode'>, 'id' | 'color' | 'font_color'>[];
 }
 
 /** A day of a child: its code, while it has none, and its notes. It gives true when something was saved. */
@@ -41,10 +39,7 @@ export class JourModal {
   );
   protected readonly isBusy = signal(false);
   protected readonly canWrite = this.jour.exception && !this.jour.past;
-  protected readonly codes = codesDuJour(this.jour).map((code) => {
-    const known = this.modal.params.codes.find(({ id }) => id === code.id);
-    return { ...code, ground: color(known?.color), ink: color(known?.font_color ?? '#FFFFFF') };
-  });
+  protected readonly codes = codesDuJour(this.jour);
   protected readonly hasRows = this.rows().length > 0;
 
   constructor() {

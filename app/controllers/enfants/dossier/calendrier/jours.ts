@@ -93,10 +93,10 @@ const last = (
 
 /** The codes that can be given to a day here, with the words of the file's history. */
 export const codesOfferts = [
-  { id: codeJour.absence, letter: 'A', text: 'Absence' },
-  { id: codeJour.maladie, letter: 'M', text: 'Maladie' },
-  { id: codeJour.vacances, letter: 'V', text: 'Vacances' },
-  { id: codeJour.confirme, letter: 'C', text: 'Présence confirmé' },
+  { id: codeJour.absence, letter: 'A', text: 'Absence', ground: '#6C1685', ink: '#FFFFFF' },
+  { id: codeJour.maladie, letter: 'M', text: 'Maladie', ground: '#9A0707', ink: '#FFFFFF' },
+  { id: codeJour.vacances, letter: 'V', text: 'Vacances', ground: '#FFD501', ink: '#000000' },
+  { id: codeJour.confirme, letter: 'C', text: 'Présence confirmé', ground: '#C1EF86', ink: '#000000' },
 ] as const;
 export type CodeOffert = (typeof codesOfferts)[number];
 

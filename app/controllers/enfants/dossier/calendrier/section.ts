@@ -94,11 +94,7 @@ export class Calendrier {
   protected async open(jour: JourCalendrier): Promise<void> {
     if (jour.secondary) return;
     const { dossier } = this;
-    const isSaved = await this.common.showUibModal(
-      JourModal,
-      { dossier, jour, codes: this.codes() },
-      { popover: true },
-    );
+    const isSaved = await this.common.showUibModal(JourModal, { dossier, jour }, { popover: true });
     if (isSaved) await this.load();
   }
 

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
+import { droitsDuContact } from '#domain/rules/liens';
 import { phonenumber } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { getUrlGoogleMaps } from '../../../../common/maps.ts';
@@ -13,7 +13,7 @@ import type { Contact } from './contacts.ts';
   selector: 'app-carte-contact',
   templateUrl: './carte.html',
   styleUrl: './carte.scss',
-  imports: [Icon, MatIconButton],
+  imports: [Icon],
 })
 export class CarteContact {
   private readonly dossier = inject(Dossier);
@@ -28,9 +28,10 @@ export class CarteContact {
   protected readonly marques = computed(() => {
     const { lien, personne } = this.contact();
     const isOld = this.dossier.bcSwitch().old_contact_system === 1;
+    const { vientChercher, urgence } = droitsDuContact(lien, personne, isOld);
     return [
-      { text: 'Autorisé', shown: isOld ? personne.autorisation_enfant === 1 : lien.aut_venir_chercher },
-      { text: 'Urgence', shown: isOld ? personne.urgence === 1 : lien.contact_urgence },
+      { text: 'Autorisé', shown: vientChercher },
+      { text: 'Urgence', shown: urgence },
       { text: 'Notification', shown: personne.email_actif === 1 },
       { text: 'SMS', shown: personne.sms_actif === 1 },
     ].filter(({ shown }) => shown);

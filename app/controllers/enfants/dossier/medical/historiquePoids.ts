@@ -27,6 +27,7 @@ interface Params {
           hasToolbar
           [lignes]="poids.value() ?? []"
           [columns]="columns"
+          [inerts]="['poids', 'initiales', 'initialeLe', 'carte']"
           (sign)="sign($event)"
         />
       }

@@ -1,9 +1,11 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { Common } from '../../../../common/common.ts';
@@ -30,7 +32,7 @@ const wide = '(min-width: 922px)';
   selector: 'app-medical',
   templateUrl: './section.html',
   styleUrl: './section.scss',
-  imports: [ChargementFrame, Grid, Icon, ListeDocuments, MatIconButton],
+  imports: [ChargementFrame, Grid, GridCell, Icon, ListeDocuments, MatIconButton, NgTemplateOutlet],
 })
 export class Medical {
   private readonly common = inject(Common);

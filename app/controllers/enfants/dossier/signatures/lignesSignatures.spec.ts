@@ -1,28 +1,6 @@
-import { documentsOf, echeanceOf, fichesOf, incidentsOf, statutOf } from './lignesSignatures.ts';
+import { documentsOf, echeanceOf, fichesOf, incidentsOf } from './lignesSignatures.ts';
 
 const at = (text: string | null) => (text ? new Date(`2024-${text}T00:00`) : null);
-
-test.each([
-  ['begins tomorrow', '05-11', '06-30', null, 'Non effectif'],
-  ['ended yesterday', '04-01', '05-09', null, 'Échu'],
-  ['holds today alone', '05-10', '05-10', null, 'Autorisée'],
-  ['ends when the child leaves, yesterday', '04-01', null, '05-09', 'Échu'],
-  ['has no end', '04-01', null, null, 'Autorisée'],
-  ['has neither end nor beginning', null, null, null, 'Non effectif'],
-  ['has ended, and never began', null, '05-09', null, ''],
-])('a signed drug authorisation that %s', (_, debut, fin, depart, expected) => {
-  const autorisation = {
-    revocated: false,
-    signature: 'x',
-    autorisation_debut: at(debut),
-    autorisation_fin: at(fin),
-    autorisation_fin_frequentation: false,
-  };
-  const today = new Date('2024-05-10T17:00');
-  expect(statutOf(autorisation, at(depart), today)).toBe(expected);
-  expect(statutOf({ ...autorisation, signature: null }, at(depart), today)).toBe('Sans signature');
-  expect(statutOf({ ...autorisation, revocated: true }, at(depart), today)).toBe('Révoquée');
-});
 
 test.each([
   ['04-01', '06-30', false, '2024-06-30'],

@@ -1,6 +1,6 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { dayNumber } from '#domain/rules/cycle';
+import { statutOf } from '#domain/rules/autorisations';
 import { imageDe, jourDe, momentDe, poidsDe } from '../../documents/lignesDocuments.ts';
 import type { ASigner } from '../../service/documentSignatureService.ts';
 
@@ -26,6 +26,8 @@ export interface Ligne {
   readonly poids?: string;
   readonly initiales?: string;
   readonly initialeLe?: string;
+  /** A weight that no parent has confirmed yet. */
+  readonly isWithoutInitiales?: boolean;
   readonly echeance?: string;
   readonly instructions?: string | null;
   readonly statut?: string;
@@ -108,7 +110,8 @@ const parDate = (poids: readonly Poids[]) => poids.toSorted((a, b) => Number(b.d
 const poidsOf = ({ poids, date, signature }: Poids) => ({
   poids: poidsDe(poids),
   initiales: imageDe(signature),
-  initialeLe: momentDe(date),
+  initialeLe: signature ? momentDe(date) : '',
+  isWithoutInitiales: !signature,
 });
 
 /** All weights of a document, the newest first. */
@@ -149,27 +152,6 @@ export function echeanceOf({
   if (!debut) return '';
   if (fin) return jusquAuDepart ? '' : jourDe(fin);
   return jusquAuDepart ? 'Fin de fréquentation' : '';
-}
-
-/** Whether a drug may be given today. Its first and last day count; without a last day it ends when the child leaves. */
-export function statutOf(
-  {
-    revocated,
-    signature,
-    autorisation_debut,
-    autorisation_fin,
-  }: Duree & Pick<Autorisation, 'revocated' | 'signature'>,
-  depart: Date | null,
-  today: Date,
-): string {
-  if (revocated) return 'Révoquée';
-  if (!signature) return 'Sans signature';
-  const now = dayNumber(today);
-  const end = autorisation_fin ?? depart;
-  const hasEnded = !!end && now > dayNumber(end);
-  const hasBegun = !!autorisation_debut && now >= dayNumber(autorisation_debut);
-  if (hasBegun) return hasEnded ? 'Échu' : 'Autorisée';
-  return hasEnded ? '' : 'Non effectif';
 }
 
 /** Red: not to be given any more; orange: not yet. */

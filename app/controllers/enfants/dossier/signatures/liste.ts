@@ -1,7 +1,7 @@
 import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { GridColumn } from '#kit/grid/column';
-import { Grid } from '#kit/grid/grid';
+import { Grid, type GridPick } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Datacontext } from '../../../../services/datacontext.ts';
@@ -25,12 +25,20 @@ export class ListeDocuments {
   /** Shows the pencil of incident reports. */
   readonly canEdit = input(false);
   readonly hasToolbar = input(false, { transform: booleanAttribute });
+  /** Columns whose cells don't open the document: something else stands in them. */
+  readonly inerts = input<readonly string[]>([]);
   readonly sign = output<Ligne>();
   readonly edit = output<Ligne>();
   /** All weights of a document. */
   readonly poids = output<Ligne>();
 
   protected readonly couleurs = couleursStatut;
+  protected readonly hasInitiales = computed(() => this.columns().some(({ field }) => field === 'initiales'));
+
+  protected open({ row, field }: GridPick<Ligne>): void {
+    if (!this.inerts().includes(field)) this.sign.emit(row);
+  }
+
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Ligne>({
       hideToolbar: !this.hasToolbar(),

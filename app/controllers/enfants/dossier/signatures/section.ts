@@ -44,6 +44,7 @@ const notNew: readonly (number | null)[] = [
           [lignes]="rapports()"
           [columns]="colonnes.incidents"
           [canEdit]="!dossier.isParent"
+          [inerts]="['titre', 'carte']"
           (sign)="signataire.sign($event)"
           (edit)="editIncident($event)"
         />

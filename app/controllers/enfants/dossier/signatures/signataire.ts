@@ -1,9 +1,10 @@
-import { inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { wait } from '#kit/timing/wait';
 import { Choices } from '../../../../common/choices.ts';
 import { Common } from '../../../../common/common.ts';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { once } from '../../../../layout/once.ts';
+import { Datacontext } from '../../../../services/datacontext.ts';
 import { DocumentSignatureService } from '../../service/documentSignatureService.ts';
 import type { Dossier } from '../dossier.ts';
 import type { Ligne } from './lignesSignatures.ts';
@@ -13,17 +14,39 @@ interface Signer {
   readonly parentId: string | undefined;
 }
 
+/** Milliseconds between two looks at what was signed. */
+const pause = 3000;
+
+/** Resolves at the next sign that somebody looks at this page again, or when nobody waits for it any more. */
+const userIsBack = (signal: AbortSignal): Promise<void> =>
+  new Promise((resolve) => {
+    const seen = new AbortController();
+    const options = { signal: AbortSignal.any([signal, seen.signal]) };
+    const look = () => {
+      if (document.hidden) return;
+      seen.abort();
+      resolve();
+    };
+    document.addEventListener('visibilitychange', look, options);
+    document.addEventListener('pointerdown', look, options);
+    window.addEventListener('focus', look, options);
+    signal.addEventListener('abort', () => resolve(), { once: true });
+  });
+
 /** The road to the page on which a parent signs a document of the file. */
 export class Signataire {
   private readonly choices = inject(Choices);
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   private readonly service = inject(DocumentSignatureService);
   private readonly dossier: Dossier;
   private request?: (signer: Signer) => Promise<string>;
+  private waiting = new AbortController();
 
   constructor(dossier: Dossier) {
     this.dossier = dossier;
+    inject(DestroyRef).onDestroy(() => this.waiting.abort());
   }
 
   /** The page of a document that stands in a list, signed or not. */
@@ -57,13 +80,24 @@ export class Signataire {
     } finally {
       this.request = undefined;
     }
-    if (!this.common.isMobile()) await wait(1000);
+    void this.waitForSignature();
+  });
+
+  /** The page stands in another window: its user comes back when it is signed, or before. */
+  private async waitForSignature(): Promise<void> {
+    this.waiting.abort();
+    const { signal } = (this.waiting = new AbortController());
+    const count = () => this.datacontext.enfant.countSignatures(this.dossier.id);
+    for (const before = count(); count() === before; await wait(pause)) {
+      await userIsBack(signal);
+      if (signal.aborted) return;
+      await this.dossier.reload();
+    }
     await this.confirmDialog.show({
       message: 'La liste des documents a été mise à jour automatiquement. Cliquez sur OK pour poursuivre.',
       okLabel: 'OK',
     });
-    await this.dossier.reload();
-  });
+  }
 
   private async selectParent(): Promise<Signer | undefined> {
     if (this.dossier.isParent) return { parentId: undefined };

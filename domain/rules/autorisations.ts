@@ -1,0 +1,26 @@
+import { dayNumber, type Moment } from './cycle.ts';
+
+export interface Autorisation {
+  readonly revocated: boolean | null;
+  readonly signature: string | null;
+  readonly autorisation_debut: Moment | null;
+  readonly autorisation_fin: Moment | null;
+}
+
+export type StatutAutorisation = 'Révoquée' | 'Sans signature' | 'Autorisée' | 'Échu' | 'Non effectif' | '';
+
+/** Whether a drug may be given today. Its first and last day count; without a last day it ends when the child leaves. */
+export function statutOf(
+  { revocated, signature, autorisation_debut, autorisation_fin }: Autorisation,
+  depart: Moment | null,
+  today: Moment,
+): StatutAutorisation {
+  if (revocated) return 'Révoquée';
+  if (!signature) return 'Sans signature';
+  const now = dayNumber(today);
+  const end = autorisation_fin ?? depart;
+  const hasEnded = !!end && now > dayNumber(end);
+  const hasBegun = !!autorisation_debut && now >= dayNumber(autorisation_debut);
+  if (hasBegun) return hasEnded ? 'Échu' : 'Autorisée';
+  return hasEnded ? '' : 'Non effectif';
+}
