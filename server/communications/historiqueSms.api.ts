@@ -1,4 +1,5 @@
 import { api, check, sql, droit } from '../api.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 
 /** The SMS of a period, and what people answered. */
 export default api((app) => {
@@ -13,7 +14,7 @@ export default api((app) => {
     );
     const messages = sent.map(({ id, personne_id, date_sent, to, body_final, date_answered, answer }) => {
       const { prenom, nom } = persons.get(personne_id) ?? {};
-      const nom_complet = [nom, prenom].filter(Boolean).join(' ');
+      const nom_complet = nomPrenom({ nom, prenom });
       return { id, date_sent, to, nom_complet, body_final, date_answered, answer };
     });
     const totalReponse = messages.filter(({ answer }) => answer).length;

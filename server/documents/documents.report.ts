@@ -4,12 +4,11 @@ import { accords } from '#domain/rules/protocoles';
 import type { Db } from '../db.ts';
 import { autorisations, type Signable, surPapier } from './documentsEnfant.ts';
 import { joursDe } from './fichesAssiduite.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import { Paper } from '../paper.ts';
 
 const dayOf = (date: string | null | undefined) => date?.slice(0, 10) ?? '';
 const momentOf = (date: string | null | undefined) => date?.slice(0, 16).replace('T', ' à ') ?? '';
-export const nameOf = (personne: Row<'personne'> | undefined) =>
-  [personne?.prenom, personne?.nom].filter(Boolean).join(' ');
 
 /** Children's documents on paper, each on a page of its own. */
 export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
@@ -20,7 +19,7 @@ export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
     const type = db.one('enfant_document_type', { id: document.enfant_document_type_id });
     paper
       .title(type?.description ?? 'Document')
-      .text(nameOf(db.one('personne', { id: document.personne_id })), 13);
+      .text(prenomNom(db.one('personne', { id: document.personne_id })), 13);
     if (fiche) drawFiche(paper, db, document, fiche);
     else if (incident) drawIncident(paper, db, incident);
     else drawForm(paper, db, thing);
@@ -76,7 +75,7 @@ function drawIncident(paper: Paper, db: Db, incident: Row<'enfant_document_incid
   if (incident.image_emplacement?.startsWith('data:image/png')) {
     paper.heading('Endroit de la blessure', 3.6).body(incident.image_emplacement);
   }
-  const employe = nameOf(db.one('personne', { id: incident.employe_id }));
+  const employe = prenomNom(db.one('personne', { id: incident.employe_id }));
   drawSignature(paper, ['Employé', employe].filter(Boolean).join(' : '), incident.signature_employe);
   drawSignature(paper, 'Parent', incident.signature, incident.date_signature);
 }

@@ -5,7 +5,8 @@ import type { Db } from '../db.ts';
 import type { Signable } from './documentsEnfant.ts';
 import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../parents.ts';
-import { documentsPdf, nameOf } from './documents.report.ts';
+import { prenomNom } from '../personnes/noms.ts';
+import { documentsPdf } from './documents.report.ts';
 import { signingAddress } from './signingAddress.ts';
 import { day } from '../time.ts';
 
@@ -81,7 +82,7 @@ function recipientsOf(db: Db, things: readonly Signable[]) {
   for (const thing of things) {
     const { personne_id } = thing.document;
     const parents = parentsOf(db, [personne_id!]).filter(({ usager }) => usager);
-    if (!parents.length) sansCourriel.add(nameOf(db.one('personne', { id: personne_id })));
+    if (!parents.length) sansCourriel.add(prenomNom(db.one('personne', { id: personne_id })));
     for (const { id, usager } of parents) {
       const parent = byParent.get(usager!) ?? { id, own: [] };
       parent.own.push(thing);

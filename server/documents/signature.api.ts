@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { typeDocument } from '#domain/entities/codes';
 import { api, check, day, notFound, now, refuse, type Call, type OpenCall } from '../api.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import {
   addDocument,
@@ -194,7 +195,7 @@ function signingPage(call: OpenCall, error: string | null = null): Html {
   const more = type === typeDocument.acetaminophene ? weightField(typed) : drugFields(db, thing, typed);
   return page(
     title,
-    html`<p><b>${`${enfant?.prenom ?? ''} ${enfant?.nom ?? ''}`}</b></p>
+    html`<p><b>${prenomNom(enfant)}</b></p>
       ${date_debut && date_fin ? html`<p>Du ${date_debut.slice(0, 10)} au ${date_fin.slice(0, 10)}</p>` : html``}
       <a
         class="button quiet"

@@ -2,6 +2,7 @@ import type { jsPDF } from 'jspdf';
 import { droit, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, check, refuse, type Call } from '../api.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { employesOf, fonctionsOf, seesAllEmployes } from '../personnes/employes.ts';
 import { sendFile } from '../files.ts';
@@ -97,6 +98,6 @@ function draw(pdf: jsPDF, { x, y, client, personne, lines }: Card): void {
     pdf.text(lines, x + 1.3, top);
     return top + (lines.length * size * 1.15) / 72;
   };
-  const below = write(`${personne.prenom} ${personne.nom}`, 13, y + 0.55);
+  const below = write(prenomNom(personne), 13, y + 0.55);
   write(lines.filter((line) => !!line).join('\n'), 9, below);
 }

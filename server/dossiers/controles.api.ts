@@ -1,6 +1,7 @@
 import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, check, refuse, type Call } from '../api.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { delaiAlerte, rappelStatut } from './echeances.ts';
 import { employesOf, seesAllEmployes } from '../personnes/employes.ts';
@@ -50,7 +51,7 @@ function written(db: Db, { id: personne_id, nom, prenom }: Row<'personne'>, type
   return {
     id: record.id,
     personneId: personne_id,
-    completeName: [nom, prenom].filter(Boolean).join(' '),
+    completeName: nomPrenom({ nom, prenom }),
     date: record.date,
     dueDate: record.echeance,
     note: record.note,

@@ -5,6 +5,7 @@ import { statutOf } from '#domain/rules/autorisations';
 import { droitsDuContact, libelleLien } from '#domain/rules/liens';
 import { phonenumber } from '#kit/fields/write';
 import { check, refuse, sql } from '../api.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { eventFor } from './droitsEvenements.ts';
@@ -13,7 +14,6 @@ import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { day } from '../time.ts';
 
-const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 const clock = (time: string | null | undefined) => time?.slice(11, 16) ?? '';
 
 /** The chosen persons by name: those whom the caller may know. */
@@ -57,7 +57,7 @@ function presenceGroupe(db: Db): Buffer {
           ? 'Présent'
           : 'Parti'
         : (codes.get(own[0]?.horairecode_id ?? null) ?? 'Pas encore arrivé');
-      return [nameOf(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
+      return [nomPrenom(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
     });
     const here = rows.filter(([, , , state]) => state === 'Présent').length;
     // A group that fits on a page stays on one.
@@ -115,12 +115,12 @@ function dossiers(asked: Asked): Buffer {
       const droits = droitsDuContact(lien, contact, isOld);
       const rights = [droits.vientChercher && 'Peut venir chercher', droits.urgence && 'Urgence'];
       return [
-        [nameOf(contact), libelleLien(lien.type), phones.join('\n'), rights.filter(Boolean).join('\n')],
+        [nomPrenom(contact), libelleLien(lien.type), phones.join('\n'), rights.filter(Boolean).join('\n')],
       ];
     });
     paper
       .photo(db, enfant.id)
-      .title(nameOf(enfant))
+      .title(nomPrenom(enfant))
       .text(`Date de naissance : ${enfant.date_naissance?.slice(0, 10) ?? ''}`)
       .text(`Groupe : ${groupe || 'Aucun'}`)
       .text(`Numéro de dossier : ${enfant.import_key || 'Aucun'}`)
@@ -139,7 +139,7 @@ function dossiers(asked: Asked): Buffer {
 
 /** Names and photos, to cut out for badges. */
 function photos(asked: Asked): Buffer {
-  const persons = chosen(asked).map((personne) => ({ id: personne.id, name: nameOf(personne) }));
+  const persons = chosen(asked).map((personne) => ({ id: personne.id, name: nomPrenom(personne) }));
   return new Paper().title('Photos').photos(asked.db, persons).bytes();
 }
 
@@ -151,7 +151,7 @@ function evenement({ db, user, body }: Asked): Buffer {
   const suivis = db.all('evenement_suivi', sql`evenement_id = ${event.id} ORDER BY date`);
   const paper = new Paper()
     .title(db.one('evenement_type', { id: event.evenement_type_id })?.titre ?? 'Événement')
-    .text([personne && nameOf(personne), installation?.nom].filter(Boolean).join(' – '))
+    .text([personne && nomPrenom(personne), installation?.nom].filter(Boolean).join(' – '))
     .text(`Date : ${moment(event.date)}`)
     .text(`Échéance : ${event.echeance?.slice(0, 10) ?? 'Aucune'}`)
     .heading(event.titre || 'Description')

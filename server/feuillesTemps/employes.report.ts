@@ -1,7 +1,7 @@
 import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import { getDuree, toHH_MM } from '#domain/rules/durees';
-import type { Row } from '#domain/entities/index';
 import { check, sql } from '../api.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { employesDe, employesParNom, rowsOf } from './feuillesTemps.ts';
 import { Paper } from '../paper.ts';
@@ -9,7 +9,6 @@ import type { Asked, Rapport } from '../rapports.ts';
 import { within } from '../rules.ts';
 import { isManager } from './feuillesTemps.rules.ts';
 
-const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 const hours = (n: number) => n.toLocaleString('fr-CA', { maximumFractionDigits: 2 });
 
 /** "all" stands for every employee of the period. */
@@ -29,7 +28,7 @@ function anciennete(db: Db): Buffer {
     .sort((a, b) => b.cumul - a.cumul)
     .map(({ employe, cumul }, i) => [
       i + 1,
-      nameOf(employe),
+      nomPrenom(employe),
       employe.date_embauche?.slice(0, 10),
       hours(cumul),
     ]);
@@ -58,7 +57,7 @@ function cumulatif(request: Asked): Buffer {
         (before, row) => before + Math.floor(getDuree(row.debut, row.fin, row.pause_non_remu)),
         0,
       );
-      return [nameOf(employe), codes.get(code), days.length, toHH_MM(sum)];
+      return [nomPrenom(employe), codes.get(code), days.length, toHH_MM(sum)];
     });
   });
   return new Paper()
@@ -72,7 +71,7 @@ function cumulatif(request: Asked): Buffer {
 function remplacements(request: Asked): Buffer {
   const { employes, ...dates } = asked(request);
   const { db } = request;
-  const names = new Map(employes.map((employe) => [employe.id, nameOf(employe)]));
+  const names = new Map(employes.map((employe) => [employe.id, nomPrenom(employe)]));
   const clock = (time: string | null) => time?.slice(11, 16) ?? '';
   const rows = db
     .all(
@@ -87,7 +86,7 @@ function remplacements(request: Asked): Buffer {
       return [
         row.start_time!.slice(0, 10),
         names.get(row.personne_id),
-        absent && nameOf(absent),
+        absent && nomPrenom(absent),
         clock(row.debut),
         clock(row.fin),
       ];

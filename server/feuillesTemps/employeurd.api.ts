@@ -3,6 +3,7 @@ import { etat, exportation, statutFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { getDuree } from '#domain/rules/durees';
 import { api, check, refuse, sql } from '../api.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { dueForPayroll } from './feuillesTemps.ts';
 import { type Demande, dernierFichier, garderFichier, type LignePaie, paidOf } from './paie.ts';
@@ -105,10 +106,8 @@ function errorsOf(feuilles: readonly Feuille[]): string[] {
   }
   return feuilles
     .filter(({ employe }) => !employe.import_key)
-    .map(({ employe }) => `${nameOf(employe)} : le numéro de dossier manque.`);
+    .map(({ employe }) => `${nomPrenom(employe)} : le numéro de dossier manque.`);
 }
-
-const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 
 /**
  * One line a transaction. A changed one goes out whole: what payroll has of it already is taken back, and paid once. Of
@@ -126,7 +125,7 @@ function lignesOf(db: Db, compagnie: string, feuilles: readonly Feuille[]): Lign
               cellules: [
                 compagnie,
                 employe.import_key,
-                nameOf(employe),
+                nomPrenom(employe),
                 row.start_time!.slice(0, 10),
                 codes.get(row.horairecode_id) ?? '',
                 (sign * Math.round((getDuree(row.debut, row.fin, row.pause_non_remu) / 60) * 100)) / 100,

@@ -4,6 +4,7 @@ import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { getDuree, toHH_MM } from '#domain/rules/durees';
 import { api, check, day, refuse, sql } from '../api.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
 import { employesDe, rowsOf } from './feuillesTemps.ts';
@@ -51,7 +52,6 @@ export default api((app) => {
   });
 });
 
-const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 const minutesOf = ({ debut, fin, pause_non_remu }: Row<'presence_ft'>) =>
   Math.floor(getDuree(debut, fin, pause_non_remu));
 const total = (rows: readonly Row<'presence_ft'>[]) =>
@@ -67,7 +67,7 @@ function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuill
     const signature = withSignature ? [['', 'Signature :', '', '', '', '', '']] : [];
     top = drawTable(pdf, top, {
       head: [
-        [{ content: `${nameOf(employe)}${isApproved ? ' – approuvée' : ''}`, colSpan: 6 }, total(rows)],
+        [{ content: `${nomPrenom(employe)}${isApproved ? ' – approuvée' : ''}`, colSpan: 6 }, total(rows)],
         ['Date', 'Code', 'Début', 'Fin', 'Pause', 'Installation', 'Heures'],
       ],
       body: [
@@ -105,7 +105,7 @@ function drawOverview(
       ],
     ],
     body: feuilles.map(({ employe, rows }) => [
-      nameOf(employe),
+      nomPrenom(employe),
       ...dates.map((date) => {
         const own = rows.filter(({ start_time }) => day(0, start_time!) === day(0, date));
         return own.length ? total(own) : '';

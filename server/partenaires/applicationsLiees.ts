@@ -1,6 +1,7 @@
 import { categorieDocument, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 import { lienAvec } from './liens.ts';
 import { norvise } from './norvise.ts';
 import type { Outbox } from '../outbox.ts';
@@ -62,7 +63,7 @@ export function ficheOf(db: Db, personne: Row<'personne'>): Envoi | undefined {
     case typePersonne.utilisateur: {
       const erreur = usager ? undefined : "L'adresse courriel manque.";
       return {
-        nom: nameOf(personne),
+        nom: nomPrenom(personne),
         type: 'Utilisateur',
         donnees: { ...identite, courriel: usager },
         erreur,
@@ -72,7 +73,7 @@ export function ficheOf(db: Db, personne: Row<'personne'>): Envoi | undefined {
       // The notebook alone works with employees, under the address of their work.
       if (!email_work || norvise.isExcluded(db, id!)) return undefined;
       const donnees = { ...identite, courriel: email_work };
-      return { nom: nameOf(personne), type: 'Utilisateur', donnees, pour: 'norvise' };
+      return { nom: nomPrenom(personne), type: 'Utilisateur', donnees, pour: 'norvise' };
     }
     case typePersonne.enfant: {
       const parents = parentsOf(db, [id!]).map((parent) => ({
@@ -85,7 +86,7 @@ export function ficheOf(db: Db, personne: Row<'personne'>): Envoi | undefined {
         ...(date_naissance ? [] : ["La date de naissance de l'enfant manque."]),
       ];
       const donnees = { ...identite, date_naissance: date_naissance?.slice(0, 10) ?? null, parents };
-      return { nom: nameOf(personne), type: 'Enfant', donnees, erreur: erreurs.join('\n') || undefined };
+      return { nom: nomPrenom(personne), type: 'Enfant', donnees, erreur: erreurs.join('\n') || undefined };
     }
     default:
       return undefined;
@@ -96,7 +97,5 @@ export function photoOf(db: Db, personne: Row<'personne'> | undefined): Envoi | 
   if (personne?.personne_type_id !== typePersonne.enfant) return undefined;
   const { id } = personne;
   const photo = db.one('documents', { personne_id: id, categorie_id: categorieDocument.photo })?.file;
-  return photo ? { nom: nameOf(personne), type: 'Photo', donnees: { id, photo } } : undefined;
+  return photo ? { nom: nomPrenom(personne), type: 'Photo', donnees: { id, photo } } : undefined;
 }
-
-const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');

@@ -2,6 +2,7 @@ import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { matches } from '#kit/text/fold';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
+import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 
 const porte = 2;
@@ -91,7 +92,7 @@ export default api((all) => {
         date: acces.date?.replace('T', ' ').slice(0, 16),
         installationNom: db.one('installation', { id: door.installation_id })?.nom ?? '',
         doorDescription: door.description,
-        personneNom: personne ? nameOf(personne) : '',
+        personneNom: personne ? nomPrenom(personne) : '',
         codePuce: puce?.code ?? '',
         action: acces.accepte ? 'Accès autorisé' : 'Accès refusé',
       }));
@@ -123,8 +124,6 @@ export default api((all) => {
     accesOf(db, check(body, period)).map(({ acces }) => acces),
   );
 });
-
-const nameOf = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
 
 /** The badges that were held to doors in the period, whose last day is whole. */
 function accesOf(db: Db, { doorId, startDate, endDate, installationId }: Period) {

@@ -3,6 +3,7 @@ import { api, day, notFound, sql } from '../api.ts';
 import { listesEcheances } from '../communications/rappels.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { staffOnly } from '../session.ts';
 import { at } from '../time.ts';
@@ -39,11 +40,6 @@ export default api((app) => {
   });
 });
 
-const nameOf = (db: Db, id: string | null) => {
-  const personne = db.one('personne', { id });
-  return `${personne?.prenom ?? ''} ${personne?.nom ?? ''}`.trim();
-};
-
 /** Shifts of absent employees that nobody has taken yet. */
 const openShifts = (db: Db): Alerte[] =>
   db
@@ -52,7 +48,9 @@ const openShifts = (db: Db): Alerte[] =>
       sql`horaire_id IS NOT NULL AND personne_id IS NULL AND start_time BETWEEN ${day()} AND ${day(14)}`,
     )
     .map(({ horaire_id, start_time, debut, fin }) => {
-      const absent = nameOf(db, db.one('horaire', { id: horaire_id })?.personne_id ?? null);
+      const absent = prenomNom(
+        db.one('personne', { id: db.one('horaire', { id: horaire_id })?.personne_id }),
+      );
       const hours = [debut, fin].map((time) => time?.slice(11, 16).replace(':', ' h ')).join(' à ');
       return {
         destinataire: absent,
@@ -79,7 +77,7 @@ const birthdays = (db: Db): Alerte[] =>
     .filter(({ date }) => date < day(7))
     .sort((a, b) => a.date.localeCompare(b.date))
     .map(({ id, naissance, date }) => {
-      const child = nameOf(db, id);
+      const child = prenomNom(db.one('personne', { id }));
       const years = Number(date.slice(0, 4)) - Number(naissance.slice(0, 4));
       const age = `${years} an${years > 1 ? 's' : ''}`;
       return {

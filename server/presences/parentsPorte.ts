@@ -1,5 +1,6 @@
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import { departures } from '../personnes/priseEnCharge.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
@@ -46,7 +47,7 @@ export function play(db: Db, scene: Scene, childId: string | null): string | nul
     ? everybody.find(({ id }) => id === childId)
     : suited[Math.floor(Math.random() * suited.length)];
   if (!child) return null;
-  const name = `${child.prenom} ${child.nom}`;
+  const name = prenomNom(child);
   if (scene === 'badge') {
     const isHere = inside.includes(child);
     readBadge(db, child, isHere);

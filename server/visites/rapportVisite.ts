@@ -1,5 +1,6 @@
 import { parCategorie, reponseLisible } from '#domain/rules/rapports';
 import type { Db } from '../db.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import { Paper } from '../paper.ts';
 
 /** A visit or inspection report as it is filed: the answers by category, then the signatures. */
@@ -16,7 +17,7 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
   const paper = new Paper()
     .title(rapport.rapport_description ?? '')
     .text(`${owner?.nom ?? ''}, le ${(rapport.date_rapport ?? '').slice(0, 16).replace('T', ' à ')}`)
-    .text(`Complété par ${author?.prenom ?? ''} ${author?.nom ?? ''}`);
+    .text(`Complété par ${prenomNom(author)}`);
   for (const { description, reponses } of categories) {
     paper.heading(description);
     for (const answer of reponses) {
