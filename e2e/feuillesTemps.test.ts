@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { periodePaie, plusDays } from '#domain/rules/periodePaie';
+import { submit } from '../server/feuillesTemps/feuillesTemps.ts';
 import { day } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 
@@ -109,6 +110,7 @@ test('a submitted timesheet refuses changes, also those that were begun before',
 
 test('two managers on one timesheet: the second sees what the first has saved before she adds to it', async () => {
   const { start, end } = periode(-14);
+  submit(db, { personneId: personne_id!, start: day(0, start), end: day(0, end) });
   const [one, two] = [await signIn('direction'), await signIn('direction')];
   for (const manager of [one, two]) {
     await manager.sees('Présence');

@@ -11,7 +11,7 @@ import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { Alerte, AlerteDetail } from './alerteService.ts';
 
-const lien = { field: 'lien', title: ' ', width: 60, filterable: false, sortable: false, exportable: false };
+const lien = { field: 'lien', title: ' ', width: 52, filterable: false, sortable: false, exportable: false };
 
 /** Who and what one alert of the dashboard is about. */
 @Component({
@@ -33,12 +33,12 @@ export class AlertesModal {
         field: 'echeance',
         title: 'Échéance',
         value: ({ echeance }) => echeance && new Date(echeance),
-        width: 120,
+        width: 112,
       },
       {
         field: 'message',
         title: 'Message',
-        width: 100,
+        width: 92,
         filterable: false,
         sortable: false,
         exportable: false,
