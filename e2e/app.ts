@@ -178,12 +178,12 @@ export class Person {
     }, connected);
   }
 
-  /** Takes the data of the first installation along on a simulated device, and loses the connection. */
-  async workOffline(): Promise<void> {
+  /** Takes the data of an installation along on a simulated device, and loses the connection. */
+  async workOffline(installation = 'Installation des Érables'): Promise<void> {
     await this.sees('Présence');
     await this.goTo('/download_locally');
     await this.tap('Suivant');
-    await this.tap('Installation des Érables');
+    await this.tap(installation);
     await this.tap('Mode hors-connexion');
     await this.isAt('/presence');
     await this.connect(false);

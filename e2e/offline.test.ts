@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { day } from '../server/time.ts';
-import { type Person, backend, signIn } from './app.ts';
+import { type Person, arrive, backend, signIn } from './app.ts';
+
+const phone = { width: 390, height: 844, query: 'device=iphone' };
 
 /** An educator with a phone, from which the connection is gone. */
 async function workOffline(): Promise<Person> {
-  const educatrice = await signIn('educatrice', { width: 390, height: 844, query: 'device=iphone' });
+  const educatrice = await signIn('educatrice', phone);
   await educatrice.workOffline();
   return educatrice;
 }
@@ -19,11 +21,48 @@ test('an educator goes to work without a connection, and opens the application a
   await educatrice.sees('Zofia Martel', 'Arachides (EpiPen)');
 });
 
+test('attendance without a connection is that of the installation that was taken along', async () => {
+  const direction = await signIn('direction', phone);
+  await direction.workOffline('Installation de la Rivière');
+  await direction.sees('Mamadou Désir');
+  await direction.tap(/installation/);
+  await direction.sees('Installation de la Rivière');
+  await direction.seesNo('Installation des Érables');
+});
+
+test('what was noted without a connection waits for its house: sign-out says so, and another house hears nothing of it', async () => {
+  const multi = await arrive(phone);
+  const enter = async (house: string) => {
+    await multi.signIn('multi');
+    await multi.tap(house);
+    await multi.sees('Présence');
+  };
+  await enter('CPE La Ribambelle des Érables');
+  await multi.workOffline();
+  await multi.tap('Linh Nguyen-Lefebvre');
+  await multi.sees('Enregistré sur cet appareil');
+  await multi.connect(true);
+  await multi.tap('Mode hors connexion');
+  await multi.tap('Connexion');
+  await multi.sees('Nguyen-Lefebvre Linh');
+  await multi.tap('Fermer');
+  await multi.tap('Mon profil');
+  await multi.tap('Se déconnecter');
+  await multi.sees(/Cela reste sur cet appareil/);
+  await multi.tap('Se déconnecter');
+  await enter('Service de garde des Trois-Ruisseaux');
+  await multi.page.waitForTimeout(2000);
+  await multi.seesNo(/Erreur cache locale|effectuées localement/);
+  await multi.signOut();
+  await enter('CPE La Ribambelle des Érables');
+  await multi.sees('Nguyen-Lefebvre Linh');
+});
+
 test('two phones record one child without a connection, and one is switched off while it sends: she came once', async () => {
   const phones = [await workOffline(), await workOffline()] as const;
   for (const phone of phones) {
     await phone.tap('Léa Tremblay');
-    await phone.sees('Enregistrement effectué');
+    await phone.sees('Enregistré sur cet appareil');
     await phone.connect(true);
     await phone.tap('Mode hors connexion');
     await phone.tap('Connexion');
@@ -64,7 +103,7 @@ test('two phones record one child without a connection, and one is switched off 
 test('what an educator noted without a connection is sent by the colleague who takes over her tablet', async () => {
   const tablet = await workOffline();
   await tablet.tap('Maélie Thibault');
-  await tablet.sees('Enregistrement effectué');
+  await tablet.sees('Enregistré sur cet appareil');
   await tablet.connect(true);
   await tablet.tap('Mode hors connexion');
   await tablet.tap('Connexion');

@@ -37,7 +37,12 @@ function start(held: readonly string[] | null = Object.values(roles), address = 
     providers: [
       {
         provide: Database,
-        useValue: { isOnline, isDatabaseLoaded: signal(true), isOfflineEnabled: signal(false) },
+        useValue: {
+          isOnline,
+          isDatabaseLoaded: signal(true),
+          isOfflineEnabled: signal(false),
+          hasLocalChanges: async () => false,
+        },
       },
       {
         provide: Datacontext,

@@ -109,6 +109,8 @@ export class Session {
     this.menus.send();
     this.menus.gotoFirstAvailableMenu();
     void this.noteDatabase();
+    // Whoever signs out must know what waits here, also when she has not opened the screen that asks about it.
+    void this.database.hasLocalChanges();
     // Not before: the first screen comes first.
     this.rest ??= bringTheRest();
   }

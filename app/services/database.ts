@@ -22,7 +22,7 @@ const sessionKeys = new Set([
 @Injectable({ providedIn: 'root' })
 export class Database {
   private readonly common = inject(Common);
-  private readonly logSaved = inject(Logger).getLogFn('database', 'save');
+  private readonly logSaved = inject(Logger).getLogFn('database', 'success');
   private store?: LocalStore;
   /** Which types are in the entity cache: a type, or a type and the value that its rows were asked by. */
   private isLoaded: Record<string, boolean> = {};
@@ -141,7 +141,9 @@ export class Database {
     const rows = await this.readAll(type);
     const problems = new Map(rows.map(({ problem }) => [problem?.kind, problem]));
     for (const problem of problems.values()) {
-      if (problem && problem.kind !== 'settings') {
+      // Changes of another profile wait for it in silence: nothing is wrong with them.
+      const isOfOthers = problem?.kind === 'settings' || (type === 'save' && problem?.kind === 'profile');
+      if (problem && !isOfOthers) {
         this.common.broadcast(config.events.storageError, problem);
       }
     }
@@ -195,7 +197,7 @@ export class Database {
     // Changes of another version are not in the cache: they must not be written over.
     const others = before.filter(({ problem }) => problem).map(({ row }) => aside(row));
     if (rows.length) await this.write((store) => store.writeRows([...rows, ...others]));
-    this.logSaved('');
+    this.logSaved('Enregistré sur cet appareil');
     return this.hasLocalChanges();
   }
 

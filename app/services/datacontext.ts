@@ -131,16 +131,22 @@ export class Datacontext extends RepositoryFields {
     this.database.areCachedItemsLoaded(type, false);
   }
 
-  /** Copies to the device what the user has chosen, and goes on without a connection. */
-  async goOffline(): Promise<boolean> {
+  /** Copies to the device what the user has chosen, of these installations or of all, and goes on without a connection. */
+  async goOffline(installations?: readonly number[]): Promise<boolean> {
     await this.opened;
-    return this.entities.local.goOffline();
+    return this.entities.local.goOffline(installations);
   }
 
   /** Sends what was changed without a connection, as a save. A failure is shown and passed on; nothing is lost by it. */
   async saveLocalChanges(): Promise<void> {
     await this.whenReady;
     await this.entities.local.upload.asBundle();
+  }
+
+  /** Whose attendance waits on the device since the work without a connection, by name. */
+  async personsOfLocalChanges(): Promise<string[]> {
+    await this.whenReady;
+    return this.entities.local.upload.persons();
   }
 
   /** The same as text statements, for visit reports. */

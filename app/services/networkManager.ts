@@ -147,6 +147,7 @@ export class NetworkManager {
       address: url,
       override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
       noRetryDialog,
+      isTriedOnce: errorsArePermanent,
       ofSession,
       reloadWhenError,
       run: (settings) => this.send<T>(call, settings),

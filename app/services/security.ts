@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, inject, signal, untracked } from '@angular/core';
 import { currentDevice } from '#bridge/device';
 import { type Renewal, renewAlone, shareRenewals } from '#bridge/renewals';
 import { readStored, refreshLock, writeStored } from '#bridge/storage';
@@ -176,6 +176,9 @@ export class Security {
   async updateInstallation(id: number, nom: string | null, ville: string | null): Promise<void> {
     if (id !== this.getInstallationId()) {
       this.user.update((user) => ({ ...user, installation: { id, nom, ville } }));
+      // Without a connection it holds for this device, until it is back.
+      if (!untracked(this.database.isOnline))
+        return void (await storeUserInformation(this.database, this.user()));
       try {
         await this.get('Account/setInstallation', { params: { installationId: id } });
         this.logger.getLogFn('security', 'save')('');
@@ -377,9 +380,16 @@ export class Security {
     this.documentTypes.set(data.map(({ enfant_document_type_id }) => enfant_document_type_id));
   }
 
-  /** Work without a connection must not begin with the rights of whoever used the device before. */
-  async storeAllParams(): Promise<void> {
-    if (await storeUserInformation(this.database, this.user())) return;
+  /**
+   * Work without a connection must not begin with the rights of whoever used the device before, nor in an installation
+   * that was not taken along. `taken`: the ids of those that were, when there was a choice.
+   */
+  async storeAllParams(taken: readonly number[] = []): Promise<void> {
+    const user = this.user();
+    const installations = user.installations.filter(({ id }) => !taken.length || taken.includes(id));
+    const installation = installations.find(({ id }) => id === user.installation?.id) ?? installations[0];
+    const offline = { ...user, installations, installation: installation ?? user.installation };
+    if (await storeUserInformation(this.database, offline)) return;
     throw new Error("L'appareil n'a pas pu garder votre profil.");
   }
 

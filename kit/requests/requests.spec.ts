@@ -218,6 +218,17 @@ describe('the token', () => {
     expect(told).toMatchObject({ overlays: [], questions: [], refused: 0 });
   });
 
+  test('that is due during an outage asks nobody for a call that is tried once', async () => {
+    const { token, renew, expire } = session();
+    expire();
+    renew.mockRejectedValue(new Error('No server'));
+    const { requests, told } = setUp({ token });
+    const ping = call([], { isTriedOnce: true });
+    await expect(requests.execute(ping)).rejects.toThrow('No server');
+    expect(ping.tries).not.toHaveBeenCalled();
+    expect(told).toMatchObject({ overlays: [], questions: [], refused: 0 });
+  });
+
   test.each([
     ['that cannot be renewed ends the session', false, 1],
     ['that is refused although it is new ends the session', true, 2],

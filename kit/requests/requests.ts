@@ -27,6 +27,8 @@ export interface Call<T> {
   /** Renews or ends the session: waits for no token and asks for none. */
   readonly ofSession?: boolean;
   readonly noRetryDialog?: boolean;
+  /** Its caller knows what to do without an answer: a first failure ends it, also that of the session's renewal. */
+  readonly isTriedOnce?: boolean;
   readonly hideLoadingMessage?: boolean;
   /** While true, nobody waits for it: it shows nothing, asks nothing, and is tried until it arrives. */
   readonly inBackground?: () => boolean;
@@ -101,13 +103,14 @@ export class Requests {
           return await call.run(settings);
         } catch (error) {
           if (error instanceof HttpAborted) throw error;
-          let verdict = isUnsent ? 'retry' : call.judge(error);
+          const unreached = call.isTriedOnce ? 'final' : 'retry';
+          let verdict = isUnsent ? unreached : call.judge(error);
           if (verdict === 'refused' && token && !call.ofSession && !renewed) {
             // The token may have expired on the way, or another call has renewed it since.
             const isRenewed = token.current() !== used || (await this.renew(token).catch(() => null));
             renewed = isRenewed !== null;
             if (isRenewed) continue;
-            if (isRenewed === null) verdict = 'retry';
+            if (isRenewed === null) verdict = unreached;
           }
           if (verdict === 'refused') this.host.refused();
           if (verdict === 'final' && call.reloadWhenError) this.host.askReload?.();

@@ -109,7 +109,13 @@ export class DownloadLocally {
   }
 
   protected async goOffline(): Promise<void> {
-    await this.datacontext.goOffline();
+    const sites = this.datacontext.offline_param.installations.getAllLocalSync();
+    const taken = () => sites.filter(({ copy_local }) => copy_local).map((site) => site.installation_id!);
+    const own = new Set(this.security.getInstallations().map(({ id }) => id));
+    // Attendance is taken in one of her own: without any, there would be nobody.
+    const open = sites.find((site) => site.installation_id === this.security.getInstallationId());
+    if (open && taken().length && !taken().some((id) => own.has(id))) open.copy_local = true;
+    await this.datacontext.goOffline(taken());
   }
 
   private lines(): Line[] {

@@ -34,18 +34,18 @@ export class LocalWork {
   }
 
   /** Copies the data to the device and switches over. False: the application stays online, and a message says why. */
-  goOffline(): Promise<boolean> {
-    this.leaving ??= this.leave().finally(() => (this.leaving = undefined)); // a double tap asks once
+  goOffline(installations?: readonly number[]): Promise<boolean> {
+    this.leaving ??= this.leave(installations).finally(() => (this.leaving = undefined)); // a double tap asks once
     return this.leaving;
   }
 
-  private async leave(): Promise<boolean> {
+  private async leave(installations?: readonly number[]): Promise<boolean> {
     try {
       if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
       if (this.manager.hasChanges()) throw new Error('Des modifications ne sont pas encore enregistrées.');
       const begin = Date.now();
       await this.download.run();
-      await this.security.storeAllParams();
+      await this.security.storeAllParams(installations);
       await this.database.toggleOnlineMode(false, begin);
       return true;
     } catch (error) {

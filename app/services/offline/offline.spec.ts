@@ -170,17 +170,22 @@ test('a row that the server refuses stays on the device; the others are sent', a
     server.refuse = undefined;
     return Response.json({ EntityErrors: [error] }, { status: 403 });
   };
-  const told = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('ok');
+  /** The user reads what was refused, and ticks some of it. */
+  type Refusals = { readonly items: readonly { readonly description: string }[] };
+  const asked = vi.spyOn(TestBed.inject(Common), 'showUibModal').mockResolvedValue(undefined);
+  await online.personne.getAll();
+  expect(await online.personsOfLocalChanges()).toEqual(['Roy Léa']);
   await online.saveLocalChanges();
   expect(server.bundles.map(({ entities }) => entities.length)).toEqual([2, 1]);
   expect(server.bundles[0]!.saveOptions.tag).not.toBe(server.bundles[1]!.saveOptions.tag);
   expect(rows()).toEqual({ presence_histo: 'save' });
-  expect(JSON.stringify(told.mock.calls)).toContain(
-    'code du jour : Cet enregistrement a été supprimé entre-temps.',
-  );
+  expect((asked.mock.calls[0]![1] as Refusals).items).toMatchObject([
+    { description: 'Roy Léa, code du jour : Cet enregistrement a été supprimé entre-temps.' },
+  ]);
   server.refuse = () => Response.json({ EntityErrors: [error] }, { status: 403 });
-  await expect(online.saveLocalChanges()).rejects.toThrow('supprimé entre-temps');
-  expect(rows()).toEqual({ presence_histo: 'save' });
+  asked.mockImplementation(async (_, params) => (params as Refusals).items);
+  await online.saveLocalChanges();
+  expect(rows()).toEqual({});
 });
 
 test('a device that cannot write is never taken for one that has', async () => {
@@ -331,7 +336,7 @@ test('what the server refuses stands beside the changes of another profile', asy
     const error = { EntityTypeName: 'presence_histo:#TolvanexAppWeb', KeyValues: [5], ErrorMessage: 'Non' };
     return Response.json({ EntityErrors: [error] }, { status: 403 });
   };
-  vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('ok');
+  vi.spyOn(TestBed.inject(Common), 'showUibModal').mockResolvedValue(undefined);
   await online.saveLocalChanges();
   const { rows: sets } = device.run(["SELECT value FROM data WHERE type = 'save' ORDER BY id"]);
   expect(sets.map(({ value }) => /AB12CD_7|autre/.exec(String(value))?.[0])).toEqual(['autre', 'AB12CD_7']);

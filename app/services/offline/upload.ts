@@ -2,12 +2,11 @@ import { inject } from '@angular/core';
 import { type Entity, type EntityError, type EntityManager, SaveOptions } from 'breeze-client';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
-import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
-import { type StoredRow, exportOf, merged, typeOf } from '../store/text.ts';
+import { type StoredRow, exportOf, isOfOthers, merged, typeOf } from '../store/text.ts';
 import { statementsOf } from './statements.ts';
 import { updatedLocalTableNames } from './tables.ts';
 
@@ -17,21 +16,20 @@ export class Upload {
   private readonly database = inject(Database);
   private readonly logger = inject(Logger);
   private readonly warn = this.logger.getLogFn('datacontext', 'warning');
-  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
   /**
    * As one save bundle, from a cache of its own: a refusal leaves nothing behind that a later save would send again.
    * Its tag belongs to the content, so that the server knows it when the answer or the application was lost.
-   * Rows that the server refuses by themselves stay on the device and don't hold up the others.
+   * Rows that the server refuses by themselves don't hold up the others: they stay on the device, and their user decides.
    */
   async asBundle(): Promise<void> {
     const isCurrent = ({ problem }: StoredRow) => !problem;
-    const refusals: string[] = [];
-    await this.send(isCurrent, async (sets) => {
+    const refusals = new Map<string, string>();
+    const rest = this.manager.createEmptyCopy();
+    const kept = await this.send(isCurrent, async (sets) => {
       const manager = this.manager.createEmptyCopy();
-      const rest = this.manager.createEmptyCopy();
       manager.importEntities(merged(sets));
       for (;;) {
         const tag = [...sets.map((set) => set.tag), rest.getChanges().length].join(' ');
@@ -41,32 +39,62 @@ export class Upload {
           return rest;
         } catch (error) {
           const refused = refusedBy(error);
-          if (!refused.length || refused.length === manager.getChanges().length) throw error;
-          refusals.push(...refused.map((row) => this.refusal(row, error as Refused)));
+          if (!refused.length) throw error;
+          for (const row of refused) refusals.set(keyOf(row), this.refusal(row, error as Refused));
           rest.importEntities(exportOf(manager, refused));
           for (const entity of refused) manager.detachEntity(entity);
+          if (!manager.hasChanges()) return rest;
         }
       }
     });
-    if (refusals.length) await this.tellRefusals(refusals);
+    if (refusals.size) await this.reviewRefusals(rest, refusals, kept);
   }
 
-  /** It stays until its user has read it: she has to do something about each. */
-  private async tellRefusals(refusals: readonly string[]): Promise<void> {
-    await this.confirmDialog.show({
+  /** The user reads what the server refuses, and drops what she needs no more. The others wait for the next try. */
+  private async reviewRefusals(
+    rest: EntityManager,
+    refusals: ReadonlyMap<string, string>,
+    kept: readonly string[],
+  ): Promise<void> {
+    const { SelectMultipleItems } = await import('../../common/modal/selectMultipleItems.ts');
+    const items = rest
+      .getChanges()
+      .map((row) => ({ id: keyOf(row), row, description: refusals.get(keyOf(row)) ?? '' }));
+    const dropped = await this.common.showUibModal(SelectMultipleItems<(typeof items)[number]>, {
       title: 'Modifications refusées',
-      message: ["Elles restent sur l'appareil :", ...new Set(refusals)].join('\n'),
-      okLabel: "J'ai compris",
+      message:
+        "Elles restent sur l'appareil jusqu'à la prochaine mise à jour. Cochez celles dont vous n'avez plus besoin.",
+      gridName: 'Toutes',
+      items,
+      action: 'Effacer',
+      missing: 'Cochez les modifications à effacer, ou fermez cette fenêtre pour toutes les garder.',
     });
+    if (!dropped?.length) return;
+    for (const { row } of dropped) rest.detachEntity(row);
+    await this.database.deleteLocalData(kept, rest);
+  }
+
+  /** Whose attendance waits on the device, by name. */
+  async persons(): Promise<string[]> {
+    const sets = await this.database.readAll('save');
+    const ids = sets
+      .filter((set) => !isOfOthers(set))
+      .flatMap(({ data }) => Object.values(data.entityGroupMap).flatMap(({ entities }) => entities))
+      .filter(({ entityAspect }) => entityAspect.entityState !== 'Unchanged')
+      .map((entity) => this.personOf(entity as { readonly personne_id?: string | null }));
+    return [...new Set(ids.flatMap((personne) => personne?.nomcomplet ?? []))];
+  }
+
+  private personOf({ personne_id }: { readonly personne_id?: string | null }): Personne | null {
+    return personne_id ? (this.manager.getEntityByKey('personne', personne_id) as Personne | null) : null;
   }
 
   /** Whom the row is about, and why the server does not take it. */
   private refusal(row: Entity, { entityErrors = [], message }: Refused): string {
-    const { personne_id } = row as { personne_id?: string | null };
-    const personne = personne_id && (this.manager.getEntityByKey('personne', personne_id) as Personne | null);
+    const personne = this.personOf(row as { personne_id?: string | null });
     const own = entityErrors.filter(({ entity }) => entity === row).map(({ errorMessage }) => errorMessage);
     const what = sections[row.entityType.shortName as keyof typeof sections] ?? 'Modification';
-    return `${[personne && personne.nomcomplet, what].filter(Boolean).join(', ')} : ${own.join(' ') || message}`;
+    return `${[personne?.nomcomplet, what].filter(Boolean).join(', ')} : ${own.join(' ') || message}`;
   }
 
   /** As text statements, which the server applies; those of earlier versions can be read too. */
@@ -107,12 +135,15 @@ export class Upload {
     return [...howToRead, ...statements, ...raw].join('\n');
   }
 
-  /** `work` sends the change sets that `fits` lets through, and gives back what the server did not take. */
+  /**
+   * `work` sends the change sets that `fits` lets through, and gives back what the server did not take. The result names
+   * the others, which stay.
+   */
   private async send(
     fits: (set: StoredRow) => boolean,
     work: (sets: readonly StoredRow[]) => Promise<EntityManager | void>,
-  ): Promise<void> {
-    await this.covered(async () => {
+  ): Promise<string[]> {
+    return this.covered(async () => {
       const sets = await this.read();
       // A type that the model no longer has can't be sent either.
       const sent = sets.filter(
@@ -127,15 +158,14 @@ export class Upload {
         throw new Error(text, { cause: error });
       }
       const kept = sets.filter((set) => !sent.includes(set));
-      await this.database.deleteLocalData(
-        kept.map(({ row }) => row.id),
-        rest ?? undefined,
-      );
-      if (kept.some(({ problem }) => problem?.kind !== 'settings')) {
+      const ids = kept.map(({ row }) => row.id);
+      await this.database.deleteLocalData(ids, rest ?? undefined);
+      if (kept.some((set) => !isOfOthers(set))) {
         this.warn(
-          "Des modifications d'un autre profil ou d'une autre version restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
+          "Des modifications d'une autre version restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
         );
       }
+      return ids;
     });
   }
 
@@ -147,15 +177,17 @@ export class Upload {
 
   private readonly statements = (set: StoredRow) => statementsOf(set, this.manager.metadataStore);
 
-  private async covered(work: () => Promise<void>): Promise<void> {
+  private async covered<T>(work: () => Promise<T>): Promise<T> {
     this.common.broadcast(config.events.refreshStart, { steps: 2, title: 'Envoi des modifications' });
     try {
-      await work();
+      return await work();
     } finally {
       this.common.broadcast(config.events.refreshEnd);
     }
   }
 }
+
+const keyOf = ({ entityAspect }: Entity): string => entityAspect.getKey().toString();
 
 type Personne = Entity & { readonly nomcomplet: string };
 /** Rows in the words of those who made them. */

@@ -205,6 +205,17 @@ export class Leftovers implements Waiting {
       if (isDeleted) repository.forget(values[key!] as number);
       else repository.receive(Object.fromEntries(known));
     }
+    void this.readDay(rows);
+  }
+
+  /** The server takes a day's records back with the punches, but the answer does not tell of them. */
+  private async readDay(rows: readonly BundleRow[]): Promise<void> {
+    const deleted = rows.filter(({ entityAspect }) => entityAspect.entityState === 'Deleted');
+    const persons = deleted.flatMap(({ personne_id }) => (personne_id as string | null) ?? []);
+    if (!persons.length) return;
+    const presences = runInInjectionContext(this.injector, () => new AbstractRepository('presence_histo'));
+    const predicate = { personne_id: { in: persons }, start_time: { ge: today() } };
+    await presences.getAll({ forceRemote: true, inBackground: true, predicate }).catch(console.error);
   }
 }
 

@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { currentDevice } from '#bridge/device';
 import {
   type FrameMessage,
@@ -92,6 +93,7 @@ export class FrameService {
   /** Where the frame is: its address, and the name of that address's menu group. */
   readonly lastRoute = signal(this.storage.last_route());
   private readonly lastRoot = signal(this.storage.last_root());
+  private readonly translate = inject(TranslateService);
   readonly isOnline = signal(true);
   /** The screen that opens as soon as it can. */
   private awaited?: string;
@@ -284,9 +286,13 @@ export class FrameService {
     const { hasChanges, offlineParam } = this.state();
     // Without a connection, the device keeps them.
     const isLosing = hasChanges && offlineParam?.isOnline !== false;
+    const warnings = [
+      ...(isLosing ? ['LOGOUT_LOSES_CHANGES'] : []),
+      ...(offlineParam?.hasLocalChanges ? ['LOGOUT_KEEPS_OFFLINE'] : []),
+    ];
     const answer = await this.alerts.show({
       header: 'LOGOUT_CONFIRM',
-      message: isLosing ? 'LOGOUT_LOSES_CHANGES' : undefined,
+      message: warnings.map((key) => this.translate.instant(key) as string).join('\n'),
       fields: [{ name: 'everywhere', type: 'checkbox', label: 'LOGOUT_EVERYWHERE' }],
       buttons: [
         { id: 'logout', text: 'LOGOUT' },

@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import type { MockInstance } from 'vitest';
 import { Common } from '../../../common/common.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
@@ -30,24 +31,44 @@ test.each([
   expect(avis.start).toHaveBeenCalledTimes(times);
 });
 
-test('a refresh does not ask again what the user has not answered yet', async () => {
-  const database = { isOnline: signal(true), hasLocalChanges: async () => true };
-  TestBed.configureTestingModule({
-    providers: [
-      HorsConnexion,
-      { provide: Avis, useValue: { start: () => undefined, load: async () => undefined } },
-      { provide: Datacontext, useValue: { database } },
-      { provide: Suites, useValue: {} },
-      { provide: Security, useValue: { hasInternetConnection: async () => true } },
-    ],
+describe('changes wait on the device', () => {
+  let asked: MockInstance;
+  let horsConnexion: HorsConnexion;
+  beforeEach(() => {
+    const database = { isOnline: signal(true), hasLocalChanges: async () => true };
+    const datacontext = {
+      database,
+      personsOfLocalChanges: async () => ['Roy Léa'],
+      saveLocalChanges: async () => undefined,
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        HorsConnexion,
+        { provide: Avis, useValue: { start: () => undefined, load: async () => undefined } },
+        { provide: Datacontext, useValue: datacontext },
+        { provide: Suites, useValue: { ask: async () => undefined } },
+        { provide: Security, useValue: { hasInternetConnection: async () => true } },
+      ],
+    });
+    asked = vi.spyOn(TestBed.inject(Common), 'showUibModal');
+    horsConnexion = TestBed.inject(HorsConnexion);
   });
-  const answer = Promise.withResolvers<undefined>();
-  const asked = vi.spyOn(TestBed.inject(Common), 'showUibModal').mockReturnValue(answer.promise);
-  const horsConnexion = TestBed.inject(HorsConnexion);
-  const first = horsConnexion.start();
-  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
-  const second = horsConnexion.start();
-  answer.resolve(undefined);
-  await Promise.all([first, second]);
-  expect(asked).toHaveBeenCalledTimes(1);
+
+  test('a refresh does not ask again what the user has not answered yet', async () => {
+    const answer = Promise.withResolvers<undefined>();
+    asked.mockReturnValue(answer.promise);
+    const first = horsConnexion.start();
+    await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+    const second = horsConnexion.start();
+    answer.resolve(undefined);
+    await Promise.all([first, second]);
+    expect(asked).toHaveBeenCalledTimes(1);
+  });
+
+  test('what the server has just refused is not asked about again at once', async () => {
+    asked.mockResolvedValue('save');
+    await horsConnexion.start();
+    await horsConnexion.start();
+    expect(asked).toHaveBeenCalledTimes(1);
+  });
 });

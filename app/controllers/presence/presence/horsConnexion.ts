@@ -20,6 +20,8 @@ export class HorsConnexion {
   private readonly security = inject(Security);
 
   private running?: Promise<void>;
+  /** Its user has just read what the server refuses: the question comes again when the screen opens anew. */
+  private isAnswered = false;
 
   /** After each load of the screen; the question that is still open is not asked twice. */
   start(): Promise<void> {
@@ -30,7 +32,7 @@ export class HorsConnexion {
     const { database } = this.datacontext;
     if (!untracked(database.isOnline)) return;
     const isConnected = await this.security.hasInternetConnection(true);
-    const hasLocalChanges = isConnected && (await database.hasLocalChanges());
+    const hasLocalChanges = isConnected && (await database.hasLocalChanges()) && !this.isAnswered;
     // The user may have left the screen meanwhile: nothing of it may cover the next one.
     if (this.owner.destroyed) return;
     if (hasLocalChanges && (await this.saveOfflineDialog())) return;
@@ -41,7 +43,8 @@ export class HorsConnexion {
   /** True: the screen loads again. */
   private async saveOfflineDialog(): Promise<boolean> {
     const { HorsConnexionModal } = await import('../../../services/modal/horsConnexionModal.ts');
-    const params = { title: 'Mode Hors-connexion', bouton: 'Connexion', canWait: true };
+    const personnes = await this.datacontext.personsOfLocalChanges();
+    const params = { title: 'Mode Hors-connexion', bouton: 'Connexion', canWait: true, personnes };
     const choice = await this.common.showUibModal(HorsConnexionModal, params);
     if (choice === 'save') return this.saveLocalChanges();
     if (choice === 'document') return this.covered(() => this.saveLocalChangesToDocument());
@@ -57,6 +60,7 @@ export class HorsConnexion {
       console.error(error);
       return false;
     }
+    this.isAnswered = await this.datacontext.database.hasLocalChanges();
     await this.suites.ask(nettoyage.fixDuplicatePresenceHistoAndHoraireBC());
     this.common.broadcast(events.refresh);
     return true;

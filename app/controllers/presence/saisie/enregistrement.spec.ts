@@ -193,6 +193,26 @@ describe('the page is killed while the network is silent', () => {
     expect(arrivees()).toEqual([]);
   });
 
+  test('once a deletion has arrived, the day has no record of it any more, whatever the hub tells', async () => {
+    const lea = { id: 7, personne_id: 'léa', start_time: new Date().toISOString(), statut: 0 };
+    server.rows['presence_debuts'] = [{ id: 5, personne_id: 'léa' }];
+    const [arrivee] = await datacontext.presence_debuts.getAll({ forceRemote: true });
+    datacontext.presence_debuts.remove(arrivee!);
+    void enregistrement.savePresence('Heures', [arrivee!]);
+    await kept(1);
+    locks.killPages();
+    const starting = start();
+    server.rows['presence_histo'] = [lea];
+    server.lose = () => 'request';
+    await starting;
+    await datacontext.presence_histo.getAll({ forceRemote: true });
+    expect(datacontext.presence_histo.getLocalById(7)).not.toBeNull();
+    server.rows['presence_histo'] = [];
+    server.lose = undefined;
+    await kept(0);
+    await vi.waitFor(() => expect(datacontext.presence_histo.getLocalById(7)).toBeNull());
+  });
+
   test('an arrival that the server has stored already is not sent again, whatever it thinks of tags', async () => {
     const debut = new Date(2026, 2, 2, 8, 0, 7, 321);
     const lea = datacontext.presence_debuts.create({ personne_id: 'léa', debut });
