@@ -3,16 +3,18 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { after, mock, test } from 'node:test';
+import { after, afterEach, mock, test } from 'node:test';
 import { codeJour } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import { createBackend } from './backend.ts';
+import { expectedOn } from './ententes/ententes.ts';
 import { types } from './entity-service/model.ts';
 import { formerNames } from './seed.ts';
 import { quote, sql } from './sql.ts';
 
 const [first, second] = await Promise.all([createBackend(), createBackend()]);
 after(() => Promise.all([first.close(), second.close()]));
+afterEach(() => mock.timers.reset());
 
 for (const [client, db] of Object.entries(first.databases)) {
   test(`demonstration of ${client}: every row that another one names is there`, () => {
@@ -47,16 +49,29 @@ test('the demonstration is the same for the same day', () => {
   }
 });
 
-test('somebody has arrived, somebody is awaited, and nobody has come from the future', () => {
-  const { cpe } = first.databases;
-  const now = new Date();
-  for (const { debut } of cpe.all('presence_debuts')) assert.ok(new Date(debut!) <= now, debut!);
-  const open = cpe.all('presence_histo', { statut: 0, end_time: null });
-  const children = cpe.all('personne', { personne_type_id: -1 });
-  assert.ok(open.length > 0 && open.length < children.length);
-  const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
-  assert.ok(!open.some(({ personne_id }) => personne_id === lea.id));
-});
+for (const [moment, who] of [
+  ['before the house opens everybody is awaited', ['2027-03-09T03:00', [0, 0]]],
+  ['in the morning most have come', ['2027-03-09T10:00', [30, 0]]],
+  ['at night some departures are still to be recorded', ['2027-03-09T22:00', [1, 30]]],
+  ['on a Sunday some come', ['2027-03-07T10:00', [1, 0]]],
+  ['on a holiday the house is open for whoever tries it', ['2027-03-29T10:00', [30, 0]]],
+] as const) {
+  test(`whoever starts the demonstration finds something to do: ${moment}`, async () => {
+    const [now, [there, gone]] = who;
+    mock.timers.enable({ apis: ['Date'], now: new Date(now) });
+    const { databases, close } = await createBackend();
+    const today = sql`start_time >= ${now.slice(0, 10)} AND statut = 0`;
+    for (const db of [databases.cpe, databases.bureau]) {
+      const records = db.all('presence_histo', today);
+      const open = records.filter(({ end_time }) => !end_time);
+      assert.ok(open.length >= there && records.length - open.length >= gone, `${open.length} there`);
+      assert.ok(records.every(({ start_time }) => start_time! <= now));
+      const known = new Set(records.map(({ personne_id }) => personne_id));
+      assert.ok(expectedOn(db, now).some(({ contrat }) => !known.has(contrat.personne_id)));
+    }
+    await close();
+  });
+}
 
 test('on public holidays nobody works: not by the schedule, nor the timesheets, nor the journals', async () => {
   mock.timers.enable({ apis: ['Date'], now: new Date(2027, 0, 4, 10) });

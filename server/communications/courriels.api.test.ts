@@ -98,7 +98,11 @@ test('a planned e-mail leaves at its hour, though nobody opens the mailbox', asy
   mock.timers.enable({ apis: ['setInterval'] });
   await backend.listen();
   mock.timers.tick(120_000);
-  assert.deepEqual(sent().slice(before), ['parent@demo.example']);
+  // The alerts of the morning may leave too.
+  const received = sent()
+    .slice(before)
+    .filter((recipient) => recipient === 'parent@demo.example');
+  assert.equal(received.length, 1);
 });
 
 test('the mailbox belongs to the office', async () => {

@@ -6,7 +6,6 @@ import { at, day, demo, now, type Demo } from '../demo.ts';
 import { joursEntente, joursFermes } from '../ententes/ententes.ts';
 import { quartsOf } from '../horaires/quarts.ts';
 import { sql } from '../sql.ts';
-import { periodeCourante } from '../presences/periodesEcole.ts';
 import { clock, seconds } from '../time.ts';
 
 /** Punches are kept for the last weeks; older days hold their records alone. */
@@ -69,30 +68,18 @@ function fillDays(d: Demo, db: Db, first: string) {
 /** Whoever the demonstration had left there has gone home since, at the usual hour. Others are left as they are. */
 function sendHome(db: Db) {
   db.raw.exec(createThere);
-  const there = db
-    .prepare('SELECT punch, debut, arrivee, depart FROM _demo_there')
-    .all() as unknown as There[];
-  for (const { punch, debut, arrivee, depart: fin } of there) {
-    const row = db.one('presence_debuts', { id: punch });
-    if (!row || row.debut !== debut) continue;
-    const { personne_id, bc_id, installation_id, service_id, date } = row;
+  for (const { punch, fin } of db.prepare('SELECT punch, fin FROM _demo_there').all()) {
+    const arrivee = db.one('presence_debuts', { id: Number(punch) });
+    if (!arrivee) continue;
+    const { personne_id, bc_id, installation_id, service_id, date } = arrivee;
     if (db.one('presence_fins', { personne_id, service_id, date })) continue;
-    if (arrivee !== debut) db.save('presence_debuts', { id: punch, debut: arrivee });
-    db.save('presence_fins', { personne_id, bc_id, installation_id, service_id, date, fin });
+    db.save('presence_fins', { personne_id, bc_id, installation_id, service_id, date, fin: String(fin) });
   }
   db.raw.exec('DELETE FROM _demo_there');
 }
 
-const createThere =
-  'CREATE TABLE IF NOT EXISTS _demo_there (punch INTEGER PRIMARY KEY, debut TEXT, arrivee TEXT, depart TEXT)';
-
-/** An arrival of today as the demonstration wrote it, and the hours that its person keeps on other days. */
-interface There {
-  readonly punch: number;
-  readonly debut: string;
-  readonly arrivee: string;
-  readonly depart: string;
-}
+/** Whom the demonstration has left there today, by the arrival, and until when she usually stays. */
+const createThere = 'CREATE TABLE IF NOT EXISTS _demo_there (punch INTEGER PRIMARY KEY, fin TEXT)';
 
 /** The planned days on which children stay away, which families have announced. */
 function plannedAbsences(d: Demo, first: string) {
@@ -164,13 +151,11 @@ const minuteOf = (time: string) => Number(time.slice(11, 13)) * 60 + Number(time
 const around = ({ random }: Demo, minute: number) => minute + Math.floor(random() * 21) - 10;
 
 /**
- * By day, whoever should have come by now is there. Whoever looks in by night finds the house open all the same:
- * the children have come within the last hours. Some are always still awaited, the first child of all among them.
+ * Whoever should have come by now has come, and has left at her hour. Some are still awaited, the first child of all
+ * among them, and in the evening some departures are still to be recorded.
  */
 function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
   const minute = new Date().getHours() * 60 + new Date().getMinutes();
-  const current = periodeCourante(d.all('service'))?.id;
-  const byDay = minute >= 510 && minute < 1020;
   const first = expected[0]?.personne.id;
   const known = new Set(
     d.all('presence_histo', sql`start_time >= ${day()}`).map(({ personne_id }) => personne_id),
@@ -179,13 +164,9 @@ function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
     const chance = d.random();
     if (stay.personne.id === first || known.has(stay.personne.id)) continue;
     if (chance < 0.08) record.absence(day(), stay);
-    else if (chance < 0.2) continue;
-    else if (!byDay && (chance < 0.75 || stay.service_id)) {
-      if (stay.service_id && stay.service_id !== current) continue;
-      record.there(stay, Math.floor(minute - Math.min(minute, 150) * d.random()));
-    } else if (byDay && stay.arrival < minute) {
-      if (stay.departure < minute) record.stay(day(), stay);
-      else record.there(stay, stay.arrival);
+    else if (chance >= 0.2 && stay.arrival < minute) {
+      if (stay.departure < minute && chance >= 0.35) record.stay(day(), stay);
+      else record.there(stay);
     }
   }
 }
@@ -203,8 +184,8 @@ function recorderOf(d: Demo, db: Db) {
     const { id: personne_id, installation_id, mf_id } = personne;
     return { personne_id, bc_id, installation_id, mf_id, service_id };
   };
-  const write = (date: string, stay: Stay, arrival: number, departure: number | null) => {
-    const [debut, fin] = [atMinute(date, arrival), departure === null ? null : atMinute(date, departure)];
+  const write = (date: string, stay: Stay, fin: string | null) => {
+    const debut = atMinute(date, stay.arrival);
     const { mf_id, ...shared } = placeOf(stay);
     d.add('presence_histo', {
       ...shared,
@@ -219,16 +200,15 @@ function recorderOf(d: Demo, db: Db) {
     if (date < firstPunches) return null;
     const { puce_id } = stay.personne;
     if (fin) d.add('presence_fins', { ...shared, date, fin, puce_id });
-    return d.add('presence_debuts', { ...shared, date, debut, puce_id });
+    return d.add('presence_debuts', { ...shared, date, debut, puce_id }).id;
   };
   return {
-    stay: (date: string, stay: Stay): void => void write(date, stay, stay.arrival, stay.departure),
+    stay: (date: string, stay: Stay): void => void write(date, stay, atMinute(date, stay.departure)),
 
-    /** Still there today. On a later day she turns out to have kept her usual hours. */
-    there(stay: Stay, arrival: number): void {
-      const { id, debut } = write(day(), stay, arrival, null)!;
-      const [arrivee, depart] = [stay.arrival, stay.departure].map((minute) => atMinute(day(), minute));
-      db.prepare('INSERT INTO _demo_there VALUES (?, ?, ?, ?)').run(id, debut, arrivee!, depart!);
+    /** Still there today. */
+    there(stay: Stay): void {
+      const punch = write(day(), stay, null);
+      db.prepare('INSERT INTO _demo_there VALUES (?, ?)').run(punch, atMinute(day(), stay.departure));
     },
 
     /** Only the office asks why somebody stays away, and only of children. */

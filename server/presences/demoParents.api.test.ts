@@ -24,8 +24,8 @@ test('a badge at the door brings a child in, and out again', async () => {
 
 test('a parent who announces herself makes a new notice of the day', async () => {
   const { cpe } = backend.databases;
-  const { message } = await parent.post<{ message: string }>('/demo/parents', { scene: 'depart' });
-  assert.match(message, /vient chercher/);
+  const { message } = await parent.post<{ message: string }>('/demo/parents', { scene: 'arrivee' });
+  assert.match(message, /annonce son arrivée/);
   const notices = cpe.all('presence_arrivee_depart');
   assert.deepEqual(
     notices.map((notice) => notice.presence_arrivee_depart_status_id),
