@@ -8,6 +8,7 @@ import { takeBack } from '#kit/entities/saves';
 import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -34,6 +35,7 @@ import { parametresInitiaux } from './parametres.ts';
 export class ListeRappel {
   private readonly choices = inject(Choices);
   private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly networkManager = inject(NetworkManager);
@@ -91,12 +93,27 @@ export class ListeRappel {
   protected async call(candidat: Candidat): Promise<void> {
     const personne = this.datacontext.personne.getByIdSync(candidat.personne_id ?? '');
     if (!personne) return this.tell("Le dossier de cet employé n'est pas disponible. Actualisez la liste.");
-    const record = (issue: Issue) => this.record(personne, issue);
+    const { appelStatut } = this.datacontext.liste_rappel;
+    const record = async (issue: Issue) =>
+      (issue.statut !== appelStatut.Accepte || (await this.accepte(candidat))) &&
+      this.record(personne, issue);
     const params = { personne, raisons: this.raisons(), jour: this.jour(), record };
     const statut = await this.common.showUibModal(AppelDialog, params, { popover: true });
     if (statut === this.datacontext.liste_rappel.appelStatut.Accepte) {
       this.navigation.go(`/horaire/${personne.id}`);
     } else if (statut !== undefined) await this.build();
+  }
+
+  /** Whoever is on the list in spite of something gets the shift on purpose only. */
+  private async accepte({
+    personne_nomcomplet,
+    remplacement_possible,
+    details = [],
+  }: Candidat): Promise<boolean> {
+    if (remplacement_possible || !details.length) return true;
+    const why = details.map(({ description }) => description).join(', ');
+    const message = `${personne_nomcomplet} : ${why}. Voulez-vous lui donner ce quart quand même ?`;
+    return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
   }
 
   /** Her hours would be paid beside those of her replacement. */
