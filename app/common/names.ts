@@ -56,5 +56,5 @@ export const initiales = (name: string | null | undefined): string =>
     .map((word) => word[0] ?? '')
     .join('');
 
-/** "de Léa", "d’Élodie". */
-export const de = (nom: string): string => (/^[aàâeéèêëiîïoôuùûœh]/i.test(nom) ? `d’${nom}` : `de ${nom}`);
+/** "de Léa", "d'Élodie". */
+export const de = (nom: string): string => (/^[aàâeéèêëiîïoôuùûœh]/i.test(nom) ? `d'${nom}` : `de ${nom}`);

@@ -44,7 +44,7 @@ export interface EditActivation extends Activation {
 
 const question = {
   title: 'Modifications non enregistrées',
-  message: 'Voulez-vous enregistrer vos modifications avant de quitter cette page ?',
+  message: 'Voulez-vous enregistrer vos modifications avant de quitter cette page?',
   okLabel: 'Enregistrer',
   otherLabel: 'Quitter sans enregistrer',
   cancelLabel: 'Rester',

@@ -56,7 +56,7 @@ export class ChatInbox {
       ?.find(({ id }) => id === this.connection().selected()),
   );
   protected readonly longest = longest;
-  protected readonly states = { waiting: 'en cours d’envoi', refused: 'non envoyé' };
+  protected readonly states = { waiting: "en cours d'envoi", refused: 'non envoyé' };
   /** What is being written, by conversation. */
   private readonly drafts = signal<Readonly<Record<string, string>>>({});
   protected readonly draft = computed(() => this.drafts()[this.connection().selected() ?? ''] ?? '');

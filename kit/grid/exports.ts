@@ -111,7 +111,7 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
       .setFont('text')
       .setFontSize(12)
       .text(fileName.replace(/\.pdf$/, ''), 1, 1.4);
-    pdf.setFontSize(8).text(`Page ${page} de ${pages}`, width - 1, height - 0.6, { align: 'right' });
+    pdf.setFontSize(8).text(`Page ${page} sur ${pages}`, width - 1, height - 0.6, { align: 'right' });
   }
   saveInBrowser(pdf.output('blob'), fileName);
 }

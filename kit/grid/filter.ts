@@ -38,9 +38,9 @@ export const operators: Readonly<Record<Kind, readonly (readonly [Operator, stri
   time: [
     ['eq', 'Est égale à'],
     ['neq', "N'est pas égale à"],
-    ['gte', 'Après ou égale à'],
+    ['gte', 'À partir de'],
     ['gt', 'Après'],
-    ['lte', 'Avant ou égale à'],
+    ['lte', "Jusqu'à"],
     ['lt', 'Avant'],
   ],
   boolean: [

@@ -258,8 +258,8 @@ export class Grid<T> {
   protected groupText(row: GridRow<T>): string {
     const { columns, groupText } = this.options();
     const column = columns.find(({ field }) => field === row.groupingColumnId)!;
-    const text = textOf(column, row.groupingValue) || '(vide)';
     const rows = row.getLeafRows().map(({ original }) => original.row);
+    const text = this.text(column, rows[0]) || '(vide)';
     return groupText ? groupText(text, rows) : `${text} (${rows.length})`;
   }
 

@@ -40,7 +40,7 @@ export const frenchCalendar: Provider[] = [
         prevMultiYearLabel: '24 années précédentes',
         nextMultiYearLabel: '24 années suivantes',
         switchToMonthViewLabel: 'Choisir un jour',
-        switchToMultiYearViewLabel: 'Choisir le mois et l’année',
+        switchToMultiYearViewLabel: "Choisir le mois et l'année",
       }),
   },
 ];

@@ -38,8 +38,7 @@ let count = 0;
     app-more > [popovertarget] {
       order: 1;
     }
-    .more-tools:popover-open {
-      display: grid;
+    .more-tools[popover] {
       min-width: 220px;
       max-width: calc(100vw - 16px);
       margin: 0;

@@ -6,19 +6,21 @@ const letters = {
   confirmation: {
     subject: 'Confirmez votre adresse courriel',
     message:
-      "Ce lien confirme votre adresse. Vous y choisissez votre mot de passe : celui qui a été tapé à l'inscription n'a pas été gardé.",
+      "Quelqu'un s'est inscrit à Tolvanex avec cette adresse. Si c'est vous, ouvrez ce lien d'ici trois jours pour la confirmer et choisir votre mot de passe : celui qui a été tapé à l'inscription n'a pas été gardé. Sinon, ignorez ce courriel.",
     path: 'mot-de-passe',
     minutes: 3 * 24 * 60,
   },
   activation: {
     subject: 'Activez votre compte Tolvanex',
-    message: 'Ce lien active votre compte. Vous y choisissez votre mot de passe.',
+    message:
+      "Votre service de garde vous a ouvert un compte Tolvanex. Ouvrez ce lien d'ici sept jours pour l'activer et choisir votre mot de passe.",
     path: 'mot-de-passe',
     minutes: 7 * 24 * 60,
   },
   reset: {
     subject: 'Choisissez un nouveau mot de passe',
-    message: "Ce lien vaut deux heures. Si vous n'avez rien demandé, ignorez ce courriel.",
+    message:
+      "Un nouveau mot de passe a été demandé pour votre compte Tolvanex. Ouvrez ce lien d'ici deux heures pour le choisir. Si vous n'avez rien demandé, ignorez ce courriel : votre mot de passe reste le même.",
     path: 'mot-de-passe',
     minutes: 120,
   },

@@ -75,7 +75,7 @@ export default api((app) => {
       state: 'text?',
     });
     if (back && isOurs(call, back)) return call.reply.redirect(withParameters(back, { state }));
-    return page('Vous êtes déconnecté', html`<a class="button" href="/">Ouvrir Tolvanex</a>`);
+    return page('Votre session est fermée', html`<a class="button" href="/">Ouvrir Tolvanex</a>`);
   });
 });
 

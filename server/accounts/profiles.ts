@@ -75,7 +75,7 @@ export function holderOf(db: Db, session: Session): Session {
   const person = db.one('personne', { id: session.personneId });
   const addresses = [person?.usager, person?.email_work].map((text) => text?.toLowerCase());
   if (!person || opensNothing(person) || !addresses.includes(session.email)) {
-    throw new Refusal(401, "Ce profil n'ouvre plus rien.");
+    throw new Refusal(401, "Ce profil n'a plus accès à Tolvanex. Communiquez avec la direction.");
   }
   return withRoles(db, { ...session, personneTypeId: person.personne_type_id ?? 0 });
 }

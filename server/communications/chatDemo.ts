@@ -30,9 +30,9 @@ export function addDemoChat({ common, databases }: Databases): void {
   const [first, second, third] = team.map(({ id }) => id) as [string, string, string];
   chat.addParticipants(direction, sortie, [first, second, third]);
   say(sortie, [
-    [direction, 50, 'Bonjour! L’autobus est réservé pour 9 h 15. Qui peut préparer les collations?'],
-    [team[0]!, 48.5, 'Je m’en occupe avec les Écureuils.'],
-    [team[1]!, 47, 'Il reste trois autorisations à signer, je relance les parents aujourd’hui.'],
+    [direction, 50, "Bonjour! L'autobus est réservé pour 9 h 15. Qui peut préparer les collations?"],
+    [team[0]!, 48.5, "Je m'en occupe avec les Écureuils."],
+    [team[1]!, 47, "Il reste trois autorisations à signer, je relance les parents aujourd'hui."],
     [direction, 26, 'Merci à vous deux!'],
   ]);
   const others = [
@@ -44,6 +44,6 @@ export function addDemoChat({ common, databases }: Databases): void {
     [direction, 29, 'Une place chez les 4 ans. Je vous confirme la deuxième vendredi.'],
   ]);
   say(chat.addPrivate(direction.id, others[1].id), [
-    [others[1], 5, 'Le calendrier des visites du printemps est prêt. Je vous l’envoie cet après-midi.'],
+    [others[1], 5, "Le calendrier des visites du printemps est prêt. Je vous l'envoie cet après-midi."],
   ]);
 }

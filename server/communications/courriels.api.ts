@@ -88,7 +88,7 @@ export default api((all) => {
     if (email.statut === dossier.envoye && hasLeft(db, emailId)) return refuse('Ce courriel est déjà parti.');
     if (statut === dossier.envoye) {
       const recipients = db.all('destinataire', { email_id: emailId });
-      if (!recipients.length) return refuse('Ce courriel n’a aucun destinataire.');
+      if (!recipients.length) return refuse("Ce courriel n'a aucun destinataire.");
       for (const { id } of recipients) {
         const again = { date: null, date_lecture: null, erreur: null, message: null };
         db.save('destinataire', { id, statut: statutDestinataire.enCours, ...again });

@@ -12,7 +12,7 @@ const alertes = [
     tous,
     courriel,
     'Anniversaire de ?{nom}',
-    '<p>C’est l’anniversaire de ?{nom} le ?{date}.</p>',
+    "<p>C'est l'anniversaire de ?{nom} le ?{date}.</p>",
   ],
   [
     2,
@@ -20,7 +20,7 @@ const alertes = [
     usagers,
     courriel,
     'Entente de ?{nom}',
-    '<p>L’entente de services de ?{nom} prend fin le ?{date}.</p>',
+    "<p>L'entente de services de ?{nom} prend fin le ?{date}.</p>",
   ],
   [
     3,
@@ -68,7 +68,7 @@ const alertes = [
     parents,
     sms,
     'Puce oubliée',
-    '<p>La puce de ?{nom} n’a pas été passée le ?{date}.</p>',
+    "<p>La puce de ?{nom} n'a pas été passée le ?{date}.</p>",
   ],
   [
     19,
@@ -76,7 +76,7 @@ const alertes = [
     tous,
     courriel,
     'Puce oubliée',
-    '<p>?{nom} n’a pas passé sa puce le ?{date}.</p>',
+    "<p>?{nom} n'a pas passé sa puce le ?{date}.</p>",
   ],
   [
     21,

@@ -6,7 +6,7 @@ import { workday } from './figures/jours.ts';
 const modeles = [
   [
     'Fermeture imprévue',
-    'Le service de garde doit fermer plus tôt aujourd’hui. Merci de venir chercher votre enfant dès que possible.',
+    "Le service de garde doit fermer plus tôt aujourd'hui. Merci de venir chercher votre enfant dès que possible.",
   ],
   [
     'Rencontre de parents',

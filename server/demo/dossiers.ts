@@ -15,7 +15,7 @@ const systeme = [
   'Salbutamol (Ventolin)',
 ];
 const notes = [
-  'Belle journée ! Grande construction en blocs avec les amis.',
+  'Belle journée! Grande construction en blocs avec les amis.',
   'Sortie au parc ce matin, sieste de deux heures.',
   'Un peu de fatigue après le dîner, mais beaucoup de plaisir au bricolage.',
   'A chanté toutes les chansons du cercle par cœur.',
@@ -28,7 +28,7 @@ const incidents = [
     "S'est cogné contre le coin de l'étagère.",
     'Compresse froide 10 minutes.',
   ],
-  ['Vestiaire', 'Doigt coincé', 'La porte du casier s’est refermée.', 'Eau froide, aucune enflure.'],
+  ['Vestiaire', 'Doigt coincé', "La porte du casier s'est refermée.", 'Eau froide, aucune enflure.'],
 ] as const;
 
 /** The documents of the children's files: what parents have signed, and what still waits. */

@@ -1,6 +1,7 @@
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
 import { isWorkday } from './figures/jours.ts';
+import { accord } from '../french.ts';
 
 const employe = 2;
 const [received, inProcess, accepted, refused] = [0, 1, 2, 3];
@@ -40,7 +41,7 @@ function addLeaveRequests(d: Demo) {
       d.add('demande_employe_date', { demande_employe_id, date: day(n, first) });
     const say = (type: number, de: string, message: string) =>
       d.add('demande_employe_conversation', { demande_employe_id, date, type, de, message });
-    say(0, prenom!, 'Bonjour, est-ce possible pour ces dates ?');
+    say(0, prenom!, 'Bonjour, est-ce possible pour ces dates?');
     if (statut !== received) say(1, 'Direction', 'Je vérifie les remplacements et je te reviens.');
   }
 }
@@ -60,7 +61,7 @@ function addSms(d: Demo) {
       personne_id,
       to: parent.telephone3,
       date_sent: at(date, '09:31'),
-      body_final: `${child.prenom} n'est pas encore arrivé au service de garde. Répondez OUI si son absence est prévue.`,
+      body_final: `${child.prenom} n'est pas encore arrivé${accord(child)} au service de garde. Répondez OUI si son absence est prévue.`,
       date_answered: answer && at(date, d.pick(['09:34', '09:52', '10:20'])),
       answer,
     });

@@ -14,14 +14,14 @@ const types = {
       weeks,
       2,
       'Rencontre de suivi',
-      'Échange sur l’organisation du local et la charge de travail.',
+      "Échange sur l'organisation du local et la charge de travail.",
     ],
     [
       'Évaluation annuelle',
       months,
       1,
       'Évaluation annuelle',
-      'Objectifs de l’année revus ensemble; prochaine étape à planifier.',
+      "Objectifs de l'année revus ensemble; prochaine étape à planifier.",
     ],
     [
       'Accident de travail',
@@ -30,7 +30,7 @@ const types = {
       'Chute dans la cour',
       'Premiers soins donnés sur place; formulaire remis à la direction.',
     ],
-    ['Retard', none, 0, 'Retard du matin', 'Arrivée 20 minutes après l’heure prévue; circulation.'],
+    ['Retard', none, 0, 'Retard du matin', "Arrivée 20 minutes après l'heure prévue; circulation."],
   ],
   [forEnfants]: [
     [
@@ -47,7 +47,7 @@ const types = {
       'Langage',
       'Orthophoniste proposée aux parents; ils donneront leur réponse.',
     ],
-    ['Intégration', weeks, 2, 'Première semaine', 'Arrivée graduelle; l’enfant dort bien et mange peu.'],
+    ['Intégration', weeks, 2, 'Première semaine', "Arrivée graduelle; l'enfant dort bien et mange peu."],
   ],
 } as const;
 const followUps = ['Appel de suivi', 'Document reçu', 'Nouvelle rencontre fixée'] as const;

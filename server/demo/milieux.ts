@@ -75,7 +75,7 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
     secteur: sectors[i % sectors.length],
     telephone1: phone(d),
     import_key: String(700 + i),
-    note: i % 3 ? null : '<p>Préfère qu’on l’appelle pendant la sieste, de 13 h à 15 h.</p>',
+    note: i % 3 ? null : "<p>Préfère qu'on l'appelle pendant la sieste, de 13 h à 15 h.</p>",
     date_naissance: day(-Math.floor(365 * (28 + d.random() * 32))),
     aec: d.random() < 0.5 ? 1 : 0,
     dec: d.random() < 0.3 ? 1 : 0,

@@ -121,7 +121,7 @@ function addIncidents(d: Demo, sign: Sign) {
       lieu: 'Cour de récréation',
       description_blessure: 'Éraflure au coude droit',
       comment: 'A glissé en jouant au ballon.',
-      soins: 'Nettoyage à l’eau et pansement.',
+      soins: "Nettoyage à l'eau et pansement.",
       employe_id,
       signature_employe: signature(d),
       signature: signed,

@@ -3,8 +3,8 @@ import { demo } from '../demo.ts';
 const issues = {
   KB: [
     [
-      'Corriger une heure d’arrivée',
-      'Ouvrez la fiche de présence de l’enfant, puis touchez l’heure à corriger.',
+      "Corriger une heure d'arrivée",
+      "Ouvrez la fiche de présence de l'enfant, puis touchez l'heure à corriger.",
     ],
     [
       'Travailler sans connexion',
@@ -13,7 +13,7 @@ const issues = {
   ],
   FAQ: [
     [
-      'Pourquoi une photo n’apparaît-elle pas ?',
+      "Pourquoi une photo n'apparaît-elle pas?",
       'Les photos se chargent après la liste : elles arrivent en quelques secondes.',
     ],
   ],
@@ -21,7 +21,7 @@ const issues = {
     ['Imprimer le menu de la semaine', 'Une page prête à afficher à la cuisine.'],
     ['Rappel des anniversaires', 'Un message le matin de la fête de chaque enfant.'],
   ],
-  DEMANDE: [['Ajouter une installation', 'Ouverture d’une deuxième installation en septembre.']],
+  DEMANDE: [['Ajouter une installation', "Ouverture d'une deuxième installation en septembre."]],
 } as const;
 
 /** Articles, questions and wishes of the support base. */

@@ -12,7 +12,7 @@ const kinds = {
   formation: [formation, 1, ['Formation continue']],
 } as const;
 const activites = [
-  ['Le jeu actif à l’extérieur', { type1: 1 }],
+  ["Le jeu actif à l'extérieur", { type1: 1 }],
   ['Premiers secours en service de garde', { type3: 1 }],
   ['Observer pour mieux soutenir', { type1: 1, type2: 1 }],
 ] as const;
@@ -39,7 +39,7 @@ export default demo(420_000, (d) => {
         ...more,
       }).id!;
     if (d.random() < 0.4)
-      add(d.pick(suivis.avis), 90, { traiter: toCorrect, note: 'Plan d’évacuation à afficher.' });
+      add(d.pick(suivis.avis), 90, { traiter: toCorrect, note: "Plan d'évacuation à afficher." });
     add(d.pick(suivis.soutien), 45, { traiter: received, note: 'Rencontre sur le jeu libre.' });
     add(d.pick(suivis.personnel), 200);
     addTraining(d, (ago, more) => add(suivis.formation[0]!, ago, more));

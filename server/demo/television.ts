@@ -3,8 +3,8 @@ import { scene, type SceneName } from './figures/scene.ts';
 
 const [large, small] = [1, 2];
 const templates = [
-  ['Complet', 'Photos, menu, messages et alertes.\nPour l’entrée et le vestiaire.'],
-  ['Photos', 'Les photos en grand, avec les messages.\nPour la salle d’attente.'],
+  ['Complet', "Photos, menu, messages et alertes.\nPour l'entrée et le vestiaire."],
+  ['Photos', "Les photos en grand, avec les messages.\nPour la salle d'attente."],
   ['Menu', 'Le menu en grand, avec les photos.\nPour la cuisine et la salle à manger.'],
 ] as const;
 

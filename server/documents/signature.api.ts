@@ -224,7 +224,7 @@ type Typed = Readonly<Record<string, string | undefined>>;
 
 const weightField = ({ poids = '' }: Typed) =>
   html`<label
-    >Poids de l’enfant, en kilogrammes
+    >Poids de l'enfant, en kilogrammes
     <input name="poids" type="number" min="2" max="120" step="0.1" value="${poids}" required
   /></label>`;
 
@@ -242,7 +242,7 @@ function drugFields(db: Db, thing: Signable, { medicament = '', instructions = '
     </ul>
     <label>Ajouter un médicament <input name="medicament" maxlength="100" value="${medicament}" /></label>
     <label>Instructions <input name="instructions" maxlength="250" value="${instructions}" /></label>
-    <label>Jusqu’au (vide : fin de la fréquentation) <input name="fin" type="date" value="${fin}" /></label>`;
+    <label>Jusqu'au (vide : fin de la fréquentation) <input name="fin" type="date" value="${fin}" /></label>`;
 }
 
 /** The pad needs no library: strokes on a canvas, which leaves as a picture. */

@@ -48,7 +48,7 @@ export default api((app) => {
     .for(droit.visites)
     .post('/api/rsg/carte', (call) =>
       cards(call, check(call.body, { rsgIds: ['text'] }).rsgIds, (_, rsg) => [
-        'Responsable d’un service de garde',
+        "Responsable d'un service de garde",
         rsg.adresse,
         [rsg.ville, rsg.code_postal].filter(Boolean).join(' '),
         rsg.telephone1?.replace(/^(\d{3})(\d{3})(\d{4})$/, '$1 $2-$3'),

@@ -13,6 +13,7 @@ import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { day } from '../time.ts';
+import { accord } from '../french.ts';
 
 const clock = (time: string | null | undefined) => time?.slice(11, 16) ?? '';
 
@@ -54,12 +55,12 @@ function presenceGroupe(db: Db): Buffer {
       const present = own.filter(({ statut }) => statut === statutPresence.sejour);
       const state = present.length
         ? present.some(({ end_time }) => !end_time)
-          ? 'Présent'
-          : 'Parti'
-        : (codes.get(own[0]?.horairecode_id ?? null) ?? 'Pas encore arrivé');
+          ? `Présent${accord(enfant)}`
+          : `Parti${accord(enfant)}`
+        : (codes.get(own[0]?.horairecode_id ?? null) ?? `Pas encore arrivé${accord(enfant)}`);
       return [nomPrenom(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
     });
-    const here = rows.filter(([, , , state]) => state === 'Présent').length;
+    const here = rows.filter(([, , , state]) => state.startsWith('Présent')).length;
     // A group that fits on a page stays on one.
     paper
       .heading(`${nom} (${here} sur ${rows.length})`, Math.min(rows.length + 2, 35) * 0.21)

@@ -3,6 +3,7 @@ import { hasLeft } from '../personnes/priseEnCharge.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
 import { sendSms } from '../communications/sms.ts';
+import { duAu, jour } from '../french.ts';
 
 const [sms, waiting] = [1, 2];
 
@@ -26,9 +27,9 @@ export default api((app) => {
     const isFirst = !sondage.statut;
     const { description, dateDebut, dateFin, fin_inscription } = sondage;
     const subject = `${isFirst ? '' : 'Rappel : '}${description}`;
-    const [debut, fin, limite] = [dateDebut, dateFin, fin_inscription].map((date) => date?.slice(0, 10));
-    const question = `Quels jours votre enfant sera-t-il présent, du ${debut} au ${fin} ?`;
-    const message = `${question} Répondez au plus tard le ${limite}, dans le calendrier de son dossier.`;
+    const question = `Quels jours votre enfant fréquentera-t-il le service de garde, ${duAu(dateDebut!, dateFin!)}?`;
+    const limite = fin_inscription ? ` au plus tard le ${jour(fin_inscription)}` : '';
+    const message = `${question} Répondez${limite}, dans le calendrier de son dossier.`;
     for (const personne of parents) {
       const { sms_actif, email_actif, usager } = personne;
       if (sondage.type === sms) {

@@ -61,7 +61,7 @@ function cumulatif(request: Asked): Buffer {
     });
   });
   return new Paper()
-    .title('Cumulatif des heures')
+    .title('Cumul des heures')
     .text(period({ dateDebut: start, dateFin: end }))
     .table(['Employé', 'Code', 'Quarts', 'Heures'], rows)
     .bytes();

@@ -12,7 +12,7 @@ export default api((app) => {
     const demande = db.one('demande_employe', { id }) ?? notFound("Cette demande n'existe plus.");
     const isManager = user.roles.has(droit.gererConges);
     if (!isManager && demande.personne_id !== user.personneId)
-      refuse('Cette demande est celle de quelqu’un d’autre.');
+      refuse("Cette demande est celle de quelqu'un d'autre.");
     // What she has just written herself: the other side may have written meanwhile.
     const type = Number(isManager);
     const [last] = db.all(

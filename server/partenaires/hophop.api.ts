@@ -82,9 +82,10 @@ export default api((app) => {
     outbox.send('partner', 'HopHop', { ...installationOf(query), enfants: children.length });
     return true;
   });
-  app.get('/api/presence/hophopinvite', ({ db, query, user, outbox }) => {
+  app.get('/api/presence/hophopinvite', ({ address, db, query, user, outbox }) => {
     administratorsOnly(user);
     const { installation_id } = installationOf(query);
+    const nom = db.one('installation', { id: installation_id })?.nom;
     const enfants = db.all(
       'personne',
       sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
@@ -94,9 +95,16 @@ export default api((app) => {
       db,
       enfants.map(({ id }) => id!),
     ))
-      if (usager) outbox.send('email', usager, { sujet: 'Invitation à HopHop', texte: `Bonjour ${prenom},` });
+      if (usager) outbox.send('email', usager, invitation(prenom, nom, address));
     return true;
   });
+});
+
+const invitation = (prenom: string | null, installation: string | null | undefined, address: string) => ({
+  sujet: 'Invitation à HopHop',
+  texte: `Bonjour ${prenom},
+
+${installation ?? 'Votre service de garde'} vous invite à utiliser HopHop. Cette application annonce votre arrivée : votre enfant est prêt quand vous venez le chercher. Pour commencer, inscrivez-vous avec cette adresse courriel : ${address}/demo/parents`,
 });
 
 const installationOf = (query: unknown) => ({

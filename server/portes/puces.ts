@@ -15,7 +15,7 @@ export const written = ({ id, code, date_inventaire }: Row<'puce'>) => ({
   date: date_inventaire,
 });
 
-/** Makes sure that a badge can be given to this person: it is of the right kind, and nobody else’s who still comes. */
+/** Makes sure that a badge can be given to this person: it is of the right kind, and nobody else's who still comes. */
 export function claim(db: Db, personneId: string, id: number, kind: number): void {
   const puce = db.one('puce', { id }) ?? notFound("Cette puce n'existe plus.");
   if ((puce.type_puce ?? attendance) !== kind) refuse("Cette puce n'est pas du bon type.");

@@ -7,6 +7,7 @@ import { prenomNom } from '../personnes/noms.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { staffOnly } from '../session.ts';
 import { at } from '../time.ts';
+import { heure } from '../french.ts';
 
 interface Alerte {
   readonly destinataire: string;
@@ -51,7 +52,7 @@ const openShifts = (db: Db): Alerte[] =>
       const absent = prenomNom(
         db.one('personne', { id: db.one('horaire', { id: horaire_id })?.personne_id }),
       );
-      const hours = [debut, fin].map((time) => time?.slice(11, 16).replace(':', ' h ')).join(' à ');
+      const hours = [debut, fin].map((time) => time && heure(time)).join(' à ');
       return {
         destinataire: absent,
         titre: 'Quart sans remplaçante',

@@ -7,13 +7,13 @@ import { parentsOf } from '../parents.ts';
 
 /** What the form asks, by the field of the answer. */
 const questions = {
-  symptome: 'Nouveaux symptômes : toux, difficulté à respirer, perte de l’odorat ou du goût',
+  symptome: "Nouveaux symptômes : toux, difficulté à respirer, perte de l'odorat ou du goût",
   temperature: 'Fièvre de 38,1 °C ou plus',
   medicament_temperature: 'Médicament contre la fièvre au cours des dernières heures',
-  attente_test: 'En attente du résultat d’un test',
+  attente_test: "En attente du résultat d'un test",
   test_positif: 'Test positif au cours des derniers jours',
-  lettre_sante_publique: 'Consigne d’isolement de la santé publique',
-  voyage: 'Retour d’un voyage à l’étranger au cours des deux dernières semaines',
+  lettre_sante_publique: "Consigne d'isolement de la santé publique",
+  voyage: "Retour d'un voyage à l'étranger au cours des deux dernières semaines",
 } as const;
 const others = Array.from({ length: 10 }, (_, i) => `question_${i + 1}`);
 
@@ -80,7 +80,7 @@ export default api((app) => {
         </style>
         <form method="post">
           ${requestId()}
-          <p>Cochez ce qui concerne <b>${`${prenom} ${nom}`}</b> aujourd’hui.</p>
+          <p>Cochez ce qui concerne <b>${`${prenom} ${nom}`}</b> aujourd'hui.</p>
           ${lines}
           <button>Envoyer</button>
         </form>`,

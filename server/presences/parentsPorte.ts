@@ -4,6 +4,7 @@ import { prenomNom } from '../personnes/noms.ts';
 import { departures } from '../personnes/priseEnCharge.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
+import { accord } from '../french.ts';
 
 /** What parents and badges do at the door, in the words of the page that plays them. */
 export const scenes = {
@@ -51,7 +52,7 @@ export function play(db: Db, scene: Scene, childId: string | null): string | nul
   if (scene === 'badge') {
     const isHere = inside.includes(child);
     readBadge(db, child, isHere);
-    return isHere ? `${name} est parti.` : `${name} est arrivé.`;
+    return isHere ? `${name} est parti${accord(child)}.` : `${name} est arrivé${accord(child)}.`;
   }
   db.save('presence_arrivee_depart', {
     personne_id: child.id,

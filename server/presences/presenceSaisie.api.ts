@@ -6,6 +6,7 @@ import { tell, withdraw } from './journees.ts';
 import { parentsOf } from '../parents.ts';
 import { needsRole } from '../session.ts';
 import { sendSms } from '../communications/sms.ts';
+import { accord } from '../french.ts';
 
 const attendance = [droit.presences, droit.presencesEmployes, droit.tousPresencesEmployes];
 
@@ -63,7 +64,7 @@ export default api((all) => {
       ({ sms_actif, telephone3 }) => sms_actif && telephone3,
     );
     if (!parents.length) refuse('Aucun parent de cet enfant ne reçoit de SMS.');
-    const text = `${enfant.prenom} n'est pas encore arrivé au service de garde. Répondez OUI si son absence est prévue.`;
+    const text = `${enfant.prenom} n'est pas encore arrivé${accord(enfant)} au service de garde. Répondez OUI si son absence est prévue.`;
     for (const parent of parents) sendSms({ db, outbox }, parent, text);
     return true;
   });

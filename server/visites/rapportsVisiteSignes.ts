@@ -61,9 +61,9 @@ export function notTaken(db: Db, late: readonly Changed[]): object | null {
   });
   if (!lines.length && late.every(isAnswer)) return null;
   const text =
-    'Un rapport que vous avez rempli hors connexion a été signé entre-temps. Il reste tel qu’il a été signé.';
+    "Un rapport que vous avez rempli hors-connexion a été signé entre-temps. Il reste tel qu'il a été signé.";
   return {
     subject: 'Rapport déjà signé',
-    text: [text, ...(lines.length ? ['Vos réponses qui n’y sont pas :', ...lines] : [])].join('\n'),
+    text: [text, ...(lines.length ? ["Vos réponses qui n'y sont pas :", ...lines] : [])].join('\n'),
   };
 }

@@ -22,7 +22,7 @@ const pollInterval = 10_000;
   selector: 'app-authorization-login',
   imports: [MatButton, ModalFrame, TranslatePipe],
   template: `
-    <app-modal-frame [heading]="'LOGIN' | translate" (closed)="dialog.close()">
+    <app-modal-frame [heading]="'SIGN_IN' | translate" (closed)="dialog.close()">
       <p>{{ message }}</p>
       @let tried = attempt();
       <dl>

@@ -52,9 +52,9 @@ describe('questions', () => {
   });
 
   test('names of people stay text, markup stays markup', async () => {
-    const answered = confirmDialog.show(html`Retirer <b>${'<i>Léa</i>'}</b> ?`);
+    const answered = confirmDialog.show(html`Retirer <b>${'<i>Léa</i>'}</b>?`);
     settle();
-    expect(page().querySelector('p')!.innerHTML).toBe('Retirer <b>&lt;i&gt;Léa&lt;/i&gt;</b> ?');
+    expect(page().querySelector('p')!.innerHTML).toBe('Retirer <b>&lt;i&gt;Léa&lt;/i&gt;</b>?');
     click('OK');
     await answered;
   });

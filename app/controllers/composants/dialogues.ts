@@ -44,7 +44,7 @@ export class Dialogues {
       name: 'Question',
       open: () =>
         this.confirmDialog.show({
-          message: html`Retirer <b>${'Léa <Tremblay>'}</b> du groupe ?`,
+          message: html`Retirer <b>${'Léa <Tremblay>'}</b> du groupe?`,
           okLabel: 'Retirer',
           otherLabel: 'Retirer et aviser les parents',
           cancelLabel: 'Annuler',

@@ -127,7 +127,7 @@ export class DoorAccessModal {
     }
     if (!days.some((day) => model[`is${day}`])) {
       const answer = await this.confirmDialog.show({
-        message: 'Vous n’avez sélectionné aucune journée.',
+        message: "Vous n'avez sélectionné aucune journée.",
         okLabel: 'OK',
         cancelLabel: 'Annuler',
       });

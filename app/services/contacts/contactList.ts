@@ -13,6 +13,7 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Datacontext } from '../datacontext.ts';
 import { type Child, type Row, isChild } from './recipients.ts';
+import { de } from '../../common/names.ts';
 
 /** One of the two lists between which contacts move. */
 @Component({
@@ -34,7 +35,7 @@ import { type Child, type Row, isChild } from './recipients.ts';
               matButton
               type="button"
               [id]="'ButtonSelectParents-' + row.id"
-              [attr.aria-label]="'Parents de ' + row.name"
+              [attr.aria-label]="'Parents ' + de(row.name)"
               (click)="$event.stopPropagation(); parents.emit(row)"
             >
               Parents
@@ -49,6 +50,7 @@ import { type Child, type Row, isChild } from './recipients.ts';
   imports: [Grid, GridCell, MatButton],
 })
 export class ContactList {
+  protected readonly de = de;
   readonly label = input.required<string>();
   readonly rows = input.required<readonly Row[]>();
   /** Says why nobody stands there. */

@@ -35,7 +35,7 @@ export class HorsConnexionModal {
   protected async effacer(): Promise<void> {
     const answer = await this.confirmDialog.show({
       message:
-        'Tout ce qui a été fait hors connexion sur cet appareil, par vous ou par une collègue, sera supprimé définitivement. Voulez-vous vraiment l’effacer ?',
+        "Tout ce qui a été fait hors-connexion sur cet appareil, par vous ou par une collègue, sera supprimé définitivement. Voulez-vous vraiment l'effacer?",
       okLabel: 'Effacer',
       cancelLabel: 'Annuler',
     });

@@ -2,6 +2,7 @@ import { Component, inject, viewChildren } from '@angular/core';
 import { Pad } from '#kit/pads/pad';
 import { Modal } from '../../common/modal/modal.ts';
 import { SignatureFrame } from './signatureFrame.ts';
+import { de } from '../../common/names.ts';
 
 /** One transparent pixel: a report that was completed without this signature. */
 const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
@@ -36,6 +37,7 @@ interface Params {
   imports: [Pad, SignatureFrame],
 })
 export class SignaturePad {
+  protected readonly de = de;
   readonly modal = inject<Modal<Params, true>>(Modal);
   protected readonly report = this.modal.params.signature;
   private readonly drawn = viewChildren(Pad);

@@ -20,7 +20,7 @@ const conformiteDuMilieu: Modele = {
       [ouiNon, 'Une assistante est présente'],
     ],
     'Sécurité des lieux': [
-      [conformite, 'Les issues sont dégagées et le plan d’évacuation est affiché'],
+      [conformite, "Les issues sont dégagées et le plan d'évacuation est affiché"],
       [date, "Dernier exercice d'évacuation"],
       [conformite, 'Avertisseurs de fumée et de monoxyde de carbone : en état de marche'],
       [conformite, 'Les produits toxiques et les médicaments sont sous clé'],
@@ -51,7 +51,7 @@ const soutienPedagogique: Modele = {
     Observation: [
       [choix, 'Qualité des échanges entre la responsable et les enfants'],
       [choix, 'Place laissée au jeu libre'],
-      [choix, 'Sorties et jeux à l’extérieur'],
+      [choix, "Sorties et jeux à l'extérieur"],
       [choix, 'Soutien au langage'],
     ],
     Accompagnement: [
@@ -81,7 +81,7 @@ const inspectionDesLieux: Modele = {
       [nombre, 'Température du réfrigérateur (°C)'],
       [conformite, 'Liste des allergies affichée'],
     ],
-    'Mesures d’urgence': [
+    "Mesures d'urgence": [
       [date, "Dernier exercice d'évacuation"],
       [conformite, 'Extincteurs vérifiés dans les douze derniers mois'],
       [ouiNon, 'Trousse de premiers soins complète'],
@@ -100,12 +100,12 @@ export const reglements: Record<string, Record<string, Record<string, readonly s
   'Guide des milieux familiaux': {
     Sécurité: {
       Évacuation: [
-        'Un exercice d’évacuation a lieu au moins une fois par saison ; sa date est notée au registre.',
-        'Le plan d’évacuation est affiché près de chaque sortie, à la hauteur des yeux.',
+        "Un exercice d'évacuation a lieu au moins une fois par saison; sa date est notée au registre.",
+        "Le plan d'évacuation est affiché près de chaque sortie, à la hauteur des yeux.",
       ],
       'Produits dangereux': [
-        'Les produits d’entretien sont rangés sous clé, loin des aliments.',
-        'Les médicaments portent le nom de l’enfant et restent dans leur contenant d’origine.',
+        "Les produits d'entretien sont rangés sous clé, loin des aliments.",
+        "Les médicaments portent le nom de l'enfant et restent dans leur contenant d'origine.",
       ],
       Extérieur: [
         'La cour est inspectée chaque matin avant la première sortie.',
@@ -114,7 +114,7 @@ export const reglements: Record<string, Record<string, Record<string, readonly s
     },
     Santé: {
       Hygiène: [
-        'Les mains sont lavées avant chaque repas, après chaque change et au retour de l’extérieur.',
+        "Les mains sont lavées avant chaque repas, après chaque change et au retour de l'extérieur.",
         'Les jouets portés à la bouche sont désinfectés chaque jour.',
       ],
       Exclusion: ['Un enfant fiévreux qui ne peut pas suivre le groupe retourne à la maison.'],
@@ -123,10 +123,10 @@ export const reglements: Record<string, Record<string, Record<string, readonly s
   'Entente de reconnaissance': {
     Documents: {
       'À fournir': [
-        'L’assurance responsabilité civile est renouvelée avant son échéance.',
-        'Chaque adulte qui vit au domicile a une attestation d’absence d’empêchement.',
+        "L'assurance responsabilité civile est renouvelée avant son échéance.",
+        "Chaque adulte qui vit au domicile a une attestation d'absence d'empêchement.",
       ],
-      'À tenir à jour': ['La fiche d’inscription de chaque enfant est révisée une fois par année.'],
+      'À tenir à jour': ["La fiche d'inscription de chaque enfant est révisée une fois par année."],
     },
     Remplacement: {
       Occasionnel: ['La remplaçante est connue du bureau coordonnateur avant son premier jour.'],

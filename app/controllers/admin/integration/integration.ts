@@ -115,7 +115,7 @@ export class Integration {
     const product = this.isBC ? 'BC' : 'ZIV';
     const message = active
       ? `Voulez-vous autoriser PerfoCPE à accéder à vos données Tolvanex ${product} ?`
-      : `Voulez-vous désactiver l'accès à vos données d'Tolvanex ${product} par PerfoCPE?`;
+      : `Voulez-vous désactiver l'accès à vos données de Tolvanex ${product} par PerfoCPE?`;
     this.isPerfoStrategiqueButtonLocked.set(true);
     try {
       if (!(await this.agrees(message, 'OK'))) return;

@@ -52,7 +52,7 @@ export class Acces {
     this.run(
       {
         message:
-          'Un courriel de réinitialisation de mot de passe sera envoyé à l’utilisateur. Il pourra cliquer sur le lien contenu dans le courriel pour saisir un nouveau mot de passe.',
+          "Un courriel de réinitialisation de mot de passe sera envoyé à l'utilisateur. Il pourra cliquer sur le lien contenu dans le courriel pour saisir un nouveau mot de passe.",
       },
       () => this.accounts.sendResetPassword(adresse),
       'Le courriel de réinitialisation du mot de passe a été envoyé.',

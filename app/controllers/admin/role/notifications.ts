@@ -44,7 +44,7 @@ const alerteCovid = 21;
           </tr>
         } @empty {
           <tr>
-            <td>Aucune alerte n'est activée. Elles se choisissent dans « Réglages », « Alertes ».</td>
+            <td>Aucune alerte n'est activée. Activez-les dans « Réglages », « Paramètres », « Alertes ».</td>
           </tr>
         }
       </tbody>
@@ -98,7 +98,7 @@ export class Notifications {
     const chosen = await this.common.showUibModal(SelectMultipleItems<(typeof items)[number]>, {
       title: 'Installations',
       message:
-        'Le filtre par installation s’applique aux alertes suivantes : Alerte d’une déclaration positive sur le formulaire COVID-19, Demandes de congés, Tous les dépassements de X heures, Réponses SMS',
+        "Le filtre par installation s'applique aux alertes suivantes : Alerte d'une déclaration positive sur le formulaire COVID-19, Demandes de congés, Tous les dépassements de X heures, Réponses SMS",
       gridName: 'Installations',
       items,
       keepsOnLeave: true,

@@ -19,6 +19,7 @@ import { ConditionModal } from './conditionModal.ts';
 import { conditionDe } from './conditions.ts';
 import { NouveauRemplacementModal } from './nouveauRemplacementModal.ts';
 import { prochainOrdre, suivants, voisin } from './ordre.ts';
+import { de } from '../../../common/names.ts';
 
 type Remplacement = Entity<'groupe_remplacement'>;
 
@@ -30,6 +31,7 @@ type Remplacement = Entity<'groupe_remplacement'>;
   imports: [Avatar, Grid, GridCell, Icon, MatButton, MatIconButton, NgTemplateOutlet],
 })
 export class Remplacements {
+  protected readonly de = de;
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);

@@ -64,7 +64,7 @@ export class Controles {
   );
 
   protected readonly grille = inject(Datacontext).getGridOptions<Controle>({
-    empty: 'Aucun employé dans ce choix.',
+    empty: 'Aucun employé ne correspond à ces filtres.',
     hideToolbar: true,
     excelFileName: this.title,
     pdfFileName: this.title,

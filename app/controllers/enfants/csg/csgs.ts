@@ -20,6 +20,7 @@ import { quietly } from '../../../services/networkRules.ts';
 import { Security } from '../../../services/security.ts';
 import { JournalCsg, MessagesCsg } from './journalCsg.ts';
 import { type LogCsg, getStatutDesc, logsOf, statutCsg } from './transferts.ts';
+import { de } from '../../../common/names.ts';
 
 type Personne = Entity<'personne'>;
 
@@ -50,6 +51,7 @@ const pause = 10_000;
   ],
 })
 export class Csgs {
+  protected readonly de = de;
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);

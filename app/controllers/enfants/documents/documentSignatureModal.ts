@@ -19,6 +19,7 @@ import { DrugEditModal } from './drugEditModal.ts';
 import type { Filtre, Ligne } from './lignesDocuments.ts';
 import { type ListeDemandee, ListeDocuments } from './liste.ts';
 import { PoidsInitialesEditModal } from './poidsInitialesEditModal.ts';
+import { de } from '../../../common/names.ts';
 
 /** A button above the list. */
 interface Outil {
@@ -47,6 +48,7 @@ interface Outil {
   ],
 })
 export class DocumentSignatureModal {
+  protected readonly de = de;
   readonly modal = inject<Modal<ListeDemandee, void>>(Modal);
   private readonly common = inject(Common);
   private readonly service = inject(DocumentSignatureService);
@@ -61,21 +63,21 @@ export class DocumentSignatureModal {
     {
       field: 'incident',
       titre: 'Incident\u00a0:',
-      label: 'Modifier le rapport de ',
+      label: 'Modifier le rapport ',
       icon: 'fa-pencil',
       open: (ligne: Ligne) => this.actions.editIncident(ligne),
     },
     {
       field: 'poids',
       titre: 'Poids\u00a0:',
-      label: 'Tous les poids de ',
+      label: 'Tous les poids ',
       icon: 'fa-list',
       open: (ligne: Ligne) => this.showPoidsDetailsModal(ligne),
     },
     {
       field: 'medicaments',
       titre: '',
-      label: 'Médicaments de ',
+      label: 'Médicaments ',
       icon: 'fa-list',
       open: (ligne: Ligne) => this.showDrugDetailsModal(ligne),
     },
@@ -166,7 +168,7 @@ export class DocumentSignatureModal {
       { text: 'Envoyer un rappel aux parents', icon: 'fa-envelope', run: () => actions.sendAll() },
       isIncident ? assurance : completer,
       ...(this.modal.params.canDelete ? [supprimer] : []),
-      { text: 'Rafraîchir', icon: 'fa-arrows-rotate', run: () => this.liste.load() },
+      { text: 'Actualiser', icon: 'fa-arrows-rotate', run: () => this.liste.load() },
     ];
   }
 }

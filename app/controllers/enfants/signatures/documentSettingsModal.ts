@@ -99,7 +99,7 @@ export class DocumentSettingsModal {
     if (await this.isOnPhone()) return;
     const answer = await this.confirmDialog.show({
       message:
-        'Si vous activez l’autorisation d’administration pour les médicaments, les médicaments des dossiers des enfants présentement dans l’onglet Médicaments seront transférés dans l’onglet Médical  sous la section autorisation de médicaments.',
+        "Si vous activez l'autorisation d'administration pour les médicaments, les médicaments des dossiers des enfants présentement dans l'onglet Médicaments seront transférés dans l'onglet Médical  sous la section autorisation de médicaments.",
       okLabel: 'Activer',
       cancelLabel: 'Annuler',
     });
@@ -110,7 +110,7 @@ export class DocumentSettingsModal {
     if (await this.isOnPhone()) return;
     const answer = await this.confirmDialog.prompt({
       message: lines(
-        "Vous êtes sur le point de désactiver l'autorisation des médicaments. \n\nSi vous souhaitez supprimer toutes les autorisations créées, saisir 'supprimer'. À la prochaine réactivation, les médicaments des dossiers des enfants de l’onglet Médicaments seront à nouveau transférés dans l’onglet Médical. \n\nPour désactiver sans suppression, c'est-à-dire que vous garderez les autorisations actuelles à la prochaine activation et qu'aucun transfert ne sera effectué, saisir 'désactiver'.",
+        "Vous êtes sur le point de désactiver l'autorisation des médicaments. \n\nSi vous souhaitez supprimer toutes les autorisations créées, saisir 'supprimer'. À la prochaine réactivation, les médicaments des dossiers des enfants de l'onglet Médicaments seront à nouveau transférés dans l'onglet Médical. \n\nPour désactiver sans suppression, c'est-à-dire que vous garderez les autorisations actuelles à la prochaine activation et qu'aucun transfert ne sera effectué, saisir 'désactiver'.",
       ),
     });
     if (answer === undefined) return;

@@ -27,7 +27,7 @@ export class TableauSignatures {
   readonly resumes = input.required<readonly Resume[]>();
   /** What the table says without a line. */
   readonly vide = input(
-    'Aucun document ici. Les documents à signer s’activent dans les paramètres des signatures.',
+    "Aucun document ici. Les documents à signer s'activent dans les paramètres des signatures.",
   );
   readonly feminin = input(false, { transform: booleanAttribute });
   /** Names the button that adds something; empty: there is none. */

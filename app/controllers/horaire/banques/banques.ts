@@ -13,6 +13,7 @@ import type { Periode } from '../service/temps.ts';
 import { BanqueDialog } from './banqueDialog.ts';
 import { showDetailBanque } from './detailBanque.ts';
 import { EditBanqueDialog } from './editBanqueDialog.ts';
+import { de } from '../../../common/names.ts';
 
 /** The hour banks, and what each employee has in them. */
 @Component({
@@ -22,6 +23,7 @@ import { EditBanqueDialog } from './editBanqueDialog.ts';
   imports: [DatePipe, Icon, MatButton, MatIconButton],
 })
 export class Banques {
+  protected readonly de = de;
   private readonly datacontext = inject(Datacontext);
   private readonly ftService = inject(FtService);
   protected readonly common = inject(Common);

@@ -12,6 +12,7 @@ import { Actions } from './actions.ts';
 import { Edition } from './edition.ts';
 import { type Dossier, Gestion } from './gestion.ts';
 import { codesDe, insignesDe } from './statuts.ts';
+import { de } from '../../../common/names.ts';
 
 const large = '(min-width: 600px)';
 
@@ -23,6 +24,7 @@ const large = '(min-width: 600px)';
   imports: [Avatar, Grid, GridCell, GridHeader, Icon, MatButton, MatIconButton, NgTemplateOutlet],
 })
 export class ListeFt {
+  protected readonly de = de;
   protected readonly actions = inject(Actions);
   protected readonly edition = inject(Edition);
   protected readonly gestion = inject(Gestion);

@@ -14,6 +14,7 @@ import { Dialogues } from './dialogues.ts';
 import { ordre } from './options.ts';
 import { Planning } from './planning.ts';
 import { entreHeures, isInPeriode, type LigneEmploye, type Semaine } from './semaine.ts';
+import { de } from '../../../common/names.ts';
 
 const hoursPerYear = 1664;
 
@@ -25,6 +26,7 @@ const hoursPerYear = 1664;
   imports: [Avatar, Icon, NgTemplateOutlet],
 })
 export class Grille {
+  protected readonly de = de;
   private readonly datacontext = inject(Datacontext);
   protected readonly deplacement = inject(Deplacement);
   protected readonly dialogues = inject(Dialogues);

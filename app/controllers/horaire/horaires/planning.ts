@@ -194,7 +194,7 @@ export class Planning {
     const why = away
       ? `a une absence ce jour-là : ${away.horairecode!.description}`
       : "n'est pas disponible ce jour-là";
-    const message = `${nom} ${why}. Voulez-vous lui donner ce quart quand même ?`;
+    const message = `${nom} ${why}. Voulez-vous lui donner ce quart quand même?`;
     return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
   }
 

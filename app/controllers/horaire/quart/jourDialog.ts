@@ -20,6 +20,7 @@ import { heureDe, heureDeDuree, type Horaire, jourDe } from '../service/temps.ts
 import { Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
 import { saveHoraire } from './enregistrement.ts';
 import { joursOuvrables, nouvelleSerie, type Serie } from './serie.ts';
+import { de } from '../../../common/names.ts';
 
 interface Params {
   readonly planning: Planning;
@@ -43,6 +44,7 @@ export interface Lot {
   imports: [CheckField, ChoiceField, Field, Icon, MatButton, MatIconButton, ModalFrame],
 })
 export class JourDialog {
+  protected readonly de = de;
   readonly modal = inject<Modal<Params, { readonly lot?: Lot }>>(Modal);
   private readonly datacontext = inject(Datacontext);
   private readonly edition = this.datacontext.edit();

@@ -57,11 +57,11 @@ export class GrilleTranches {
   );
   protected readonly rangees = computed(() => {
     const [groupe, vue] = [this.groupe(), this.vue()];
-    const noun = estEducatrices(groupe)
-      ? 'éducatrices'
+    const [one, many] = estEducatrices(groupe)
+      ? ['éducatrice', 'éducatrices']
       : montreRequises(groupe, vue)
-        ? 'éducatrices requises'
-        : 'enfants';
+        ? ['éducatrice requise', 'éducatrices requises']
+        : ['enfant', 'enfants'];
     return groupe.Days.toSorted((a, b) => a.GroupeAge - b.GroupeAge || a.Date.localeCompare(b.Date)).map(
       (jour) => ({
         jour,
@@ -70,7 +70,7 @@ export class GrilleTranches {
         cellules: jour.Times.map((tranche) => {
           const ratio = ratioDe(tranche, jour, groupe, vue);
           const nombre = nombreDe(tranche, groupe, vue);
-          const what = `${jour.DayDesc}, ${tranche.TimeDesc} : ${nombre} ${noun}`;
+          const what = `${jour.DayDesc}, ${tranche.TimeDesc} : ${nombre} ${nombre > 1 ? many : one}`;
           return { tranche, nombre, ratio, label: ratio ? `${what}, ${ratios[ratio]}` : what };
         }),
       }),

@@ -97,7 +97,7 @@ export class BarreOccupation {
   );
   protected readonly resume = computed(() => {
     const { presence, total, cible } = this.occupation();
-    return `Moyenne de ${presence} présences par jour sur ${total} prévues ; 80 % : ${cible}`;
+    return `Moyenne de ${presence} présences par jour sur ${total} prévues. Cible de 80 % : ${cible}.`;
   });
 
   protected isNumbered(n: number): boolean {

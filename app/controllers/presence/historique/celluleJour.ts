@@ -7,7 +7,7 @@ import { type Filtre, estActif } from './semaine.ts';
 const texts: Readonly<Record<number, string>> = {
   [errorCode.plus10h]: 'Plus de 10h',
   [errorCode.apresFermeture]: 'Départ après la fermeture',
-  [errorCode.nonPrevu]: 'Non prévu selon l’entente',
+  [errorCode.nonPrevu]: "Non prévu selon l'entente",
 };
 
 /** One day of a child: the recorded code in its colours, the hours, and a sign where something is wrong. */

@@ -52,7 +52,7 @@ const shortCut = 10_000;
     @if (isLate()) {
       <p>
         <app-icon name="fa-wifi" />
-        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même ; vous pouvez continuer.
+        Pas encore enregistré : {{ enAttente() }}. L'envoi se fera de lui-même; vous pouvez continuer.
         @if (unsent.isKept()) {
           Si la page se ferme, il reprendra à la prochaine connexion de votre équipe sur cet appareil.
         } @else {

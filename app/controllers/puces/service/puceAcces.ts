@@ -87,7 +87,7 @@ export class PuceAcces implements OnInit {
     // Whoever has left the file by now is asked nothing.
     if (!puce || this.modeles().length || !this.isAdmin() || this.owner.destroyed) return;
     const answer = await this.confirmDialog.show({
-      message: `${this.porteur().designation} a une puce d’accès d’assignée alors qu’il n’y a aucun modèle d’accès d’associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`,
+      message: `${this.porteur().designation} a une puce d'accès d'assignée alors qu'il n'y a aucun modèle d'accès d'associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

@@ -113,7 +113,7 @@ export class Chat {
     const email = await this.confirmDialog.prompt({
       title: 'Invitation',
       message:
-        'Veuillez saisir l’adresse courriel de la personne de votre organisation ou d’une autre organisation que vous désirez inviter.',
+        "Veuillez saisir l'adresse courriel de la personne de votre organisation ou d'une autre organisation que vous désirez inviter.",
     });
     if (!email) return;
     await this.service.sendInvitation(email);

@@ -144,7 +144,8 @@ export class EmailEditModal {
       if (stored) this.set({ destinataires: stored });
     });
     const left = chosen.filter(({ email }) => !email?.trim()).map(({ name }) => name);
-    if (left.length) this.refuse(`Pas d'adresse courriel, donc pas de courriel : ${left.join(', ')}.`);
+    if (left.length)
+      this.refuse(`Ces personnes n'ont pas d'adresse courriel et ne recevront rien : ${left.join(', ')}.`);
   }
 
   private end(): void {
@@ -202,7 +203,7 @@ export class EmailEditModal {
     if (isSaved) return true;
     const message = 'Courriel non sauvegardé';
     if (!isLeaving) return this.refuse(message);
-    const choice = { message, okLabel: 'Continuer', otherLabel: 'Fermer sans enregistrer' };
+    const choice = { message, okLabel: 'Revenir à mes modifications', otherLabel: 'Fermer sans enregistrer' };
     return (await this.confirmDialog.show(choice)) === 'other';
   }
 

@@ -1,0 +1,25 @@
+import type { Entity } from '#domain/entities/index';
+
+/** "Zofia est arrivée." */
+export const accord = (personne: Pick<Entity<'personne'>, 'sexe'> | undefined): 'e' | '' =>
+  personne?.sexe === 'F' ? 'e' : '';
+
+/** A time of day, or that of a date-time: "7 h", "15 h 30". */
+export function heure(time: string): string {
+  const [hours, minutes] = time.slice(time.indexOf('T') + 1).split(':');
+  return `${Number(hours)} h${minutes === '00' ? '' : ` ${minutes}`}`;
+}
+
+const month = new Intl.DateTimeFormat('fr-CA', { month: 'long' });
+
+/** "1er juillet" */
+export function jour(day: string): string {
+  const number = Number(day.slice(8, 10));
+  return `${number === 1 ? '1er' : number} ${month.format(new Date(`${day.slice(0, 10)}T00:00`))}`;
+}
+
+/** "du 5 au 9 juillet", "du 28 juin au 2 juillet" */
+export function duAu(first: string, last: string): string {
+  const from = first.slice(0, 7) === last.slice(0, 7) ? jour(first).split(' ')[0] : jour(first);
+  return `du ${from} au ${jour(last)}`;
+}
