@@ -29,18 +29,27 @@ export default demo(
   },
   (d, db, last) => {
     sendHome(db);
-    fillDays(d, db, day(1, last));
+    fillDays(d, db, last);
   },
 );
 
-/** Fills the days up to today on which nobody has recorded anything, and today. */
+/**
+ * Goes on to today from the day that was begun last, for all of whom nobody has recorded anything. Later days on which
+ * people have recorded stays are theirs.
+ */
 function fillDays(d: Demo, db: Db, first: string) {
   const closed = joursFermes(d);
+  const records = d.all('presence_histo', sql`start_time >= ${first}`);
   const lived = new Set(
-    d
-      .all('presence_histo', sql`statut = ${statutPresence.sejour} AND start_time >= ${first}`)
-      .map(({ start_time }) => day(0, start_time!)),
+    records.flatMap(({ statut, start_time }) =>
+      statut === statutPresence.sejour && start_time! >= day(1, first) ? day(0, start_time!) : [],
+    ),
   );
+  const known = new Set(
+    records.map((row) => [row.personne_id, row.service_id, day(0, row.start_time!)].join(' ')),
+  );
+  const isKnown = ({ personne, service_id = null }: Stay, date: string) =>
+    known.has([personne.id, service_id, date].join(' '));
   const children = childrenOf(d, first);
   const employees = employeesOf(d, first);
   const away = plannedAbsences(d, first);
@@ -48,7 +57,9 @@ function fillDays(d: Demo, db: Db, first: string) {
   const expectedOn = (date: string) =>
     closed.has(date)
       ? []
-      : [...children(date), ...employees(date)].map((stay) => ({ stay, away: away(stay, date) }));
+      : [...children(date), ...employees(date)]
+          .filter((stay) => !isKnown(stay, date))
+          .map((stay) => ({ stay, away: away(stay, date) }));
   for (let date = first; date < day(); date = day(1, date)) {
     if (lived.has(date)) continue;
     for (const { stay, away } of expectedOn(date)) {
@@ -157,12 +168,9 @@ const around = ({ random }: Demo, minute: number) => minute + Math.floor(random(
 function fillToday(d: Demo, record: Recorder, expected: Stay[]) {
   const minute = new Date().getHours() * 60 + new Date().getMinutes();
   const first = expected[0]?.personne.id;
-  const known = new Set(
-    d.all('presence_histo', sql`start_time >= ${day()}`).map(({ personne_id }) => personne_id),
-  );
   for (const stay of expected) {
     const chance = d.random();
-    if (stay.personne.id === first || known.has(stay.personne.id)) continue;
+    if (stay.personne.id === first) continue;
     if (chance < 0.08) record.absence(day(), stay);
     else if (chance >= 0.2 && stay.arrival < minute) {
       if (stay.departure < minute && chance >= 0.35) record.stay(day(), stay);

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { rappelStatut } from './echeances.ts';
+import { Db } from '../db.ts';
+import { delaiAlerte, rappelStatut } from './echeances.ts';
 
 const month = { frequence: 195, unite: 1 };
 
@@ -13,3 +14,14 @@ for (const [name, today, expected] of [
   test(`the reminder of a due date: ${name}`, () =>
     assert.equal(rappelStatut('2027-03-31T00:00:00', month, today), expected));
 }
+
+test('an alert comes as long before the due date as the office has chosen, and a month before until then', () => {
+  const db = new Db(':memory:');
+  const [none, weeks] = [212, 197];
+  db.save('rappel', { id: 3, suivi_type: 198, sub_type: 3 });
+  db.save('rappel_bc', { rappel_id: 3, frequence_rappel: none, unite_rappel: 1 });
+  assert.deepEqual(delaiAlerte(db, 3), month);
+  db.save('suivi', { suivi_type: 198, sub_type: 3, frequence_rappel: weeks, unite_rappel: 6 });
+  assert.deepEqual(delaiAlerte(db, 3), { frequence: weeks, unite: 6 });
+  db.close();
+});

@@ -261,5 +261,11 @@ test('a period with automatic departure ends for all children who are there, and
   ecole.remove('presence_fins', { service_id });
   endPeriods(ecole);
   assert.deepEqual(departures(), []);
+
+  mock.timers.setTime(new Date(2027, 2, 10, 0, 0, 30).getTime());
+  arrive('before the server went off', day());
+  mock.timers.setTime(new Date(2027, 2, 12, 10).getTime());
+  endPeriods(ecole);
+  assert.equal(ecole.one('presence_fins', { service_id })!.fin, '2027-03-10T00:01:00');
   mock.timers.reset();
 });

@@ -200,20 +200,30 @@ const endOfPeriod = ({ heure_fin }: Row<'service'>, date: string): string | null
 };
 const periodEnded = (service_id: number | null) => `period ${service_id}`;
 
-/** At the end of a period with automatic departure the children go back to class, and nobody records it. */
+/**
+ * At the end of a period with automatic departure the children go back to class, and nobody records it. Ends that passed
+ * while the server was off are caught up with.
+ */
 export function endPeriods(db: Db): void {
   for (const service of db.all('service', { depart_auto: true })) {
-    const { id: service_id } = service;
-    const fin = endOfPeriod(service, day());
-    if (!fin || fin > now() || !isFirstToday(db, periodEnded(service_id))) continue;
-    const there = db.all(
-      'presence_histo',
-      sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL
-        AND start_time >= ${day()} AND start_time < ${fin}
-        AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
-    );
-    for (const { personne_id, installation_id, bc_id } of there)
-      db.save('presence_fins', { personne_id, installation_id, bc_id, service_id, date: day(), fin });
+    const end = endOfPeriod(service, day());
+    if (end && end <= now())
+      daily(db, periodEnded(service.id), (last) => endSince(db, service, last ? day(1, last) : day()));
+  }
+}
+
+function endSince(db: Db, service: Row<'service'>, first: string): void {
+  const { id: service_id } = service;
+  const there = db.all(
+    'presence_histo',
+    sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL AND start_time >= ${first}
+      AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
+  );
+  for (const { personne_id, installation_id, bc_id, start_time } of there) {
+    const date = day(0, start_time!);
+    const fin = endOfPeriod(service, date)!;
+    if (start_time! < fin)
+      db.save('presence_fins', { personne_id, installation_id, bc_id, service_id, date, fin });
   }
 }
 
@@ -224,7 +234,7 @@ export function endPeriodOf(db: Db, arrivee: Row<'presence_debuts'>): void {
   const fin = service && date ? endOfPeriod(service, date) : null;
   if (!fin || !debut || debut >= fin) return;
   const hasEnded = db
-    .prepare('SELECT 1 FROM _done WHERE what = ? AND date = ?')
+    .prepare('SELECT 1 FROM _done WHERE what = ? AND date >= ?')
     .get(periodEnded(service_id), day(0, date!));
   if (!hasEnded || !db.one('personne', { id: personne_id, personne_type_id: typePersonne.enfant })) return;
   const own = { personne_id, service_id, installation_id, date };
