@@ -58,15 +58,19 @@ const inYears = (years: number): Date => {
     </app-modal>
   `,
   styles: `
-    // Calendar and rows are drawn by the library.
+    /* Calendar and rows are drawn by the library. */
     ::ng-deep mat-calendar:has([data-semaine]) tr::before {
       content: attr(data-semaine);
       display: table-cell;
       width: 2em;
+      padding-inline-end: 8px;
       vertical-align: middle;
       text-align: center;
       color: var(--app-quiet);
       font: var(--mat-sys-label-medium);
+    }
+    ::ng-deep mat-calendar:has([data-semaine]) thead tr:first-child::before {
+      content: 'Sem.';
     }
   `,
   providers: frenchCalendar,
