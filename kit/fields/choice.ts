@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, type ElementRef, afterRenderEffect, computed, input, viewChild } from '@angular/core';
 import { FieldBase, FieldFrame } from './base.ts';
 
 export interface Choice<V> {
@@ -22,8 +22,8 @@ export interface Choice<V> {
         [attr.aria-describedby]="id + '-notes'"
         (change)="value.set(offered()[entry.selectedIndex].value)"
       >
-        @for (choice of offered(); track $index; let i = $index) {
-          <option [selected]="i === selected()">{{ choice.text }}</option>
+        @for (choice of offered(); track $index) {
+          <option>{{ choice.text }}</option>
         }
       </select>
     </app-field-frame>
@@ -52,7 +52,15 @@ export class ChoiceField<V> extends FieldBase<V> {
       ? choices
       : [{ value: this.value(), text: withoutText(this.value(), choices) }, ...choices];
   });
-  protected readonly selected = computed(() => this.offered().findIndex(this.isCurrent));
+  private readonly entry = viewChild.required<ElementRef<HTMLSelectElement>>('entry');
+
+  constructor() {
+    super();
+    // "No choice" leaves the list once something is chosen: the browser by itself would show the one that follows.
+    afterRenderEffect(() => {
+      this.entry().nativeElement.selectedIndex = this.offered().findIndex(this.isCurrent);
+    });
+  }
 }
 
 /** A number of minutes speaks for itself; the key of a closed group tells nobody anything. */

@@ -133,6 +133,19 @@ test.each([
   expect((fixture.nativeElement as HTMLElement).querySelector('select')!.selectedOptions[0]!.text).toBe(text);
 });
 
+test('what is chosen in an empty field shows, and not its neighbour', async () => {
+  const fixture = TestBed.createComponent(ChoiceField);
+  const choices = ['Érables', 'Rivière', 'Pins'].map((text, value) => ({ value, text }));
+  for (const [name, input] of Object.entries({ label: 'Installation', choices }))
+    fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  const entry = (fixture.nativeElement as HTMLElement).querySelector('select')!;
+  entry.selectedIndex = 1;
+  entry.dispatchEvent(new Event('change'));
+  await fixture.whenStable();
+  expect([fixture.componentInstance.value(), entry.selectedOptions[0]!.text]).toEqual([0, 'Érables']);
+});
+
 test.each([
   ['below the least', { min: 0, max: 99 }, '-5', 'Écrivez un nombre de 0 à 99.'],
   ['above the most', { min: 0, max: 99 }, '99,5', 'Écrivez un nombre de 0 à 99.'],
