@@ -436,6 +436,24 @@ test('visit reports leave as statements, in which every value is a text of its o
   expect(rows()).toEqual({});
 });
 
+test('one refused answer holds up no other of the visit', async () => {
+  server.rows['rapport_visite_resultat_detail'] = [{ id: 7 }, { id: 8 }];
+  const offline = await startOffline();
+  for (const id of [7, 8])
+    offline.manager.getEntityByKey('rapport_visite_resultat_detail', id)!.setProperty!('text_value', 'Oui');
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  const EntityTypeName = 'rapport_visite_resultat_detail:#TolvanexAppWeb';
+  const refusal = { EntityErrors: [{ EntityTypeName, KeyValues: [7], ErrorMessage: 'Rapport signé' }] };
+  server.refuse = () => (server.bundles.length < 2 ? Response.json(refusal, { status: 403 }) : undefined);
+  const asked = vi.spyOn(TestBed.inject(Common), 'showUibModal').mockResolvedValue(undefined);
+  await online.saveLocalChangesToServer();
+  expect(server.bundles.at(-1)!.entities).toMatchObject([{ id: 8, text_value: 'Oui' }]);
+  expect(JSON.stringify(asked.mock.calls[0]![1], ['items', 'description'])).toContain('Rapport signé');
+  expect(rows()).toEqual({ rapport_visite_resultat_detail: 'save' });
+});
+
 test('the support staff get a copy, and the user learns whether it arrived', async () => {
   const offline = await startOffline();
   offline.presence_debuts.create({ personne_id: 'a' });

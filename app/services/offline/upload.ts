@@ -19,45 +19,50 @@ export class Upload {
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
-  /**
-   * As one save bundle, from a cache of its own: a refusal leaves nothing behind that a later save would send again.
-   * Its tag belongs to the content, so that the server knows it when the answer or the application was lost.
-   * Rows that the server refuses by themselves don't hold up the others: they stay on the device, and their user decides.
-   */
+  /** As one save bundle. */
   async asBundle(): Promise<void> {
-    const isCurrent = ({ problem }: StoredRow) => !problem;
-    const refusals = new Map<string, string>();
-    const rest = this.manager.createEmptyCopy();
-    const kept = await this.send(isCurrent, async (sets) => {
-      const manager = this.manager.createEmptyCopy();
-      manager.importEntities(merged(sets));
-      for (;;) {
-        const tag = [...sets.map((set) => set.tag), rest.getChanges().length].join(' ');
-        manager.setProperties({ saveOptions: new SaveOptions({ tag }) });
-        try {
-          await this.networkManager.saveChanges(manager);
-          return rest;
-        } catch (error) {
-          const refused = refusedBy(error);
-          if (!refused.length) throw error;
-          for (const row of refused) refusals.set(keyOf(row), this.refusal(row, error as Refused));
-          rest.importEntities(exportOf(manager, refused));
-          for (const entity of refused) manager.detachEntity(entity);
-          if (!manager.hasChanges()) return rest;
-        }
+    const rest = this.newRest();
+    const kept = await this.send(
+      ({ problem }) => !problem,
+      (sets) => this.sendBundle(sets, rest),
+    );
+    await this.reviewRefusals(rest, kept);
+  }
+
+  private newRest(): Rest {
+    return { manager: this.manager.createEmptyCopy(), refusals: new Map() };
+  }
+
+  /**
+   * From a cache of its own: a refusal leaves nothing behind that a later save would send again. Its tag belongs to the
+   * content, so that the server knows it when the answer or the application was lost. Rows that the server refuses by
+   * themselves don't hold up the others: they are the rest.
+   */
+  private async sendBundle(sets: readonly StoredRow[], rest: Rest): Promise<EntityManager> {
+    const manager = this.manager.createEmptyCopy();
+    manager.importEntities(merged(sets));
+    for (;;) {
+      const tag = [...sets.map((set) => set.tag), rest.manager.getChanges().length].join(' ');
+      manager.setProperties({ saveOptions: new SaveOptions({ tag }) });
+      try {
+        await this.networkManager.saveChanges(manager);
+        return rest.manager;
+      } catch (error) {
+        const refused = refusedBy(error);
+        if (!refused.length) throw error;
+        for (const row of refused) rest.refusals.set(keyOf(row), this.refusal(row, error as Refused));
+        rest.manager.importEntities(exportOf(manager, refused));
+        for (const entity of refused) manager.detachEntity(entity);
+        if (!manager.hasChanges()) return rest.manager;
       }
-    });
-    if (refusals.size) await this.reviewRefusals(rest, refusals, kept);
+    }
   }
 
   /** The user reads what the server refuses, and drops what she needs no more. The others wait for the next try. */
-  private async reviewRefusals(
-    rest: EntityManager,
-    refusals: ReadonlyMap<string, string>,
-    kept: readonly string[],
-  ): Promise<void> {
+  private async reviewRefusals({ manager, refusals }: Rest, kept: readonly string[]): Promise<void> {
+    if (!refusals.size) return;
     const { SelectMultipleItems } = await import('../../common/modal/selectMultipleItems.ts');
-    const items = rest
+    const items = manager
       .getChanges()
       .map((row) => ({ id: keyOf(row), row, description: refusals.get(keyOf(row)) ?? '' }));
     const dropped = await this.common.showUibModal(SelectMultipleItems<(typeof items)[number]>, {
@@ -70,8 +75,8 @@ export class Upload {
       missing: 'Cochez les modifications à effacer, ou fermez cette fenêtre pour toutes les garder.',
     });
     if (!dropped?.length) return;
-    for (const { row } of dropped) rest.detachEntity(row);
-    await this.database.deleteLocalData(kept, rest);
+    for (const { row } of dropped) manager.detachEntity(row);
+    await this.database.deleteLocalData(kept, manager);
   }
 
   /** Whose attendance waits on the device, by name. */
@@ -97,14 +102,26 @@ export class Upload {
     return `${[personne?.nomcomplet, what].filter(Boolean).join(', ')} : ${own.join(' ') || message}`;
   }
 
-  /** As text statements, which the server applies; those of earlier versions can be read too. */
+  /**
+   * As text statements, which the server applies; those of earlier versions can be read too. Where it refuses some, the
+   * changes leave as a bundle, which holds back only these.
+   */
   async asStatements(): Promise<void> {
+    const rest = this.newRest();
     const isReadable = ({ problem }: StoredRow) => !problem || problem.kind === 'version';
-    await this.send(isReadable, async (sets) => {
+    const kept = await this.send(isReadable, async (sets) => {
       const statements = sets.flatMap(this.statements);
       const url = `${config.hostName}/api/inspection/save`;
-      if (statements.length) await this.networkManager.http({ method: 'POST', url, data: { statements } });
+      try {
+        if (statements.length) await this.networkManager.http({ method: 'POST', url, data: { statements } });
+        return rest.manager;
+      } catch (error) {
+        const { data } = error as { readonly data?: { readonly EntityErrors?: unknown } | null };
+        if (!data?.EntityErrors || sets.some(({ problem }) => problem)) throw error;
+        return this.sendBundle(sets, rest);
+      }
     });
+    await this.reviewRefusals(rest, kept);
   }
 
   /** Gives the support staff a copy; the changes still wait to be sent. */
@@ -141,7 +158,7 @@ export class Upload {
    */
   private async send(
     fits: (set: StoredRow) => boolean,
-    work: (sets: readonly StoredRow[]) => Promise<EntityManager | void>,
+    work: (sets: readonly StoredRow[]) => Promise<EntityManager>,
   ): Promise<string[]> {
     return this.covered(async () => {
       const sets = await this.read();
@@ -149,7 +166,7 @@ export class Upload {
       const sent = sets.filter(
         (set) => fits(set) && this.manager.metadataStore.getAsEntityType(typeOf(set.row), true),
       );
-      let rest: EntityManager | void;
+      let rest: EntityManager;
       try {
         rest = await work(sent);
       } catch (error) {
@@ -159,7 +176,7 @@ export class Upload {
       }
       const kept = sets.filter((set) => !sent.includes(set));
       const ids = kept.map(({ row }) => row.id);
-      await this.database.deleteLocalData(ids, rest ?? undefined);
+      await this.database.deleteLocalData(ids, rest);
       if (kept.some((set) => !isOfOthers(set))) {
         this.warn(
           "Des modifications d'une autre version restent sur l'appareil. Choisissez « Envoyer à Tolvanex » pour ne pas les perdre.",
@@ -202,6 +219,12 @@ const sections = {
   rapport_visite_resultat_detail: 'réponse du rapport de visite',
   rapport_visite_resultat_signature: 'signature du rapport de visite',
 } as const;
+
+/** What the server does not take, and why, by key. */
+interface Rest {
+  readonly manager: EntityManager;
+  readonly refusals: Map<string, string>;
+}
 
 type Refused = Error & { readonly entityErrors?: readonly EntityError[] };
 
