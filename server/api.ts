@@ -38,13 +38,19 @@ export type Routes<C> = Record<
   /** What the handler gives is the answer; a call that fails changes nothing. */
   (path: string, handler: (call: C) => unknown) => void
 >;
-/** Endpoints of `app` itself are the staff's; parents, providers and other people's rights are refused before the handler runs. */
-export interface Api extends Routes<Call> {
-  /** For those of the staff who hold one of these roles: `app.for(droit.gererConges).get(…)`. */
-  for(...roles: readonly number[]): Routes<Call>;
-  /** For the providers of home daycares too, who see nothing of the office and of one another. */
-  readonly staffAndProviders: Routes<Call>;
-  /** For parents too: the handler looks whom it answers, with `mayMeet`. */
+type Roles = readonly [number, ...number[]];
+
+/** Rights begin with nobody: each endpoint says for whom it is, before its handler runs. Administrators hold every role. */
+export interface Api {
+  /** For employees who hold one of these roles, those whose screens ask it: `app.for(droit.gererConges).get(…)`. */
+  for(...roles: Roles): Routes<Call>;
+  /** The same, and for the providers of home daycares who hold one: the handler keeps them to their own homes, with `mayMeet`. */
+  forHomes(...roles: Roles): Routes<Call>;
+  /** The same, and for parents: the handler looks whom it answers, with `mayMeet`. */
+  forFamilies(...roles: Roles): Routes<Call>;
+  /** For every employee and provider, whatever she holds. */
+  readonly everyEmployee: Routes<Call>;
+  /** For whoever is signed in, about her own account. */
   readonly everyone: Routes<Call>;
   /** Endpoints that need no token: signing in, versions, forgotten passwords. */
   readonly open: Routes<OpenCall>;

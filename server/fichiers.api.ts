@@ -28,7 +28,9 @@ function allow({ db, user }: Call, owner: Owner, ownerId: string): void {
 }
 
 /** Files attached to events and e-mails. */
-export default api((app) => {
+export default api((all) => {
+  const app = all.for(droit.evenementsEnfants, droit.evenementsEmployes, droit.bureau);
+
   app.get('/api/file/getAuthorizedFileExtensionList', () => endings);
 
   app.post('/api/file/uploadFile', (call) => {

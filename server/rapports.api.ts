@@ -1,4 +1,4 @@
-import { api, check, notFound, refuse, type Call } from './api.ts';
+import { api, check, droit, notFound, refuse, type Call } from './api.ts';
 import { publish, published, type Rapport } from './rapports.ts';
 import { rapportsEmployes } from './feuillesTemps/employes.report.ts';
 import { rapportsEnfants } from './dossiers/enfants.report.ts';
@@ -17,12 +17,14 @@ function drawn(name: string, { db, user }: Call, body: unknown): Buffer {
 }
 
 /** Printed reports: drawn on request, then read in a frame at an address of their own. */
-export default api((app) => {
+export default api((all) => {
+  const app = all.for(droit.administration, ...Object.values(rapports).flatMap(({ roles }) => roles));
+
   app.post('/api/print/:report', (call) =>
     publish(call, drawn(call.params['report']!, call, call.body ?? {})),
   );
 
-  app.open.get('/api/rapports/:id', ({ params, reply }) => {
+  all.open.get('/api/rapports/:id', ({ params, reply }) => {
     reply.type('application/pdf').header('cache-control', 'private, no-store');
     return published(params['id']!) ?? notFound("Ce rapport n'est plus disponible. Ouvrez-le de nouveau.");
   });

@@ -6,7 +6,7 @@ import type { Db } from './db.ts';
 import type { Answer, FirstAnswers } from './firstAnswers.ts';
 import { Html } from './html.ts';
 import type { Outbox } from './outbox.ts';
-import { holdersOnly, noParents, type Session, sessionOf, staffOnly } from './session.ts';
+import { holdersOnly, isParent, needsRole, noParents, type Session, sessionOf } from './session.ts';
 
 type Run<C> = (
   request: FastifyRequest,
@@ -59,14 +59,19 @@ export function apiOf(
     });
 
   return {
-    ...routesFor(staffOnly),
     for: (...roles) => routesFor((user) => holdersOnly(user, roles)),
-    staffAndProviders: routesFor(noParents),
+    forHomes: (...roles) =>
+      routesFor((user) => {
+        noParents(user);
+        needsRole(user, roles);
+      }),
+    forFamilies: (...roles) => routesFor((user) => isParent(user) || needsRole(user, roles)),
+    everyEmployee: routesFor(noParents),
     everyone: routesFor(() => undefined),
     open: routes<OpenCall>((request, reply, handler) =>
       firstAnswers.of(request, common, '', () => answerOf(reply, handler(openCall(request, reply)))),
     ),
-  } as Api;
+  };
 }
 
 /** A header takes no accents. */

@@ -67,7 +67,11 @@ export function administratorsOnly(user: Session): void {
   if (!isAdministrator(user)) throw new Refusal(400, forAdministrators);
 }
 
-/** For endpoints that a numbered role opens; administrators hold them all. */
+/** Whether she holds one of the roles; administrators hold them all. */
+export const holds = (user: Session, roles: readonly number[]): boolean =>
+  isAdministrator(user) || roles.some((role) => user.roles.has(role));
+
+/** For endpoints that a numbered role opens. */
 export function holdersOnly(user: Session, roles: readonly number[]): void {
   staffOnly(user);
   needsRole(user, roles);
@@ -75,9 +79,7 @@ export function holdersOnly(user: Session, roles: readonly number[]): void {
 
 /** Providers too may hold it, for their own homes. */
 export function needsRole(user: Session, roles: readonly number[]): void {
-  if (!isAdministrator(user) && !roles.some((role) => user.roles.has(role))) {
-    throw new Refusal(400, missingRole(roles));
-  }
+  if (!holds(user, roles)) throw new Refusal(400, missingRole(roles));
 }
 
 /** Its sign-in has not ended, and its device is still let in. */

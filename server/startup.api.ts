@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { accountsOf } from './accounts/accounts.ts';
-import { api, check, notFound } from './api.ts';
+import { api, check, droit, notFound } from './api.ts';
 import { mayMeet } from './entity-service/sight.ts';
 import { signInOf } from './session.ts';
 
@@ -62,20 +62,22 @@ export default api((app) => {
   });
 
   /** Whom a tapped notification is about. */
-  app.everyone.get('/api/Account/SimpleLogbookInfo', ({ db, query, user }) => {
+  app.forFamilies(droit.journal).get('/api/Account/SimpleLogbookInfo', ({ db, query, user }) => {
     const { logbook_entry_id: id } = check(query, { logbook_entry_id: 'integer' });
     const entry = db.one('journal', { id });
     if (!entry || !mayMeet(db, user, entry.personne_id ?? '')) return notFound("Ce journal n'existe plus.");
     return { person_id: entry.personne_id, creation_date: entry.date_journal };
   });
 
-  app.everyone.get('/api/Account/SimpleDocInfo', ({ db, query, user }) => {
-    const { doc_entry_id: id } = check(query, { doc_entry_id: 'integer' });
-    const document = db.one('enfant_document', { id });
-    if (!document || !mayMeet(db, user, document.personne_id ?? ''))
-      return notFound("Ce document n'existe plus.");
-    return { person_id: document.personne_id };
-  });
+  app
+    .forFamilies(droit.enfants, droit.signatures)
+    .get('/api/Account/SimpleDocInfo', ({ db, query, user }) => {
+      const { doc_entry_id: id } = check(query, { doc_entry_id: 'integer' });
+      const document = db.one('enfant_document', { id });
+      if (!document || !mayMeet(db, user, document.personne_id ?? ''))
+        return notFound("Ce document n'existe plus.");
+      return { person_id: document.personne_id };
+    });
 
   app.everyone.get('/api/account/database_info', ({ user, request }) => ({
     server: 'Serveur local',

@@ -1,4 +1,6 @@
 import { after } from 'node:test';
+import type { Row } from '#domain/entities/index';
+import { accountsOf } from './accounts/accounts.ts';
 import { createBackend } from './backend.ts';
 import { signIn as enter, type Visitor } from './visitor.ts';
 
@@ -8,3 +10,27 @@ after(() => backend.close());
 
 /** Somebody who calls it, signed in with a demonstration account when one is named. */
 export const signIn = (account?: string): Promise<Visitor> => enter(backend, account);
+
+let hired = 0;
+
+/** A new employee of the childcare centre who holds these roles and no others. */
+export async function hire(
+  roles: readonly number[],
+  more: Partial<Row<'personne'>> = {},
+): Promise<{ readonly id: string; readonly visitor: Visitor }> {
+  const { cpe } = backend.databases;
+  const accounts = accountsOf(backend.common);
+  const name = `nouvelle${++hired}`;
+  const usager = `${name}@demo.example`;
+  const { id: installation_id } = cpe.all('installation')[0]!;
+  const id = cpe.save('personne', {
+    ...{ id: name, nom: 'Nouvelle', prenom: name, usager, installation_id },
+    ...{ personne_type_id: 2, statut: 208 },
+    ...more,
+  }).id!;
+  cpe.save('educatrice_installation', { personne_id: id, installation_id });
+  for (const role_id of roles) cpe.save('role_personne', { role_id, personne_id: id });
+  const { password } = accounts.find('direction@demo.example')!;
+  accounts.save(usager, { password, active: 1 });
+  return { id, visitor: await signIn(name) };
+}

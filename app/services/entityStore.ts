@@ -1,4 +1,5 @@
 import { type DestroyRef, Injector, inject, runInInjectionContext } from '@angular/core';
+import { roles } from '#domain/rules/roles';
 import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 import { type Edition, OpenEdition } from './edition.ts';
@@ -9,6 +10,9 @@ import { Leftovers } from './unsent/leftovers.ts';
 import { openRepositories } from './repositories/index.ts';
 import { Saving } from './saving.ts';
 import { Security } from './security.ts';
+
+/** Who may work without a connection. */
+const travellers = [roles.presence, roles.presence_employe, roles.rapport_visite, roles.inspection];
 
 /** What the data context loads after the first screen: the entity cache, its repositories and the work on them. */
 export class EntityStore {
@@ -92,7 +96,7 @@ export class EntityStore {
     ]);
     performance.measure('shared lists', { start });
     // Only the choice of what to take along reads these, and it loads them anew.
-    all.offline_param.get(forceRemote).catch(() => undefined);
+    if (this.security.isUserInRoles(travellers)) all.offline_param.get(forceRemote).catch(() => undefined);
     // Photos take their time; until they come, initials stand in for them.
     if (['CPE', 'ECOLE'].includes(this.security.getType())) void all.documents.loadAllPhotos();
   }

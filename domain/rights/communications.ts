@@ -4,46 +4,68 @@ import {
   administrators,
   children,
   colleagues,
+  everyColleague,
   everyone,
   family,
-  list,
   made,
   own,
+  providers,
   relatives,
   rights,
   setting,
   staff,
+  unused,
+  type Right,
 } from './model.ts';
+import { withChildren } from './roles.ts';
 
-const communication = staff(droit.communications, droit.bureau);
+const photo = ['categorie_id', categorieDocument.photo] as const;
+const correspondence: Right = {
+  read: [staff(droit.communications, droit.bureau)],
+  change: [staff(droit.communications, droit.bureau)],
+};
 
 /** Who reads and changes messages, documents and alerts. */
 export const communications = rights<typeof types>({
-  destinataire: made,
-  // The client's logo belongs to nobody, and everybody sees it.
+  destinataire: made(droit.bureau),
   documents: {
-    read: [staff(), family, relatives.holding('categorie_id', categorieDocument.photo)],
+    read: [
+      // The client's logo belongs to nobody, and everybody sees it.
+      everyone.holding('categorie_id', categorieDocument.logo),
+      everyColleague.holding(...photo),
+      children(...withChildren).holding(...photo),
+      colleagues(droit.tousEmployes),
+      staff(droit.visites, droit.inspections),
+      providers,
+      family,
+      relatives.holding(...photo),
+    ],
     change: [
-      staff(droit.employes),
-      children(),
-      own(),
+      administrators,
+      own().holding(...photo),
+      children(droit.enfants).holding(...photo),
       // Agents take the pictures of the providers.
-      colleagues(droit.visites).holding('categorie_id', categorieDocument.photo),
+      colleagues(droit.tousEmployes, droit.visites).holding(...photo),
+      // What a device could not send, for the support staff.
+      staff(droit.presences, droit.presencesEmployes, droit.visites, droit.inspections).holding(
+        'categorie_id',
+        categorieDocument.sauvegarde,
+      ).adding,
     ],
   },
-  email: made,
-  email_modele: made,
-  email_document: made,
-  formulaire_auth: made,
-  groupe_contact: { read: [staff()], change: [communication] },
-  groupe_contact_membre: { read: [staff()], change: [communication] },
-  link_expiration_type: list,
-  message: { read: [communication], change: [communication] },
-  message_destinataire: { read: [communication], change: [communication] },
-  mobile_log: { read: [administrators], change: [own().adding] },
-  rappel: setting,
-  rappel_bc: setting,
-  rappel_personne: { read: [staff()], change: [administrators] },
-  rappel_suivi_user: { read: [own(), administrators], change: [own(), administrators] },
-  trace_server_call: { read: [administrators], change: [everyone.adding] },
+  email: made(droit.bureau),
+  email_modele: made(droit.bureau),
+  email_document: unused,
+  formulaire_auth: unused,
+  groupe_contact: correspondence,
+  groupe_contact_membre: correspondence,
+  link_expiration_type: unused,
+  message: correspondence,
+  message_destinataire: correspondence,
+  mobile_log: unused,
+  rappel: setting(),
+  rappel_bc: setting(),
+  rappel_personne: setting(),
+  rappel_suivi_user: unused,
+  trace_server_call: unused,
 });

@@ -1,18 +1,20 @@
 import { droit } from '../entities/codes.ts';
 import type { contrats as types } from '../entities/contrats.ts';
-import { family, made, rights, staff, type Right } from './model.ts';
+import { family, made, rights, staff, unused, type Right } from './model.ts';
 
-const agreement: Right = { read: [staff(), family], change: [staff(droit.enfants)] };
-const transfer: Right = { read: [staff(droit.enfants)], change: [] };
+const agreement: Right = { read: [staff(droit.enfants), family], change: [staff(droit.enfants)] };
+/** Who is expected today, for those who receive and feed the children. */
+const expected: Right = { read: [staff(droit.presences, droit.allergies), family], change: [] };
+const transfer = made(droit.enfants);
 
 /** Who reads and changes service agreements. */
 export const contrats = rights<typeof types>({
-  C_current_contrat: made,
-  C_current_contrat_detail: made,
-  C_current_contrat_detail_service: { read: [staff(), family], change: [] },
-  C_current_contrat_service: { read: [staff(), family], change: [] },
+  C_current_contrat: unused,
+  C_current_contrat_detail: unused,
+  C_current_contrat_detail_service: expected,
+  C_current_contrat_service: expected,
   contrat: agreement,
-  contrat_calendrier: agreement,
+  contrat_calendrier: unused,
   contrat_detail: agreement,
   contrat_detail_csg: transfer,
   contrat_parent: agreement,

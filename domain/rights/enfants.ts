@@ -1,12 +1,32 @@
 import { droit } from '../entities/codes.ts';
 import type { enfants as types } from '../entities/enfants.ts';
-import { administrators, family, list, openFiles, rights, setting, staff, type Right } from './model.ts';
+import {
+  administrators,
+  family,
+  list,
+  openFiles,
+  ownOpenFiles,
+  rights,
+  staff,
+  unused,
+  type Right,
+} from './model.ts';
+import { withChildren } from './roles.ts';
 
 const files = staff(droit.enfants);
-const health: Right = { read: [staff(), family], change: [files, staff(droit.allergies), openFiles] };
+/** Whoever has the children with her must know. */
+const health: Right = {
+  read: [staff(droit.enfants, droit.allergies, droit.presences, droit.signatures), family],
+  change: [files, staff(droit.allergies), ownOpenFiles],
+};
 /** Parents sign on the server's own page, and incident reports have their editor: nobody else writes in their name. */
-const signed: Right = { read: [staff(), family], change: [staff(droit.gererDocuments)] };
-const waitingList: Right = { read: [administrators], change: [administrators] };
+const signed: Right = {
+  read: [staff(droit.enfants, droit.signatures), family],
+  change: [staff(droit.gererDocuments)],
+};
+
+/** By which the provincial system knows a child. */
+const numbers = ['icsge_nirec', 'icsge_necsg', 'id_csg'];
 
 /** Who reads and changes children's files. */
 export const enfants = rights<typeof types>({
@@ -14,14 +34,19 @@ export const enfants = rights<typeof types>({
   allergie_personne: health,
   allergie_severite: list,
   enfant: {
-    read: [staff(), family],
+    // Attendance and lists go by the age group.
+    read: [staff(...withChildren), family],
     change: [
       files.except('heure_arrivee_manuel', 'heure_arrivee_prevue'),
       administrators,
       openFiles.only('groupe_age'),
+      ownOpenFiles.only('groupe_age'),
     ],
-    // What the staff notes for itself.
-    hidden: { note: [staff()] },
+    hidden: {
+      // What the staff notes for itself.
+      note: [files],
+      ...Object.fromEntries(numbers.map((field) => [field, [files, family]])),
+    },
   },
   enfant_document: signed,
   enfant_document_autorisation_medicament: signed,
@@ -32,15 +57,15 @@ export const enfants = rights<typeof types>({
   enfant_document_type: list,
   enfant_document_type_defaut: { read: list.read, change: [staff(droit.gererDocuments)] },
   // What somebody did stays written.
-  enfant_modif: { read: [staff(), family], change: [staff().adding, family.adding] },
-  enfant_pedagogique: { read: [staff(), family], change: [files] },
+  enfant_modif: { read: [files, family], change: [files.adding, family.adding] },
+  enfant_pedagogique: unused,
   // Parents read a journal once it has been sent to them.
-  journal: { read: [staff(), family.holding('fait', 1)], change: [staff(droit.journal)] },
+  journal: { read: [staff(droit.journal), family.holding('fait', 1)], change: [staff(droit.journal)] },
   medicament: list,
   medicament_personne: health,
-  pedagogique: setting,
-  place05_client: waitingList,
-  place05_contact: waitingList,
-  place05_enfant: waitingList,
-  place05_status: waitingList,
+  pedagogique: unused,
+  place05_client: unused,
+  place05_contact: unused,
+  place05_enfant: unused,
+  place05_status: unused,
 });

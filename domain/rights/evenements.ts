@@ -10,5 +10,5 @@ const event: Right = { read: holders, change: holders };
 export const evenements = rights<typeof types>({
   evenement: event,
   evenement_suivi: event,
-  evenement_type: setting,
+  evenement_type: setting(droit.evenementsEnfants, droit.evenementsEmployes),
 });

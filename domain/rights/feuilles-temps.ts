@@ -1,18 +1,27 @@
+import { droit } from '../entities/codes.ts';
 import type { feuillesTemps as types } from '../entities/feuilles-temps.ts';
-import { own, rights, setting, staff, timesheetManagers, type Right } from './model.ts';
+import { own, rights, staff, timesheetManagers, unused, type Right } from './model.ts';
 
-const sheet: Right = { read: [own(), timesheetManagers], change: [own(), timesheetManagers] };
+/** Whoever fills in her timesheet sees which banks there are, and managers everybody's. */
+const bank: Right = { read: [staff(droit.feuillesTemps, droit.bureau)], change: [timesheetManagers] };
+const sheet: Right = {
+  read: [own(), timesheetManagers],
+  change: [own(droit.feuillesTemps), timesheetManagers],
+};
 
 /** Who reads and changes timesheets and hour banks. */
 export const feuillesTemps = rights<typeof types>({
-  banque: { read: [staff()], change: [timesheetManagers] },
-  banque_calcul: { read: [staff()], change: [timesheetManagers] },
-  educatrice_banque: { read: [own(), timesheetManagers], change: [timesheetManagers] },
+  banque: bank,
+  banque_calcul: bank,
+  educatrice_banque: { read: sheet.read, change: [timesheetManagers] },
   presence_ft: {
     read: sheet.read,
-    change: [own().except('approuve_cpe', 'note_cpe'), timesheetManagers],
+    change: [own(droit.feuillesTemps).except('approuve_cpe', 'note_cpe'), timesheetManagers],
   },
-  presence_ft_approbation: { read: sheet.read, change: [own().adding, timesheetManagers] },
+  presence_ft_approbation: {
+    read: sheet.read,
+    change: [own(droit.feuillesTemps).adding, timesheetManagers],
+  },
   presence_ft_ligne: sheet,
-  presence_ft_repas: setting,
+  presence_ft_repas: unused,
 });

@@ -1,36 +1,59 @@
 import { droit } from '../entities/codes.ts';
 import type { installations as types } from '../entities/installations.ts';
-import { administrators, everyone, list, made, own, rights, setting, staff, type Right } from './model.ts';
+import {
+  administrators,
+  list,
+  made,
+  own,
+  providers,
+  rights,
+  setting,
+  staff,
+  timesheetManagers,
+  unused,
+  type Right,
+} from './model.ts';
 
-/** What supervisors take with them when they work without a connection. */
-const taken: Right = { read: [staff()], change: [staff()] };
-const supervision = staff(droit.visites);
+const supervision = staff(droit.visites, droit.inspections);
+/** What people take with them when they work without a connection. */
+const travellers = staff(droit.presences, droit.presencesEmployes, droit.visites, droit.inspections);
+const taken: Right = { read: [travellers], change: [travellers] };
 
 /** Who reads and changes the client, its sites, groups and settings. */
 export const installations = rights<typeof types>({
   bc_switch: list,
-  bureau_coord: list,
-  client_option: setting,
-  dashboard_update: made,
-  domainevaleur: list,
+  // Programs in the client's own building are known by its key.
+  bureau_coord: { ...list, hidden: { public_key: [administrators, timesheetManagers, staff(droit.bureau)] } },
+  // Her account's page says whether a code is asked of her, by the client or by the application.
+  client_option: list,
+  dashboard_update: unused,
+  domainevaleur: setting(droit.visites),
   groupe_age: list,
-  heure_ouverture: { read: [everyone], change: [administrators, supervision] },
-  installation: { ...list, hidden: { code_acces_csg: [administrators], note: [staff()] } },
+  heure_ouverture: {
+    read: [staff(droit.visites), providers],
+    change: [administrators, staff(droit.visites)],
+  },
+  installation: { ...list, hidden: { code_acces_csg: [administrators], note: [administrators] } },
   milieu_familial: {
-    read: [everyone],
-    change: [administrators, supervision],
-    hidden: { note: [staff()], arme_feu: [staff()], certificat_enr_arme: [staff()] },
+    ...list,
+    change: [administrators, staff(droit.visites)],
+    hidden: {
+      note: [supervision],
+      arme_feu: [supervision, providers],
+      certificat_enr_arme: [supervision, providers],
+    },
   },
   offline_param: taken,
   offline_param_installation: taken,
   offline_param_mf: taken,
-  options: list,
-  parameter: list,
-  pays: list,
-  province: list,
+  options: unused,
+  // What the application asks of all its clients is no setting of theirs.
+  parameter: { read: list.read, change: [] },
+  pays: unused,
+  province: unused,
   service: list,
   user_dashboard: { read: [own()], change: [own()] },
-  user_option: { read: [own(), staff()], change: [own()] },
-  weather_current: made,
-  weather_mm_current: made,
+  user_option: { read: [own()], change: [own()] },
+  weather_current: unused,
+  weather_mm_current: made(droit.accueil, droit.ecransTv),
 });

@@ -4,21 +4,24 @@ import {
   administrators,
   children,
   colleagues,
+  everyColleague,
+  everyEmployee,
   family,
   list,
   made,
   openContacts,
   openFiles,
-  openTies,
   own,
-  ownAtWork,
+  ownOpenFiles,
+  providers,
   relatives,
   rights,
   staff,
+  unused,
+  type Grant,
 } from './model.ts';
+import { withChildren } from './roles.ts';
 
-/** A provider's file says which home is hers: the office writes it. */
-const files = colleagues(droit.employes).office;
 const identity = ['nom', 'prenom', 'date_naissance', 'adresse', 'ville', 'code_postal', 'usager'] as const;
 /** Diplomas and papers that somebody has or has not. */
 const proofs = [
@@ -29,47 +32,79 @@ const contact = [
   ...identity,
   ...(['telephone1', 'telephone2', 'telephone3', 'telephone4', 'autorisation_enfant', 'urgence'] as const),
 ];
-/** What colleagues need not know of one another. */
-const personal = [children(), ownAtWork, staff(droit.employes, droit.listeRappel, droit.visites)];
-/** The office's own notes about a home daycare and its people are not for its provider. */
-const notes = personal.map((grant) => grant.office);
-/** Of their children's contacts, parents read how to reach them, and nothing else that the house keeps about them. */
-const kept = Object.fromEntries(
-  [...['email_work', 'email_other', 'secteur', 'import_key', 'date_embauche', 'date_depart'], ...proofs].map(
-    (field) => [field, [staff(), family]],
-  ),
+/** Where somebody lives, and how to reach her. */
+const coordinates = [
+  ...['adresse', 'no_civique', 'apt', 'ville', 'code_postal', 'usager', 'email_actif', 'sms_actif'],
+  ...['telephone1', 'telephone2', 'telephone3', 'telephone4'],
+];
+const workplace = [
+  'statut',
+  'installation_id',
+  'mf_id',
+  'bc_id',
+  'import_key',
+  'date_embauche',
+  'date_depart',
+];
+
+/** Who keeps all files, plans, or looks after home daycares knows more of colleagues than their names. */
+const office = colleagues(
+  ...[droit.tousEmployes, droit.listeRappel, droit.gererConges],
+  ...[droit.visites, droit.inspections, droit.bureau],
 );
+/** How to reach a child's parents stands in its file, and on what they sign. */
+const files = children(droit.enfants, droit.signatures, droit.visites, droit.bureau);
+const hidden = (fields: readonly string[], ...from: readonly Grant[]) =>
+  Object.fromEntries(fields.map((field) => [field, from]));
 
 /** Who reads and changes persons, their ties and their roles. */
 export const personnes = rights<typeof types>({
-  C_employe_installation: made,
-  connected_user: made,
+  C_employe_installation: made(droit.presences, droit.presencesEmployes),
+  connected_user: unused,
   personne: {
-    read: [staff(), relatives],
+    read: [everyColleague, children(...withChildren), providers, relatives],
     change: [
       administrators,
-      // Badges open doors, and the kind of a person decides what she sees.
-      files.except('personne_type_id', 'puce_id'),
+      // Badges open doors, and the kind of a person decides what she sees. A provider's file says which home is hers.
+      colleagues(droit.tousEmployes).office.except('personne_type_id', 'puce_id'),
+      own(droit.employes).office.except('personne_type_id', 'puce_id', ...workplace),
       children(droit.enfants).only('couleur_photo'),
       own().only('couleur_photo'),
       // What agents tick in the file of a home daycare.
       staff(droit.visites).only(...proofs),
       openFiles.only(...identity),
+      ownOpenFiles.only(...identity),
       openContacts.only(...contact),
       openContacts.only(...contact, 'bc_id', 'personne_type_id', 'statut').adding,
     ],
     hidden: {
-      ...kept,
-      note: notes,
-      adresse: [...personal, relatives],
-      date_naissance: [...personal, family],
+      ...hidden(coordinates, own(), office, files, providers, relatives),
+      ...hidden(['email_work', 'email_other', 'secteur'], own(), office, files, providers),
+      ...hidden(proofs, own(), office, providers),
+      ...hidden(['date_embauche', 'date_depart'], everyEmployee, family),
+      ...hidden(
+        ['date_naissance', 'import_key'],
+        own(),
+        office,
+        children(...withChildren),
+        providers,
+        family,
+      ),
+      // The office's own notes about a home daycare and its people are not for its provider.
+      note: [office.office, children(droit.enfants, droit.visites).office, own(droit.employes).office],
     },
   },
-  personne_lien: { read: [staff(), family], change: [administrators, openTies] },
-  personne_mf: { read: [staff(), family], change: [administrators, staff(droit.visites)] },
+  personne_lien: {
+    read: [staff(droit.enfants, droit.presences, droit.signatures, droit.visites), providers, family],
+    change: [administrators, openFiles],
+  },
+  personne_mf: {
+    read: [staff(droit.visites, droit.inspections, droit.presences, droit.enfants), providers, family],
+    change: [administrators, staff(droit.visites)],
+  },
   personne_option: { read: [own(), administrators], change: [own(), administrators] },
   role: list,
-  role_bc: list,
-  role_personne: { read: [staff(), own()], change: [administrators] },
-  v_personne_lien: { read: [staff(), family], change: [] },
+  role_bc: unused,
+  role_personne: { read: [own(), administrators], change: [administrators] },
+  v_personne_lien: { read: [staff(droit.enfants, droit.presences), family], change: [] },
 });

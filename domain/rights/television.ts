@@ -1,41 +1,40 @@
 import { droit } from '../entities/codes.ts';
 import type { television as types } from '../entities/television.ts';
-import { administrators, everyone, list, made, own, rights, staff, type Right } from './model.ts';
+import { rights, staff, unused, type Right } from './model.ts';
 
-const content: Right = { read: [staff()], change: [staff(droit.ecransTv)] };
-const pictures: Right = { read: [staff()], change: [staff()] };
+const content: Right = { read: [staff(droit.ecransTv)], change: [staff(droit.ecransTv)] };
 
-/** Who reads and changes TV screens, pictures and the shell's own lists. */
+/** Who reads and changes TV screens and their pictures. */
 export const television = rights<typeof types>({
-  client: list,
-  dictionary: list,
-  dictionary_locale: list,
-  dictionary_table_from: list,
-  event_log: { read: [administrators], change: [everyone.adding] },
-  global_option: list,
-  image: pictures,
-  image_bank: pictures,
-  image_bank_client_access: pictures,
-  image_guid: pictures,
-  locale: list,
-  oauth_account: { read: [own()], change: [] },
-  person_option: { read: [own()], change: [own()] },
-  photo: pictures,
-  photo_guid: pictures,
-  photo_size: list,
-  push_notification_provider: list,
-  push_notification_registration: { read: [own()], change: [own()] },
+  client: unused,
+  dictionary: unused,
+  dictionary_locale: unused,
+  dictionary_table_from: unused,
+  event_log: unused,
+  global_option: unused,
+  image: content,
+  image_bank: content,
+  image_bank_client_access: content,
+  image_guid: unused,
+  locale: unused,
+  oauth_account: unused,
+  person_option: unused,
+  photo: content,
+  photo_guid: unused,
+  photo_size: unused,
+  push_notification_provider: unused,
+  push_notification_registration: unused,
   screen: content,
   screen_installation: content,
-  share_type: list,
+  share_type: unused,
   source: content,
   source_detail: content,
   source_detail_calendrier: content,
   source_detail_image: content,
   source_detail_screen: content,
-  statistique_educatrice: made,
-  system_monitor: made,
+  statistique_educatrice: unused,
+  system_monitor: unused,
   template: content,
-  users: made,
-  version3: list,
+  users: unused,
+  version3: unused,
 });

@@ -1,14 +1,15 @@
 import { droit } from '../entities/codes.ts';
 import type { visites as types } from '../entities/visites.ts';
-import { administrators, list, own, rights, setting, staff, type Right } from './model.ts';
+import { administrators, list, providers, rights, setting, staff, type Right } from './model.ts';
 
 const supervision = staff(droit.visites, droit.inspections);
 const report: Right = { read: [supervision], change: [supervision] };
-const template: Right = { read: [staff()], change: [administrators] };
+const template: Right = { read: [supervision], change: [administrators] };
+const regulation = setting(droit.visites);
 /** What the office asks of its providers is for the office to write. */
 const followUp: Right = {
-  read: [staff()],
-  change: [staff(droit.visites, droit.employes, droit.evenementsEnfants, droit.evenementsEmployes).office],
+  read: [staff(droit.visites), providers],
+  change: [staff(droit.visites).office],
 };
 
 /** Who reads and changes the supervision of home daycares. */
@@ -22,14 +23,14 @@ export const visites = rights<typeof types>({
   rapport_visite_resultat: report,
   rapport_visite_resultat_detail: report,
   rapport_visite_resultat_signature: report,
-  reglement: setting,
-  reglement_chapitre: setting,
-  reglement_detail: setting,
-  reglement_section: setting,
+  reglement: regulation,
+  reglement_chapitre: regulation,
+  reglement_detail: regulation,
+  reglement_section: regulation,
   suivi: list,
-  suivi_date: { ...followUp, hidden: { note: [staff().office] } },
+  suivi_date: { ...followUp, hidden: { note: [staff(droit.visites).office] } },
   suivi_date_mf: followUp,
   suivi_date_personne: followUp,
   suivi_date_rsg: followUp,
-  visitemf: { read: [supervision], change: [own(droit.visites), supervision] },
+  visitemf: report,
 });

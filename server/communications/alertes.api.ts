@@ -1,15 +1,15 @@
 import type { Row } from '#domain/entities/index';
 import { canUse, proposerPlaces, usualSetting } from './alertes.ts';
-import { api, check, notFound, refuse } from '../api.ts';
+import { api, check, droit, notFound, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
-import { administratorsOnly } from '../session.ts';
 
 const [users, parents] = [2, 3];
 
 /** The alerts that the client uses, and those that it could use. */
-export default api((app) => {
-  app.get('/api/parametres/alertes', ({ db, user }) => {
-    administratorsOnly(user);
+export default api((all) => {
+  const app = all.for(droit.administration);
+
+  app.get('/api/parametres/alertes', ({ db }) => {
     const rappels = new Map(db.all('rappel').map((rappel) => [rappel.id, rappel]));
     return db.all('rappel_bc').map((setting) => {
       const rappel = rappels.get(setting.rappel_id);
@@ -23,12 +23,10 @@ export default api((app) => {
     });
   });
 
-  app.get('/api/parametres/alertes_avail', ({ db, user }) => {
-    administratorsOnly(user);
+  app.get('/api/parametres/alertes_avail', ({ db }) => {
     return unused(db).map(({ id, description }) => ({ id, description }));
   });
-  app.get('/api/parametres/alertes_def', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/parametres/alertes_def', ({ db, query }) => {
     const { id } = check(query, { id: 'integer?' });
     // Nobody begins to offer places to parents by the way.
     const isWanted = (rappel: Row<'rappel'>) => (id ? rappel.id === id : rappel.id !== proposerPlaces);
@@ -36,8 +34,7 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/parametres/alerte_templates', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/parametres/alerte_templates', ({ db, query }) => {
     const { rappel_id, template, template2 } = settingOf(db, check(query, { rappelId: 'integer' }).rappelId);
     const type = db.one('rappel', { id: rappel_id })?.type;
     return {
@@ -46,14 +43,12 @@ export default api((app) => {
       template2_visible: type !== parents,
     };
   });
-  app.post('/api/parametres/updateTemplates', ({ db, body, user }) => {
-    administratorsOnly(user);
+  app.post('/api/parametres/updateTemplates', ({ db, body }) => {
     const texts = check(body, { rappel_id: 'integer', template: 'text?', template2: 'text?' });
     db.save('rappel_bc', { ...settingOf(db, texts.rappel_id), ...texts });
     return true;
   });
-  app.post('/api/parametres/updatealerte', ({ db, body, user }) => {
-    administratorsOnly(user);
+  app.post('/api/parametres/updatealerte', ({ db, body }) => {
     const setting = check(body, {
       rappel_id: 'integer',
       sujet: 'text',
@@ -66,8 +61,7 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/parametres/deactivatealert', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/parametres/deactivatealert', ({ db, query }) => {
     db.remove('rappel_bc', { rappel_id: check(query, { rappelId: 'integer' }).rappelId });
     return true;
   });
@@ -77,8 +71,7 @@ export default api((app) => {
     const on = new Set(db.all('rappel_bc').flatMap(({ rappel_id, statut }) => (statut ? [rappel_id] : [])));
     return db.all('rappel').map(({ id }) => ({ RappelId: id, Actif: on.has(id) }));
   });
-  app.get('/api/parametres/ActivateRappelBc', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/parametres/ActivateRappelBc', ({ db, query }) => {
     const { rappelId: id } = check(query, { rappelId: 'integer' });
     refusePlaces(db, id);
     const usual = usualSetting(db.one('rappel', { id }) ?? notFound('Alerte inconnue.'));
@@ -86,8 +79,7 @@ export default api((app) => {
     db.save('rappel_bc', { ...usual, ...setting, statut: setting?.statut || usual.statut });
     return true;
   });
-  app.get('/api/parametres/DeactivateRappelBc', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/parametres/DeactivateRappelBc', ({ db, query }) => {
     const setting = db.one('rappel_bc', { rappel_id: check(query, { rappelId: 'integer' }).rappelId });
     if (setting) db.save('rappel_bc', { ...setting, statut: 0 });
     return true;

@@ -8,7 +8,7 @@ const address = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
 
 /** Links the staff, and the providers of home daycares, to the messaging service. */
 export default api((all) => {
-  const app = all.staffAndProviders;
+  const app = all.everyEmployee;
 
   app.get('/api/chat/activated', (call) => mine(call)?.id ?? '');
 

@@ -8,7 +8,7 @@ export default api((app) => {
     ['ribambo', 'updateRIBAMBO'],
     ['norvise', 'updatenorvise'],
   ] as const) {
-    app.get(`/api/Parametres/${product}`, ({ db }) => ({
+    app.for(droit.administration).get(`/api/Parametres/${product}`, ({ db }) => ({
       ConfirmationAbsence: !!lienAvec(db, 'absences')?.[product],
     }));
     app.for(droit.administration).post(`/api/Parametres/${update}`, ({ db, body }) => {

@@ -37,16 +37,17 @@ function onceOver(things: readonly Signable[]): void {
 
 /** The office's side of children's documents: counts, periods, reminders, printing, deletions. */
 export default api((app) => {
+  const readers = app.for(droit.signatures);
   const managers = app.for(droit.gererDocuments);
 
-  app.get('/api/ficheprotocole/summary', ({ db, query }) => summaryOf(db, query as Parameters));
+  readers.get('/api/ficheprotocole/summary', ({ db, query }) => summaryOf(db, query as Parameters));
 
-  app.get('/api/ficheprotocole/getFaDates', ({ db, query }) => {
+  readers.get('/api/ficheprotocole/getFaDates', ({ db, query }) => {
     const { installationId } = check(query, { installationId: 'integer' });
     return periodesOf(db, installationId);
   });
 
-  app.get('/api/ficheprotocole/getIncidentDates', ({ db, query }) => {
+  readers.get('/api/ficheprotocole/getIncidentDates', ({ db, query }) => {
     const { installationId } = check(query, { installationId: 'integer' });
     const incidents = listed(db, 'enfant_document_incident', { installationId: String(installationId) });
     const months = new Set([day().slice(0, 7), ...incidents.map(({ date }) => date!.slice(0, 7))]);
@@ -63,7 +64,7 @@ export default api((app) => {
       });
   });
 
-  app.get('/api/ficheprotocole/incidentSentStatus', ({ db, outbox, query, user }) => {
+  readers.get('/api/ficheprotocole/incidentSentStatus', ({ db, outbox, query, user }) => {
     const { statut: _, ...parameters } = query as Parameters;
     const sent = sentIncidents(outbox, user.client);
     return listed(db, 'enfant_document_incident', parameters).map(({ id }) => ({

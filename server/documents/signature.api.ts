@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { typeDocument } from '#domain/entities/codes';
-import { api, check, day, notFound, now, refuse, type Call, type OpenCall } from '../api.ts';
+import { api, check, day, notFound, now, refuse, type Call, type OpenCall, droit } from '../api.ts';
 import { prenomNom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import {
@@ -25,7 +25,9 @@ import { incidentIn } from './ficheprotocole.api.ts';
 
 /** One document at a time: made for a child, read, and signed by her parents. */
 export default api((app) => {
-  app.everyone.get('/api/ficheprotocole/parents', ({ db, query, user }) => {
+  const families = app.forFamilies(droit.enfants, droit.signatures);
+
+  families.get('/api/ficheprotocole/parents', ({ db, query, user }) => {
     const { enfantId } = check(query, { enfantId: 'text' });
     if (!mayMeet(db, user, enfantId)) notFound("Cet enfant n'existe pas.");
     return parentsOf(db, [enfantId])
@@ -33,14 +35,14 @@ export default api((app) => {
       .map(({ id, prenom, nom }) => ({ id, description: `${prenom ?? ''} ${nom ?? ''}`.trim() }));
   });
 
-  app.everyone.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
+  families.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
     const { personneId } = check(body, { personneId: 'text' });
     if (!mayMeet(db, user, personneId)) notFound("Cet enfant n'existe pas.");
     completeDocuments(db, personneId);
     return true;
   });
 
-  app.everyone.post('/api/ficheprotocole/add', (call) => {
+  families.post('/api/ficheprotocole/add', (call) => {
     const { body, db, user } = call;
     const given = check(body, {
       enfantDocumentTypeId: 'integer',
@@ -61,7 +63,7 @@ export default api((app) => {
     return signingAddress(call, added.document.id!, signerOf(call, given.parentId));
   });
 
-  app.everyone.post('/api/ficheprotocole/sign', (call) => {
+  families.post('/api/ficheprotocole/sign', (call) => {
     const { body, db, user } = call;
     const { enfantDocumentId, parentId } = check(body, { enfantDocumentId: 'integer', parentId: 'text?' });
     const document = db.one('enfant_document', { id: enfantDocumentId });
@@ -69,10 +71,10 @@ export default api((app) => {
     return signingAddress(call, enfantDocumentId, signerOf(call, parentId));
   });
 
-  app.everyone.get('/api/ficheprotocole/getDocument', (call) =>
+  families.get('/api/ficheprotocole/getDocument', (call) =>
     download(call, check(call.query, { enfDocId: 'integer' }).enfDocId),
   );
-  app.everyone.get('/api/ficheprotocole/getFicheAssiduite', (call) => {
+  families.get('/api/ficheprotocole/getFicheAssiduite', (call) => {
     const { ficheId: id } = check(call.query, { ficheId: 'integer' });
     return download(call, call.db.one('enfant_document_fiche', { id })?.enfant_document_id ?? 0);
   });

@@ -13,7 +13,7 @@ const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPag
 
 /** Identity cards to print and cut out. */
 export default api((app) => {
-  app.everyone.post('/api/enfant/carte', (call) => {
+  app.forFamilies(droit.enfants).post('/api/enfant/carte', (call) => {
     const { enfantIds } = check(call.body, { enfantIds: ['text'] });
     // A colleague's birthday is not for everybody.
     const children = new Set(
@@ -29,7 +29,7 @@ export default api((app) => {
   });
 
   /** Without a list, those of everybody in the installation. */
-  app.get('/api/presence/carteEmploye', (call) => {
+  app.for(droit.employes).get('/api/presence/carteEmploye', (call) => {
     const { installationId, 'empId[]': ids } = check(call.query, {
       installationId: 'integer',
       'empId[]': ['text'],

@@ -17,7 +17,7 @@ const kinds = [
 export default api((app) => {
   const office = app.for(droit.bureau);
 
-  app.get('/api/employees/getAllFonctions', ({ db }) => {
+  office.get('/api/employees/getAllFonctions', ({ db }) => {
     return db.all('fonction').map(({ id, description }) => ({ id, description }));
   });
 
@@ -27,7 +27,7 @@ export default api((app) => {
       return employesOf(db, installationId).map((personne) => written(db, personne, type, alert));
     });
 
-    app.post(`/api/${path}/${one}`, ({ db, user, body }) => {
+    app.for(droit.employes, droit.bureau).post(`/api/${path}/${one}`, ({ db, user, body }) => {
       const { personneId } = check(body, { personneId: 'text' });
       if (personneId !== user.personneId && !seesAllEmployes(user)) holdersOnly(user, [droit.bureau]);
       const personne = db.one('personne', { id: personneId }) ?? refuse("Cette personne n'existe plus.");

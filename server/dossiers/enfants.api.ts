@@ -7,8 +7,7 @@ import { administratorsOnly } from '../session.ts';
 /** What the lists and files of children have the server do at once. */
 export default api((app) => {
   /** An empty file, which no list shows until it has been filled in and saved. */
-  app.post('/api/personne/createEnfant', ({ db, common, user }) => {
-    administratorsOnly(user);
+  app.for(droit.administration).post('/api/personne/createEnfant', ({ db, common, user }) => {
     return db.save('personne', {
       personne_type_id: typePersonne.enfant,
       statut: etat.nouveau,

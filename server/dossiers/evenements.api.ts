@@ -21,7 +21,9 @@ const search = {
 } as const;
 
 /** Events of employees and children, their follow-ups and their types. */
-export default api((app) => {
+export default api((all) => {
+  const app = all.for(droit.evenementsEnfants, droit.evenementsEmployes);
+
   app.post('/api/event/getEvents', (call) => {
     const { personId, all } = check(call.body, { personId: 'text', all: 'boolean' });
     const events = found(call).filter(({ personne_id }) => all || personne_id === personId);
@@ -135,7 +137,7 @@ export default api((app) => {
     return { data: db.all('evenement_type', check(query, { type: 'integer' })).map(typeOf) };
   });
 
-  app.for(droit.administration).post('/api/event/saveEventsParam', ({ db, body }) => {
+  all.for(droit.administration).post('/api/event/saveEventsParam', ({ db, body }) => {
     const { id, title, type, notification, frequenceRappel, uniteRappel } = check(body, {
       id: 'integer',
       title: 'text',
@@ -157,7 +159,7 @@ export default api((app) => {
     );
   });
 
-  app.for(droit.administration).get('/api/event/deleteEventsParam', ({ db, query }) => {
+  all.for(droit.administration).get('/api/event/deleteEventsParam', ({ db, query }) => {
     const { id } = check(query, { id: 'integer' });
     if (db.one('evenement', { evenement_type_id: id })) {
       return refuse("Ce type d'événement ne peut pas être supprimé : des événements l'utilisent.");

@@ -172,7 +172,7 @@ test('whose file is closed, or whose address was a mistake, reads nothing more w
     const user = await employee.get<string>('/api/chat/activated');
     const signature = await employee.get<string>('/api/chat/signature');
     const inbox = () => employee.post('/api/chatService/conversations', { user, signature });
-    assert.ok((await ask(employee, 'personne')).length > 50);
+    assert.ok((await ask(employee, 'personne')).length > 20);
     await inbox();
     await save(direction, 'personne', 'Modified', { id, ...change });
     await assert.rejects(ask(employee, 'personne'), { status: 401 });

@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { fold, matches } from '#kit/text/fold';
 import type { Row } from '#domain/entities/index';
-import { api, check, day, sql } from '../api.ts';
+import { api, check, day, droit, sql } from '../api.ts';
 import { careOf, groupsOf, type Period, situation } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
 import { homeOf } from '../entity-service/home.ts';
@@ -16,8 +16,10 @@ const asked: Record<string, number> = {
 
 /** What the filters of the lists of children offer and find. */
 export default api((app) => {
+  const families = app.forFamilies(droit.enfants, droit.bureau);
+
   /** Over a school year, or on one day. */
-  app.everyone.get('/api/groupe/get', ({ db, query, user }) => {
+  families.get('/api/groupe/get', ({ db, query, user }) => {
     const given = check(query, { installationId: 'integer?', start: 'date?', end: 'date?', date: 'date?' });
     const start = given.start ?? given.date ?? day();
     const period = { installationId: given.installationId, start, end: given.end ?? start };
@@ -25,7 +27,7 @@ export default api((app) => {
   });
 
   /** The children of a fiscal year, which begins on 1 April; those of the current one by where their care stands. */
-  app.everyone.post('/api/enfant/get', ({ db, user, body }) => {
+  families.post('/api/enfant/get', ({ db, user, body }) => {
     const { installationId, primaryFilter, archiveYear, currentYear } = check(body, {
       installationId: 'integer?',
       primaryFilter: 'text?',
@@ -58,7 +60,7 @@ export default api((app) => {
   });
 
   /** By child, parent, contact, e-mail, file number or badge number; says what was found. */
-  app.everyone.get('/api/enfant/search', ({ db, user, query }) => {
+  families.get('/api/enfant/search', ({ db, user, query }) => {
     const { term } = check(query, { term: 'text' });
     if (!fold(term).trim()) return [];
     const isKnown = acquaintance(db, user);

@@ -1,5 +1,5 @@
 import { etat } from '#domain/entities/codes';
-import { api, check, day, sql } from '../api.ts';
+import { api, check, day, droit, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { bundleOf } from '../entity-service/statements.ts';
 import { save } from '../entity-service/save.ts';
@@ -7,8 +7,12 @@ import { comingTooLate, notTaken } from '../visites/rapportsVisiteSignes.ts';
 
 /** Work without a connection: what to take along, and what comes back. */
 export default api((app) => {
+  const travellers = app.for(
+    ...([droit.presences, droit.presencesEmployes, droit.visites, droit.inspections] as const),
+  );
+
   /** One line for each home daycare and each installation, with the next visit; the user's choices stay. */
-  app.everyone.get('/breeze/Breeze/updateOfflineParam', ({ db }) => {
+  travellers.get('/breeze/Breeze/updateOfflineParam', ({ db }) => {
     const { id: offline_param_id } = db.one('offline_param', {}) ?? db.save('offline_param', {});
     for (const { id: mf_id } of db.all('milieu_familial', { statut: etat.actif })) {
       const line = db.one('offline_param_mf', { mf_id });
@@ -23,7 +27,7 @@ export default api((app) => {
     return true;
   });
 
-  app.post('/api/inspection/save', ({ db, body, user, outbox }) => {
+  app.for(droit.visites, droit.inspections).post('/api/inspection/save', ({ db, body, user, outbox }) => {
     const { entities, ...bundle } = bundleOf(check(body, { statements: ['text'] }).statements, db);
     const late = comingTooLate(db, entities);
     save(db, { ...bundle, entities: entities.filter((entity) => !late.includes(entity)) }, user);
@@ -34,7 +38,7 @@ export default api((app) => {
   });
 
   /** For the support staff: applies nothing. */
-  app.post('/api/inspection/trace', ({ body, outbox }) => {
+  travellers.post('/api/inspection/trace', ({ body, outbox }) => {
     const { statements, personneId } = check(body, { statements: ['text'], personneId: 'text?' });
     outbox.send(
       'partner',

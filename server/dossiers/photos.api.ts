@@ -4,7 +4,7 @@ import { recognition, Sight } from '../entity-service/sight.ts';
 import { previewOf } from '../tele/affichage.ts';
 import { sendFile, sendPicture } from '../files.ts';
 import { rapportVisitePdf } from '../visites/rapportVisite.ts';
-import { api, check, notFound, type Call } from '../api.ts';
+import { api, type Call, check, droit, notFound } from '../api.ts';
 
 /** The last picture taken of a person. */
 function photoOf(call: Call, personne_id: string): Buffer {
@@ -32,18 +32,19 @@ export default api((app) => {
     photoOf(call, check(call.query, { id: 'text' }).id),
   );
 
-  app.get('/api/Photo/getImage', (call) =>
+  const screens = app.for(droit.ecransTv);
+  screens.get('/api/Photo/getImage', (call) =>
     sendPicture(call.reply, call.db.one('image', check(call.query, { id: 'integer' }))?.image1),
   );
 
-  app.get('/api/Photo/getPhotoPersonScreen', (call) => {
+  screens.get('/api/Photo/getPhotoPersonScreen', (call) => {
     const { id, size } = check(call.query, { id: 'integer', size: 'text?' });
     const shown = call.db.one('source_detail_image', { id });
     const photoId = size === 'Thumbnail' ? shown?.photo1_id : shown?.photo_id;
     return sendPicture(call.reply, photoId ? call.db.one('photo', { id: photoId })?.photo1 : null);
   });
 
-  app.get('/api/Photo/getPhotoTemplate', ({ db, query, reply }) => {
+  screens.get('/api/Photo/getPhotoTemplate', ({ db, query, reply }) => {
     const template = db.one('template', { id: check(query, { id: 'integer' }).id });
     reply.type('image/svg+xml');
     return previewOf(template?.title ?? '');

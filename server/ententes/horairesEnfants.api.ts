@@ -2,13 +2,13 @@ import { codeJour } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
+import { acquaintance } from '../entity-service/sight.ts';
 import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
 import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
 import { childrenOf } from '../parents.ts';
 import { within } from '../rules.ts';
-import { holdersOnly, isParent, type Session } from '../session.ts';
+import { isParent, type Session } from '../session.ts';
 
-const planners = [droit.enfants, droit.presences];
 const change = {
   personneId: 'text',
   paramDateDebut: 'date',
@@ -19,8 +19,8 @@ const change = {
 } as const;
 
 /** The planned attendance of children: agreements as dated days, and what differs from them. */
-export default api((staff) => {
-  const app = staff.for(...planners);
+export default api((all) => {
+  const app = all.for(droit.administration);
 
   /** Every day of every child, so that a replacement can be planned on any of them. */
   app.get('/api/horaires/ententes', ({ db, query }) => {
@@ -79,14 +79,15 @@ export default api((staff) => {
   });
 
   // Parents of a school see and announce their children's days here.
-  staff.everyone.get('/api/horairesEcole/groupes', (call) => {
+  const families = all.forFamilies(droit.enfants);
+  families.get('/api/horairesEcole/groupes', (call) => {
     const { db } = call;
     const ids = new Set(enfantsDe(call).flatMap(({ jours }) => jours.map((jour) => lieuOf(jour).mf_id)));
     return db
       .all('milieu_familial', sql`id IN ${[...ids]} ORDER BY sortable(nom)`)
       .map(({ id, nom }) => ({ id, nom }));
   });
-  staff.everyone.get('/api/horairesEcole/searchEnfantList', (call) => {
+  families.get('/api/horairesEcole/searchEnfantList', (call) => {
     return enfantsDe(call).map(({ enfant: { id, nom, prenom, mf_id, couleur_photo } }) => ({
       id,
       nom,
@@ -95,7 +96,7 @@ export default api((staff) => {
       couleurPhoto: couleur_photo,
     }));
   });
-  staff.everyone.get('/api/horairesEcole/horaire_enfants', (call) => {
+  families.get('/api/horairesEcole/horaire_enfants', (call) => {
     return enfantsDe(call).map(({ enfant: { id, nom, prenom, couleur_photo, bc_id, mf_id } }) => ({
       id,
       nom,
@@ -105,7 +106,7 @@ export default api((staff) => {
       mf_id,
     }));
   });
-  staff.everyone.get('/api/horairesEcole/ententes', (call) => {
+  families.get('/api/horairesEcole/ententes', (call) => {
     const { db } = call;
     const services = new Map(db.all('service').map(({ id, description }) => [id, description]));
     const closed = joursFermes(db);
@@ -121,7 +122,7 @@ export default api((staff) => {
         })),
     }));
   });
-  staff.everyone.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body, user }) => {
+  families.post('/api/horairesEcole/checkIfOverrideHoraire', ({ db, body, user }) => {
     const { personneId, list } = check(body, {
       personneId: 'text',
       list: [{ serviceId: 'integer', date: 'date' }],
@@ -136,7 +137,7 @@ export default api((staff) => {
       }),
     );
   });
-  staff.everyone.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
+  families.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
     const { services, personneId } = check(body, change);
     admit(db, user, personneId);
     // The school's schedule shows no weekends: what stood there could never be taken back.
@@ -149,17 +150,14 @@ export default api((staff) => {
       note,
     );
   });
-  app.post('/api/horairesEcole/delete_horaire', ({ db, body }) => {
+  all.for(droit.enfants).post('/api/horairesEcole/delete_horaire', ({ db, body }) => {
     return unplan(db, body);
   });
 });
 
-/** Of the staff, whoever works with files or attendance plans everybody's days; parents those of their children. */
+/** The staff plans everybody's days; parents those of their children. */
 function plannedBy(db: Db, user: Session): (personneId: string) => boolean {
-  if (!isParent(user)) {
-    holdersOnly(user, planners);
-    return () => true;
-  }
+  if (!isParent(user)) return acquaintance(db, user);
   const own = childrenOf(db, user.personneId, user.personneTypeId);
   return (personneId) => own.includes(personneId);
 }

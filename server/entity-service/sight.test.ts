@@ -125,6 +125,8 @@ test('nobody gives herself a role, or the address that opens one', async () => {
 
 test('the provider of a home daycare sees her own home: nothing of the other homes, and nothing that the office keeps about them', async () => {
   const { bureau } = backend.databases;
+  const { id: personne_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  for (const role_id of [7, 8]) bureau.save('role_personne', { role_id, personne_id });
   const rsg = await signIn('rsg');
   const { mfId } = await rsg.get<{ mfId: string }>('/api/Account/userOption');
   const ask = <T>(query: string) => rsg.get<T[]>(`/breeze/Breeze/${query}`);
@@ -175,8 +177,7 @@ test('the provider of a home daycare sees her own home: nothing of the other hom
 
 test('a provider who keeps attendance records her own children, and no others', async () => {
   const { bureau } = backend.databases;
-  const { id: personne_id, mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
-  bureau.save('role_personne', { role_id: 7, personne_id });
+  const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
   const rsg = await signIn('rsg');
   assert.equal((await rsg.get<object[]>('/api/Account/Installations')).length, 1);
   const children = bureau.all('personne', { personne_type_id: -1 });

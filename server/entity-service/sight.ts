@@ -6,11 +6,14 @@ import type { Db } from '../db.ts';
 import { childrenOf } from '../parents.ts';
 import { isAdministrator, isParent, type Session } from '../session.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
+import { within } from '../rules.ts';
+import { day } from '../time.ts';
 import { type Home, homeOf, ofHome } from './home.ts';
 import { typeNamed, type Type } from './model.ts';
+import { sourceOf } from './read.ts';
 
-/** Whose documents everybody may see, such as the client's logo. */
-const nobody = '-1';
+/** Days that a device may have been without a connection. */
+const longestCut = 31;
 /** Parents see these as groups; at a coordinating office each is somebody's home. */
 const homes = ['milieu_familial', 'heure_ouverture'];
 const colleagues = sql`(SELECT id FROM personne WHERE personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
@@ -69,6 +72,12 @@ export class Sight {
     return this.#db.prepare(text).get(...values) as Record<string, SqlValue> | undefined;
   }
 
+  /** The same of a row that may be gone by now. */
+  look(type: Type, row: object): Record<string, SqlValue> | undefined {
+    const { text, values } = sql`SELECT * FROM ${this.narrow(type, sourceOf(type, [row]))}`;
+    return this.#db.prepare(text).get(...values) as Record<string, SqlValue> | undefined;
+  }
+
   /** The grants by which the user may change a row as it stands in the database now. */
   grantsFor(type: Type, row: Readonly<Record<string, SqlValue>>): Grant[] {
     const held = rightsOf[type.name as TypeName].change.filter((grant) => grant.isHeldBy(this.#holder));
@@ -94,18 +103,26 @@ export class Sight {
   #rows(grant: Grant, type: Type): Sql {
     const rows = this.#rowsOf(grant, type);
     if (!this.#home || (grant.terms.to === 'everyone' && !homes.includes(type.name))) return rows;
-    const shared = type.name === 'documents' ? [nobody] : [];
-    const own = ofHome(this.#home, type, about(type, [...this.#home.persons, ...shared]));
+    const own = ofHome(this.#home, type, about(type, this.#home.persons));
     return own ? sql`(${rows} AND ${own})` : sql`FALSE`;
   }
 
-  #rowsOf({ terms: { rows, to, holding } }: Grant, type: Type): Sql {
+  #rowsOf({ terms: { rows, to, holding, lately } }: Grant, type: Type): Sql {
     // Administrators need not ask whom a row is about.
-    if (!rows || (rows !== 'own' && typeof to === 'object' && isAdministrator(this.#user))) return sql`TRUE`;
-    const shared = type.name === 'documents' && rows === 'family' ? [nobody] : [];
-    const family = [...this.#family, ...shared];
+    if (rows !== 'own' && typeof to === 'object' && isAdministrator(this.#user)) return sql`TRUE`;
+    const conditions = [
+      ...(rows ? [about(type, this.#personsOf(rows)) ?? sql`FALSE`] : []),
+      ...(holding ? [sql`${new Sql(quote(holding[0]))} = ${holding[1]}`] : []),
+      ...(lately ? [within(lately, day(-longestCut), day())] : []),
+    ];
+    if (!conditions.length) return sql`TRUE`;
+    return conditions.length > 1 ? sql`(${join(conditions, ' AND ')})` : conditions[0]!;
+  }
+
+  #personsOf(rows: NonNullable<Grant['terms']['rows']>): Sql | readonly string[] {
+    const family = this.#family;
     const open = sql`(SELECT id FROM personne WHERE import_key LIKE ${`%${dossierOuvert}%`}${this.#holder.isParent ? sql` AND id IN ${family}` : sql``})`;
-    const persons = {
+    return {
       own: [this.#user.personneId],
       family,
       relatives: this.#relatives,
@@ -114,8 +131,6 @@ export class Sight {
       open,
       openContacts: sql`(SELECT personne_liee_id FROM personne_lien WHERE personne_id IN ${open} AND personne_liee_id IN ${others})`,
     }[rows];
-    const condition = about(type, persons) ?? sql`FALSE`;
-    return holding ? sql`(${condition} AND ${new Sql(quote(holding[0]))} = ${holding[1]})` : condition;
   }
 }
 
@@ -145,11 +160,10 @@ export function acquaintance(db: Db, user: Session): (personneId: string) => boo
 export const mayMeet = (db: Db, user: Session, personneId: string): boolean =>
   acquaintance(db, user)(personneId);
 
-/** Tells of many persons whether the user may know who they are, by name and picture: her family and its contacts. */
+/** Tells of many persons whether the user may know who they are, by name and picture. */
 export function recognition(db: Db, user: Session): (personneId: string) => boolean {
-  if (!isParent(user)) return acquaintance(db, user);
-  const known = withContacts(db, familyOf(db, user));
-  return (personneId) => known.includes(personneId);
+  const sight = new Sight(db, user);
+  return (personneId) => sight.includes('personne', personneId);
 }
 
 /** Which rows of a type concern these persons, directly or through the row that they belong to; null when it is no personal type. */

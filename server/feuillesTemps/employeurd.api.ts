@@ -2,7 +2,7 @@ import writeExcel from 'write-excel-file/node';
 import { etat, exportation, statutFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { getDuree } from '#domain/rules/durees';
-import { api, check, refuse, sql } from '../api.ts';
+import { api, check, refuse, sql, droit } from '../api.ts';
 import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { dueForPayroll } from './feuillesTemps.ts';
@@ -10,20 +10,22 @@ import { type Demande, dernierFichier, garderFichier, type LignePaie, paidOf } f
 import { sendFile } from '../files.ts';
 import { lienAvec, lier } from '../partenaires/liens.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';
-import { administratorsOnly } from '../session.ts';
 
 /** The payroll service Employeur D, which takes approved timesheets as a spreadsheet. */
 export default api((app) => {
   /** The file that each manager's dialog offers once more, or has given her; none: hours that payroll lacks. */
   const offered = new Map<string, number | null>();
 
-  app.get('/api/employeurd/isActive', ({ db }) => !!lienAvec(db, 'employeurd')?.active);
-  app.get('/api/employeurd/getConfiguration', ({ db, user }) => {
-    administratorsOnly(user);
+  const managers = app.for(droit.gererFeuillesTemps);
+  const administration = app.for(droit.administration);
+
+  app
+    .for(droit.feuillesTemps, droit.bureau)
+    .get('/api/employeurd/isActive', ({ db }) => !!lienAvec(db, 'employeurd')?.active);
+  administration.get('/api/employeurd/getConfiguration', ({ db }) => {
     return { cie_number: lienAvec(db, 'employeurd')?.cie_number ?? '' };
   });
-  app.post('/api/employeurd/save', ({ db, body, user }) => {
-    administratorsOnly(user);
+  administration.post('/api/employeurd/save', ({ db, body }) => {
     const cie_number = check(body, { cie_number: 'text' }).cie_number.trim();
     if (!cie_number || cie_number.length > 8) return false;
     lier(db, 'employeurd', { cie_number, active: !!lienAvec(db, 'employeurd')?.active });
@@ -33,8 +35,7 @@ export default api((app) => {
     ['activate', true],
     ['deactivate', false],
   ] as const) {
-    app.get(`/api/employeurd/${path}`, ({ db, user }) => {
-      administratorsOnly(user);
+    administration.get(`/api/employeurd/${path}`, ({ db }) => {
       const lien = lienAvec(db, 'employeurd');
       if (!lien) return false;
       lier(db, 'employeurd', { ...lien, active });
@@ -43,7 +44,7 @@ export default api((app) => {
   }
 
   /** Hours leave once. Where payroll has them all, the last file is there again, as it was: it may have been lost. */
-  app.post('/api/employeurd/validateExport', ({ db, body, user }) => {
+  managers.post('/api/employeurd/validateExport', ({ db, body, user }) => {
     if (!isManager(db, user)) refuse(forManagers);
     const demande = demandeOf(body);
     const feuilles = approved(db, demande);
@@ -59,7 +60,7 @@ export default api((app) => {
       lastExport: last?.date ?? null,
     };
   });
-  app.post('/api/employeurd/download', async ({ db, body, user, reply }) => {
+  managers.post('/api/employeurd/download', async ({ db, body, user, reply }) => {
     if (!isManager(db, user)) refuse(forManagers);
     const { cie_number, active } = lienAvec(db, 'employeurd') ?? { cie_number: '', active: false };
     if (!active) refuse("L'intégration avec Employeur D n'est pas active.");

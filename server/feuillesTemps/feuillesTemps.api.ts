@@ -1,6 +1,6 @@
 import { exportation } from '#domain/entities/codes';
 import { getDebutSemaine } from '#domain/rules/periodePaie';
-import { api, check, day, refuse, sql } from '../api.ts';
+import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import {
   approve,
@@ -23,7 +23,9 @@ import { at } from '../time.ts';
 import { request, takeBack } from '../partenaires/transfertsComptables.ts';
 
 /** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
-export default api((app) => {
+export default api((all) => {
+  const app = all.for(droit.feuillesTemps, droit.bureau);
+
   app.get('/api/horaires/summary_ft', ({ db, query, user }) => {
     staffOnly(user);
     const given = check(query, { personneId: 'text?', paramDateDebut: 'date', paramDateFin: 'date' });

@@ -3,7 +3,7 @@ import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { getDuree, toHH_MM } from '#domain/rules/durees';
-import { api, check, day, refuse, sql } from '../api.ts';
+import { api, check, day, refuse, sql, droit } from '../api.ts';
 import { nomPrenom } from '../personnes/noms.ts';
 import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
@@ -22,7 +22,7 @@ interface Feuille {
 
 /** The official timesheets of a pay period on paper. */
 export default api((app) => {
-  app.get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
+  app.for(droit.gererFeuillesTemps).get('/api/horaires/getRapportFt', ({ db, query, reply, user }) => {
     if (!isManager(db, user)) refuse(forManagers);
     const { reportParams } = check(query, { reportParams: 'text' });
     const given = check(parsed(reportParams, 'Les options du rapport sont illisibles.'), {

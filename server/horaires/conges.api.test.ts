@@ -74,14 +74,14 @@ test('of two managers who answer a request, the second is told', async () => {
   assert.equal(cpe.one('demande_employe', { id })!.statut, 2);
 });
 
-test('colleagues read that somebody is away, and not why', async () => {
+test('why somebody can not work is for herself, and for who plans', async () => {
   const colleague = cpe.all('personne', { personne_type_id: 2 }).find(({ id }) => id !== audrey.id)!;
   const notesFor = async (user: typeof direction, personne_id: string) => {
     cpe.save('dispo', { personne_id, start_time: '2026-05-04T00:00:00', type: 1, note: 'Opération' });
     const path = `/breeze/Breeze/dispo?$filter=personne_id eq '${personne_id}'&debut=2026-05-01&fin=2026-05-31`;
     return (await user.get<{ note: string }[]>(path)).map(({ note }) => note);
   };
-  assert.deepEqual(await notesFor(educatrice, colleague.id!), [null]);
+  assert.deepEqual(await notesFor(educatrice, colleague.id!), []);
   assert.ok((await notesFor(direction, colleague.id!)).includes('Opération'));
   assert.ok((await notesFor(educatrice, audrey.id!)).includes('Opération'));
 });

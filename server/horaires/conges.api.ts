@@ -7,7 +7,7 @@ const statuts = ['reçue', 'en traitement', 'acceptée', 'refusée'] as const;
 
 /** Tells the other side by e-mail of what was written last about a leave request. */
 export default api((app) => {
-  app.get('/api/demande/send', ({ db, user, query, outbox }) => {
+  app.for(droit.conges, droit.gererConges).get('/api/demande/send', ({ db, user, query, outbox }) => {
     const { demandeEmployeId: id } = check(query, { demandeEmployeId: 'integer' });
     const demande = db.one('demande_employe', { id }) ?? notFound("Cette demande n'existe plus.");
     const isManager = user.roles.has(droit.gererConges);

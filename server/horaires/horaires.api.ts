@@ -6,14 +6,15 @@ import { joursEntente } from '../ententes/ententes.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { quartsOf, storeQuart, withKey } from './quarts.ts';
 import { within } from '../rules.ts';
-import { staffOnly } from '../session.ts';
+import { ownFileOrAll } from '../personnes/employes.ts';
 import { at, daysBetween } from '../time.ts';
 
 /** Schedules as people read them, and changes of many planned days at once. */
 export default api((app) => {
+  const families = app.forFamilies(droit.enfants);
+
   /** An employee's days; with a period, the planned rows that one change may take along. */
-  app.get('/api/horaires/horaires', ({ db, query, user }) => {
-    staffOnly(user);
+  app.for(droit.listeRappel, droit.employes).get('/api/horaires/horaires', ({ db, query, user }) => {
     const { personneId, dateDebut, dateFin, horairePeriodeId, horaireId } = check(query, {
       personneId: 'text?',
       dateDebut: 'date',
@@ -21,6 +22,7 @@ export default api((app) => {
       horairePeriodeId: 'integer?',
       horaireId: 'integer?',
     });
+    if (!user.roles.has(droit.listeRappel)) ownFileOrAll(user, personneId);
     const written = writer(db);
     if (horairePeriodeId !== null) {
       const rows = db.all(
@@ -50,7 +52,7 @@ export default api((app) => {
   });
 
   /** A child's days: what the agreements say, and what is planned otherwise. Holidays of the house close every day. */
-  app.everyone.get('/api/horaires/enfants', ({ db, query, user }) => {
+  families.get('/api/horaires/enfants', ({ db, query, user }) => {
     const { personneId, dateDebut, dateFin } = check(query, {
       personneId: 'text',
       dateDebut: 'date',
@@ -90,7 +92,7 @@ export default api((app) => {
     });
   });
 
-  app.everyone.get('/api/horaires/horairecode_enfant', ({ db }) =>
+  families.get('/api/horaires/horairecode_enfant', ({ db }) =>
     db
       .all('horairecode', sql`type IN (2, 3) ORDER BY sortable(description)`)
       .map(({ id, code, description, color, font_color }) => ({ id, code, description, color, font_color })),

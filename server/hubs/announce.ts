@@ -1,5 +1,6 @@
+import { droit } from '#domain/entities/codes';
 import type { Databases } from '../databases.ts';
-import { isStaff, type ClientName, type Session } from '../session.ts';
+import { holds, isStaff, type ClientName, type Session } from '../session.ts';
 import type { HubServer } from './hub-server.ts';
 import { heardBy, recordChanges } from './presence.ts';
 import { statistics } from '../presences/statistiquesDuJour.ts';
@@ -11,7 +12,7 @@ const figuresDelay = 3000;
 export function announceSaves({ databases }: Databases, hubs: HubServer): void {
   for (const client of Object.keys(databases) as ClientName[]) {
     const db = databases[client];
-    const isOurs = (user: Session) => user.client === client && isStaff(user);
+    const isOurs = (user: Session) => user.client === client && isStaff(user) && holds(user, [droit.accueil]);
     let timer: NodeJS.Timeout | undefined;
     const tellFigures = () => {
       timer = undefined;

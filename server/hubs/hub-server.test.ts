@@ -5,6 +5,9 @@ import { backend } from '../testing.ts';
 import { day, now } from '../time.ts';
 
 const server = await backend.listen();
+const { bureau, cpe } = backend.databases;
+const { id: rsg, mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+bureau.save('role_personne', { role_id: droit.presences, personne_id: rsg });
 
 /** A device that shows attendance; it tells all that it heard once it is signed out. */
 async function attend(account: string) {
@@ -44,20 +47,18 @@ async function attend(account: string) {
 
 test('an open stream tells nothing more once its device is signed out', async () => {
   const device = await attend('educatrice');
-  const { cpe } = backend.databases;
+  const [avant, apres] = cpe.all('personne', { personne_type_id: -1 }).map(({ id }) => id!);
   const arrive = (personne_id: string) =>
     cpe.atomic(() => cpe.save('presence_debuts', { personne_id, date: day(), debut: now() }));
-  arrive('avant');
+  arrive(avant!);
   await device.signOut();
-  arrive('après');
+  arrive(apres!);
   const told = await device.heard();
-  assert.match(told, /avant/);
-  assert.doesNotMatch(told, /après/);
+  assert.ok(told.includes(avant!));
+  assert.ok(!told.includes(apres!));
 });
 
 test('of what the office saves for several homes at once, a provider hears what is about her own', async () => {
-  const { bureau } = backend.databases;
-  const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
   const children = bureau.all('personne', { personne_type_id: -1 });
   const own = children.find((child) => child.mf_id === mf_id)!.id!;
   const other = children.find((child) => child.mf_id !== mf_id)!.id!;
@@ -77,15 +78,13 @@ test('of what the office saves for several homes at once, a provider hears what 
 });
 
 test('an agent who has lost her role hears of no other home any more, though her screen stays open', async () => {
-  const { bureau } = backend.databases;
-  const { id: personne_id, mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
   const [before, after, last] = bureau
     .all('personne', { personne_type_id: -1 })
     .filter((child) => child.mf_id !== mf_id)
     .map(({ id }) => id!);
   const arrive = (child: string) =>
     bureau.atomic(() => bureau.save('presence_debuts', { personne_id: child, date: day(), debut: now() }));
-  const role = { role_id: droit.visites, personne_id };
+  const role = { role_id: droit.visites, personne_id: rsg };
   bureau.save('role_personne', role);
   const device = await attend('rsg');
   arrive(before!);

@@ -5,7 +5,7 @@ import { withRoles } from '../accounts/profiles.ts';
 import { check, parsed } from '../check.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
-import { isOpen, sessionOf, type Session } from '../session.ts';
+import { isOpen, needsRole, noParents, sessionOf, staffOnly, type Session } from '../session.ts';
 
 /** Who invokes a hub's method. */
 export interface Caller {
@@ -16,11 +16,19 @@ export interface Caller {
   listen(): void;
 }
 
+export interface Method {
+  /** For whom it is, as for other calls: employees who hold one of these roles, */
+  readonly roles: readonly [number, ...number[]];
+  /** and the providers of home daycares who hold one, for their own homes. */
+  readonly homes?: true;
+  run(caller: Caller, ...args: unknown[]): unknown;
+}
+
 export interface Hub {
   readonly name: string;
   /** Tells a device nothing before one of the methods has called `listen`: what was missed must come first. */
   readonly onRequest?: true;
-  readonly methods: Readonly<Record<string, (caller: Caller, ...args: unknown[]) => unknown>>;
+  readonly methods: Readonly<Record<string, Method>>;
 }
 
 interface Message {
@@ -245,7 +253,11 @@ export class HubServer {
       listen: () => void connection.heard.add(H.toLowerCase()),
     };
     try {
-      const R = await hub.methods[name]!(caller, ...(Array.isArray(A) ? A : []));
+      const method = hub.methods[name]!;
+      if (method.homes) noParents(caller.user);
+      else staffOnly(caller.user);
+      needsRole(caller.user, method.roles);
+      const R = await method.run(caller, ...(Array.isArray(A) ? A : []));
       return { I, ...(R !== undefined && { R }) };
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error);

@@ -1,7 +1,9 @@
+import { droit } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import type { Change, Db, State } from '../db.ts';
-import { acquaintance } from '../entity-service/sight.ts';
-import { isParent, isStaff, type ClientName, type Session } from '../session.ts';
+import { typeNamed } from '../entity-service/model.ts';
+import { Sight } from '../entity-service/sight.ts';
+import { isParent, type ClientName, type Session } from '../session.ts';
 import { localTime, now } from '../time.ts';
 import type { Hub } from './hub-server.ts';
 
@@ -51,16 +53,26 @@ export function recordChanges(db: Db, changes: readonly Change[]): Envelope | un
   return { lastPresenceRefreshId: Number(ids.at(-1)), listPresenceRefreshMessages: messages };
 }
 
-/** Parents hear of their own children in another way, a provider of her own home alone. */
+const typeOf = ({ presence_refresh_message_type_id: id }: RefreshMessage) =>
+  typeNamed(Object.entries(kinds).find(([, [number]]) => number === id - (id % 10))![0] as TypeName);
+
+/** What she would read of these rows if she asked for them. Parents hear of their own children in another way. */
 export function heardBy(
   db: Db,
   user: Session,
   messages: readonly RefreshMessage[],
 ): readonly RefreshMessage[] {
-  if (isStaff(user)) return messages;
   if (isParent(user)) return [];
-  const isKnown = acquaintance(db, user);
-  return messages.filter(({ personne_id }) => personne_id && isKnown(personne_id));
+  const sight = new Sight(db, user);
+  return messages.flatMap((message) => {
+    const { Entity: row } = JSON.parse(message.json_data) as { Entity: Record<string, unknown> };
+    const seen = sight.look(typeOf(message), row);
+    if (!seen) return [];
+    const Entity = Object.fromEntries(
+      Object.entries(row).map(([field, value]) => [field, seen[field] === null ? null : value]),
+    );
+    return { ...message, json_data: JSON.stringify({ Entity }) };
+  });
 }
 
 /** A screen loads its rows first and connects then: what was saved in between is told again. */
@@ -70,24 +82,27 @@ export const presenceHub = (databases: Readonly<Record<ClientName, Db>>): Hub =>
   name: 'PresenceHub',
   onRequest: true,
   methods: {
-    StartFromID({ user, call, listen }, lastId) {
-      if (isParent(user)) return;
-      const db = databases[user.client];
-      const from = Number(lastId);
-      const since = localTime(new Date(Date.now() - overlap));
-      const missed = db
-        .prepare('SELECT id, message FROM _presence_refresh WHERE id > ? AND date >= ? ORDER BY id')
-        .all(from, from >= 0 ? '' : since);
-      const envelope: Envelope = {
-        lastPresenceRefreshId: Number(missed.at(-1)?.['id'] ?? Math.max(from, 0)),
-        listPresenceRefreshMessages: heardBy(
-          db,
-          user,
-          missed.map((row) => JSON.parse(String(row['message'])) as RefreshMessage),
-        ),
-      };
-      call('PresenceRefreshMessage', envelope);
-      listen();
+    StartFromID: {
+      roles: [droit.presences, droit.presencesEmployes],
+      homes: true,
+      run({ user, call, listen }, lastId) {
+        const db = databases[user.client];
+        const from = Number(lastId);
+        const since = localTime(new Date(Date.now() - overlap));
+        const missed = db
+          .prepare('SELECT id, message FROM _presence_refresh WHERE id > ? AND date >= ? ORDER BY id')
+          .all(from, from >= 0 ? '' : since);
+        const envelope: Envelope = {
+          lastPresenceRefreshId: Number(missed.at(-1)?.['id'] ?? Math.max(from, 0)),
+          listPresenceRefreshMessages: heardBy(
+            db,
+            user,
+            missed.map((row) => JSON.parse(String(row['message'])) as RefreshMessage),
+          ),
+        };
+        call('PresenceRefreshMessage', envelope);
+        listen();
+      },
     },
   },
 });

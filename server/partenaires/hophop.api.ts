@@ -1,22 +1,24 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { api, check, refuse, sql } from '../api.ts';
+import { api, check, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { delier, lienAvec, lier } from './liens.ts';
 import { parentsOf } from '../parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
-import { isAdministrator, administratorsOnly } from '../session.ts';
+import { isAdministrator } from '../session.ts';
 
 /** The pick-up app, the account of each installation there, and which children use it. */
 export default api((app) => {
-  app.get('/api/presence/hophopinstallations', ({ db, user }) => {
-    administratorsOnly(user);
+  const administration = app.for(droit.administration);
+  const files = app.for(droit.enfants);
+  const screens = app.forHomes(droit.presences, droit.presencesEmployes, droit.enfants);
+
+  administration.get('/api/presence/hophopinstallations', ({ db }) => {
     return db.all('installation').map(({ id }) => {
       const lien = lienAvec(db, 'hophop', id!);
       return { id, active: !!lien, online: !!lien, email: lien?.email ?? '' };
     });
   });
-  app.post('/api/presence/hophopglobalactivate', async ({ db, body, user, common, outbox }) => {
-    administratorsOnly(user);
+  administration.post('/api/presence/hophopglobalactivate', async ({ db, body, user, common, outbox }) => {
     const given = check(body, { email: 'text', password: 'text', installationId: 'integer' });
     if (!(await isOwnPassword(common, user, given.password))) {
       return { active: false, message: 'HopHop ne reconnaît pas cette adresse ou ce mot de passe.' };
@@ -25,8 +27,7 @@ export default api((app) => {
     outbox.send('partner', 'HopHop', { compte: given.email, active: true });
     return { active: true, message: '' };
   });
-  app.post('/api/presence/hophopcreateaccount', ({ db, body, user, outbox }) => {
-    administratorsOnly(user);
+  administration.post('/api/presence/hophopcreateaccount', ({ db, body, outbox }) => {
     const given = check(body, { email: 'text', installation: 'text', installationId: 'integer' });
     const name = given.email.trim().toLowerCase();
     if (!/^[a-z0-9._-]+$/.test(name)) {
@@ -41,49 +42,44 @@ export default api((app) => {
     outbox.send('partner', 'HopHop', { compte: email, installation: given.installation });
     return { created: true, message: '' };
   });
-  app.get('/api/presence/hophopglobaldeactivate', ({ db, query, user, outbox }) => {
-    administratorsOnly(user);
+  administration.get('/api/presence/hophopglobaldeactivate', ({ db, query, outbox }) => {
     const { installation_id } = installationOf(query);
     delier(db, 'hophop', installation_id);
     outbox.send('partner', 'HopHop', { installation_id, active: false });
     return true;
   });
 
-  app.staffAndProviders.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
-  app.staffAndProviders.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
-  app.get(
+  screens.get('/api/presence/hophop', ({ db, query }) => usesHophop(db, query));
+  screens.get('/api/presence/hophoponline', ({ db, query }) => usesHophop(db, query));
+  files.get(
     '/api/presence/hophopcanmanage',
     ({ db, query, user }) => isAdministrator(user) && usesHophop(db, query),
   );
 
-  app.get('/api/presence/hophopchildactive', ({ db, query }) => {
+  files.get('/api/presence/hophopchildactive', ({ db, query }) => {
     const { personneId } = check(query, { personneId: 'text' });
     return !!db.prepare('SELECT 1 FROM _hophop WHERE personne_id = ?').get(personneId);
   });
-  app.get('/api/presence/hophopactivate', ({ db, query, user, outbox }) => {
-    administratorsOnly(user);
+  administration.get('/api/presence/hophopactivate', ({ db, query, outbox }) => {
     if (!usesHophop(db, query)) refuse("HopHop n'est pas lié à cette installation.");
     const { personneId } = check(query, { personneId: 'text' });
     db.prepare('INSERT OR IGNORE INTO _hophop (personne_id) VALUES (?)').run(personneId);
     outbox.send('partner', 'HopHop', { personneId, active: true });
     return true;
   });
-  app.get('/api/presence/hophopdeactivate', ({ db, query, user, outbox }) => {
-    administratorsOnly(user);
+  administration.get('/api/presence/hophopdeactivate', ({ db, query, outbox }) => {
     const { personneId } = check(query, { personneId: 'text' });
     db.prepare('DELETE FROM _hophop WHERE personne_id = ?').run(personneId);
     outbox.send('partner', 'HopHop', { personneId, active: false });
     return true;
   });
 
-  app.get('/api/presence/hophopsynchro', ({ db, query, user, outbox }) => {
-    administratorsOnly(user);
+  administration.get('/api/presence/hophopsynchro', ({ db, query, outbox }) => {
     const children = db.prepare('SELECT personne_id FROM _hophop').all();
     outbox.send('partner', 'HopHop', { ...installationOf(query), enfants: children.length });
     return true;
   });
-  app.get('/api/presence/hophopinvite', ({ address, db, query, user, outbox }) => {
-    administratorsOnly(user);
+  administration.get('/api/presence/hophopinvite', ({ address, db, query, outbox }) => {
     const { installation_id } = installationOf(query);
     const nom = db.one('installation', { id: installation_id })?.nom;
     const enfants = db.all(

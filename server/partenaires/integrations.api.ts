@@ -1,5 +1,5 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { api, check, notFound, refuse } from '../api.ts';
+import { api, check, droit, notFound, refuse } from '../api.ts';
 import {
   type Destination,
   destinations,
@@ -9,26 +9,24 @@ import {
   photoOf,
 } from './applicationsLiees.ts';
 import { delier, lienAvec, lier } from './liens.ts';
-import { administratorsOnly } from '../session.ts';
 
 /** The maker's other applications, and who else may read the client's data. */
-export default api((app) => {
-  app.get('/api/sdi/active', ({ db, query }) => {
+export default api((all) => {
+  const app = all.for(droit.administration);
+
+  all.for(droit.enfants).get('/api/sdi/active', ({ db, query }) => {
     const { type } = check(query, { type: 'text' });
     return destinationsActives(db).some((one) => type === 'all' || one.type === type);
   });
-  app.get('/api/sdi/activate', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/sdi/activate', ({ db, query }) => {
     lier(db, destinationOf(query).type, {});
     return true;
   });
-  app.get('/api/sdi/deactivate', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/sdi/deactivate', ({ db, query }) => {
     delier(db, destinationOf(query).type);
     return true;
   });
-  app.get('/api/sdi/force', ({ db, query, user, outbox }) => {
-    administratorsOnly(user);
+  app.get('/api/sdi/force', ({ db, query, outbox }) => {
     const destination = destinationOf(query);
     if (!lienAvec(db, destination.type)) refuse(`${destination.name} n'est pas activé.`);
     const { data } = check(query, { data: 'text' });
@@ -41,12 +39,10 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/sdi/destinations', ({ db, user }) => {
-    administratorsOnly(user);
+  app.get('/api/sdi/destinations', ({ db }) => {
     return destinationsActives(db).map(({ id, name }) => ({ id, name }));
   });
-  app.get('/api/sdi/sdi', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/sdi/sdi', ({ db, query }) => {
     const rows = db
       .prepare('SELECT id, date, nom, type, erreur FROM _exportation WHERE destination = ? ORDER BY id DESC')
       .all(check(query, { id: 'integer' }).id);
@@ -57,14 +53,12 @@ export default api((app) => {
       data: true,
     }));
   });
-  app.get('/api/sdi/data', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/sdi/data', ({ db, query }) => {
     const { id } = check(query, { id: 'integer' });
     const row = db.prepare('SELECT donnees FROM _exportation WHERE id = ?').get(id);
     return row?.['donnees'] ?? notFound("Cet envoi n'existe plus.");
   });
-  app.get('/api/sdi/status', ({ db, query, user }) => {
-    administratorsOnly(user);
+  app.get('/api/sdi/status', ({ db, query }) => {
     const { id, destId } = check(query, { id: 'integer', destId: 'integer' });
     const row = db
       .prepare('SELECT erreur FROM _exportation WHERE id = ? AND destination = ?')
@@ -74,13 +68,11 @@ export default api((app) => {
 
   app.get('/api/perfoStrategique/isActive', ({ db }) => !!lienAvec(db, 'perfoStrategique'));
   app.get('/api/perfoStrategique/activate', ({ db, user, outbox }) => {
-    administratorsOnly(user);
     lier(db, 'perfoStrategique', {});
     outbox.send('partner', 'PerfoCPE', { client: user.client, active: true });
     return true;
   });
   app.get('/api/perfoStrategique/deactivate', ({ db, user, outbox }) => {
-    administratorsOnly(user);
     delier(db, 'perfoStrategique');
     outbox.send('partner', 'PerfoCPE', { client: user.client, active: false });
     return true;

@@ -1,20 +1,23 @@
 import { typePersonne } from '#domain/entities/codes';
-import { api, check, day, sql } from '../api.ts';
+import { api, check, day, droit, sql } from '../api.ts';
 import { within } from '../rules.ts';
-import { administratorsOnly } from '../session.ts';
 import { countWaiting, requestPresences, takeBack } from './transfertsComptables.ts';
 
 /** Exchanges with programs in the client's own building. */
 export default api((app) => {
   // Here people and lists are edited in the application, and no companion program does the work in its place.
   for (const question of ['isSynchro', 'synchrokavelo', 'doorkavelo'])
-    app.everyone.get(`/api/synchro/${question}`, () => false);
+    app
+      .forFamilies(droit.enfants, droit.employes, droit.feuillesTemps, droit.bureau)
+      .get(`/api/synchro/${question}`, () => false);
   // Its accounting software takes what is exported, and gives nothing back.
   for (const question of ['canExportEmployeFT', 'canExportChildPresence', 'data/isActive'])
-    app.get(`/api/synchro/${question}`, ({ user }) => user.client === 'cpe');
+    app
+      .for(droit.feuillesTemps, droit.bureau)
+      .get(`/api/synchro/${question}`, ({ user }) => user.client === 'cpe');
 
-  app.post('/api/presence/2/transfert_all', ({ db, body, user }) => {
-    administratorsOnly(user);
+  const administration = app.for(droit.administration);
+  administration.post('/api/presence/2/transfert_all', ({ db, body }) => {
     const { startDate, endDate, installationIds, selection } = check(body, {
       startDate: 'date',
       endDate: 'date',
@@ -30,10 +33,11 @@ export default api((app) => {
     requestPresences(db, sql`${isOver} AND ${children} AND ${whose}`);
     return true;
   });
-  app.get('/api/presence/inprogress', ({ db }) => countWaiting(db, 'presence_histo'));
-  app.get('/api/presence/inprogressft', ({ db }) => countWaiting(db, 'presence_ft'));
-  app.post('/api/presence/cancel_all_transfert', ({ db, user }) => {
-    administratorsOnly(user);
+  app.for(droit.bureau).get('/api/presence/inprogress', ({ db }) => countWaiting(db, 'presence_histo'));
+  app
+    .for(droit.gererFeuillesTemps)
+    .get('/api/presence/inprogressft', ({ db }) => countWaiting(db, 'presence_ft'));
+  administration.post('/api/presence/cancel_all_transfert', ({ db }) => {
     takeBack(db, 'presence_histo');
     return true;
   });

@@ -2,6 +2,7 @@ import { droit, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { hasLeft } from './priseEnCharge.ts';
 import type { Db } from '../db.ts';
+import { refuse } from '../errors.ts';
 import { isAdministrator, type Session } from '../session.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
@@ -19,6 +20,12 @@ export const estPartie = (personne: Row<'personne'>, date = day()): boolean => {
   const isOver = !!personne.date_depart && day(0, personne.date_depart) < day(0, date);
   return isOver || (isClosed && day(0, date) >= day());
 };
+
+/** For endpoints of employees' files. */
+export function ownFileOrAll(user: Session, personneId: string | null): void {
+  if (personneId !== user.personneId && !seesAllEmployes(user))
+    refuse("Ce dossier est celui de quelqu'un d'autre.");
+}
 
 /** The active employees of an installation, by name; -1: of all. */
 export const employesOf = (db: Db, installationId: number): Row<'personne'>[] =>

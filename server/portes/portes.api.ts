@@ -32,10 +32,10 @@ const modele = {
 
 /** The doors that badges open: when they do, and who went through. */
 export default api((all) => {
-  all.get('/api/doorAccess/isAvailable', ({ db }) => Number(!!db.one('tableau', { type: porte })));
-  all.get('/api/doorAccess/isActive', ({ db }) => !!db.one('tableau', { type: porte }));
-
   const app = all.for(droit.administration);
+
+  app.get('/api/doorAccess/isAvailable', ({ db }) => Number(!!db.one('tableau', { type: porte })));
+  app.get('/api/doorAccess/isActive', ({ db }) => !!db.one('tableau', { type: porte }));
 
   app.get('/api/doorAccess/getAccessModels', ({ db }) =>
     db.all('tableau', sql`type = ${porte} ORDER BY installation_id, id`).map((door) => ({

@@ -7,11 +7,14 @@ import { administratorsOnly, isStaff, type Session } from '../session.ts';
 
 /** Badges: those that nobody has yet, whose the others are, and which doors they open. */
 export default api((app) => {
-  app.get('/api/presence/haspuces', ({ db }) => {
+  const administration = app.for(droit.administration);
+  const families = app.forFamilies(droit.enfants);
+
+  app.for(droit.feuillesTemps, droit.bureau).get('/api/presence/haspuces', ({ db }) => {
     return !!db.one('puce', sql`ifnull(type_puce, ${attendance}) = ${attendance}`);
   });
 
-  app.get('/api/puce/puce', ({ db, query }) => {
+  app.for(droit.enfants).get('/api/puce/puce', ({ db, query }) => {
     const { typePuce } = check(query, { typePuce: 'integer' });
     return db
       .all(
@@ -24,7 +27,7 @@ export default api((app) => {
       .map(written);
   });
 
-  app.everyone.get('/api/puce/getPuceEnfant', ({ db, user, query }) => {
+  families.get('/api/puce/getPuceEnfant', ({ db, user, query }) => {
     const { personne_id } = check(query, { personne_id: 'text' });
     if (!recognition(db, user)(personne_id)) notFound('Personne inconnue.');
     const puce_id = db.one('personne', { id: personne_id })?.puce_id;
@@ -43,13 +46,12 @@ export default api((app) => {
     return true;
   });
 
-  app.get('/api/puce/puceParentDefaut', ({ db }) => {
+  administration.get('/api/puce/puceParentDefaut', ({ db }) => {
     return db.all('horaire_installation', { defaut_parent: true }).map(({ id }) => ({
       HoraireInstallationId: id,
     }));
   });
-  app.get('/api/puce/setPuceParent', ({ db, user, query }) => {
-    administratorsOnly(user);
+  administration.get('/api/puce/setPuceParent', ({ db, query }) => {
     const { personneId, puceId, horaireInstallationId } = check(query, {
       personneId: 'text',
       puceId: 'integer',
@@ -67,8 +69,7 @@ export default api((app) => {
     return true;
   });
   /** The new badge opens what the old one did. */
-  app.get('/api/puce/echangePuce', ({ db, user, query }) => {
-    administratorsOnly(user);
+  administration.get('/api/puce/echangePuce', ({ db, query }) => {
     const { oldPuceId, newPuceId, personneId } = check(query, {
       oldPuceId: 'integer',
       newPuceId: 'integer',
@@ -82,8 +83,7 @@ export default api((app) => {
       db.save('horaire_installation_puce', { id, puce_id: newPuceId });
     return true;
   });
-  app.get('/api/puce/removePuceParent', ({ db, user, query }) => {
-    administratorsOnly(user);
+  administration.get('/api/puce/removePuceParent', ({ db, query }) => {
     const { id, puce_id } =
       db.one('personne', { id: check(query, { personneId: 'text' }).personneId }) ??
       notFound('Personne inconnue.');
@@ -93,17 +93,18 @@ export default api((app) => {
   });
 
   /** Parents learn it of the badges of their family and its contacts. */
-  app.everyone.get('/api/puce/getListeModeleAccesActif', ({ db, user, query }) => {
-    const { puceId: puce_id } = check(query, { puceId: 'integer' });
-    const holders = db.all('personne', { puce_id }).map(({ id }) => id!);
-    if (!isStaff(user) && !holders.some(recognition(db, user))) notFound('Puce inconnue.');
-    return modelesOf(db, puce_id).map(withDays);
-  });
-  app.get('/api/puce/puceModeles', ({ db }) => {
+  app
+    .forFamilies(droit.enfants, droit.employes)
+    .get('/api/puce/getListeModeleAccesActif', ({ db, user, query }) => {
+      const { puceId: puce_id } = check(query, { puceId: 'integer' });
+      const holders = db.all('personne', { puce_id }).map(({ id }) => id!);
+      if (!isStaff(user) && !holders.some(recognition(db, user))) notFound('Puce inconnue.');
+      return modelesOf(db, puce_id).map(withDays);
+    });
+  administration.get('/api/puce/puceModeles', ({ db }) => {
     return modelesOf(db).map(({ jours, ...modele }) => ({ ...modele, ...jours }));
   });
-  app.get('/api/puce/removeModelePuce', ({ db, user, query }) => {
-    administratorsOnly(user);
+  administration.get('/api/puce/removeModelePuce', ({ db, query }) => {
     const { puceId: puce_id, modeleId: horaire_installation_id } = check(query, {
       puceId: 'integer',
       modeleId: 'integer',
@@ -113,7 +114,7 @@ export default api((app) => {
   });
 
   /** Which doors the badges of some contacts open; those without a badge are left out. */
-  app.everyone.get('/api/puce/getContactPuceResume', ({ db, user, query }) => {
+  families.get('/api/puce/getContactPuceResume', ({ db, user, query }) => {
     const { contactsId } = check(query, { contactsId: ['text'] });
     return db
       .all('personne', { id: contactsId.filter(recognition(db, user)) })

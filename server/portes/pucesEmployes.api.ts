@@ -1,14 +1,16 @@
 import { droit } from '#domain/entities/codes';
 import { api, check, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { ownFileOrAll } from '../personnes/employes.ts';
 import { access, attendance, claim, modelesOf, withDays, written } from './puces.ts';
 
 /** Badges of employees: several for attendance, and one that opens doors. */
 export default api((app) => {
   const administration = app.for(droit.administration);
 
-  app.for(droit.employes).get('/api/puce/getPuceEmploye', ({ db, query }) => {
+  app.for(droit.employes).get('/api/puce/getPuceEmploye', ({ db, query, user }) => {
     const { personne_id } = check(query, { personne_id: 'text' });
+    ownFileOrAll(user, personne_id);
     return db
       .all(
         'puce',
@@ -44,7 +46,7 @@ export default api((app) => {
     release(db, personne_id, puce_id, null);
   });
 
-  app.get('/api/puce/puceEmployeDefaut', ({ db }) =>
+  administration.get('/api/puce/puceEmployeDefaut', ({ db }) =>
     modelesOf(db, undefined, sql`defaut_employe = 1`).map(withDays),
   );
 

@@ -1,11 +1,10 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { api, day, notFound, sql } from '../api.ts';
+import { api, day, notFound, sql, droit } from '../api.ts';
 import { listesEcheances } from '../communications/rappels.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
 import { prenomNom } from '../personnes/noms.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
-import { staffOnly } from '../session.ts';
 import { at } from '../time.ts';
 import { heure } from '../french.ts';
 
@@ -21,8 +20,7 @@ interface Alerte {
 
 /** The home dashboard: what waits for the director, and the pictures of the weather. */
 export default api((app) => {
-  app.get('/api/accueil/alertes', ({ db, user }) => {
-    staffOnly(user);
+  app.for(droit.administration).get('/api/accueil/alertes', ({ db }) => {
     return [
       { description: 'Remplacements à trouver', detail: openShifts(db) },
       { description: 'Anniversaires de la semaine', detail: birthdays(db) },
@@ -31,7 +29,7 @@ export default api((app) => {
   });
 
   /** The figures are computed whenever they are told: there is nothing to prepare. */
-  app.get('/api/accueil/refresh', () => true);
+  app.for(droit.accueil).get('/api/accueil/refresh', () => true);
 
   app.open.get('/Images/Weather/:icon.png', ({ params, reply }) => {
     const shapes =

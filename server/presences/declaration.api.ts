@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { ClientName } from '../accounts/clients.ts';
-import { api, check, day, notFound, refuse, type OpenCall } from '../api.ts';
+import { api, check, day, droit, notFound, type OpenCall, refuse } from '../api.ts';
 import { mayMeet, recognition } from '../entity-service/sight.ts';
 import { type Html, html, page, requestId } from '../html.ts';
 import { parentsOf } from '../parents.ts';
@@ -27,12 +27,12 @@ const forms = new Map<string, Form>();
 
 /** The health declaration, which a parent fills in at the door. Clients who have its questions use it. */
 export default api((app) => {
-  app.everyone.get(
-    '/api/presence/show_questionnaire',
-    ({ db }) => !!db.one('covid_questionnaire_question', {}),
-  );
+  const families = app.forFamilies(droit.presences);
+  app
+    .forFamilies(droit.presences, droit.presencesEmployes)
+    .get('/api/presence/show_questionnaire', ({ db }) => !!db.one('covid_questionnaire_question', {}));
 
-  app.everyone.get('/api/presence/parents', ({ db, query, user }) => {
+  families.get('/api/presence/parents', ({ db, query, user }) => {
     const { enfantId: personne_id } = check(query, { enfantId: 'text' });
     if (!mayMeet(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
     return parentsOf(db, [personne_id]).map(({ id, prenom, nom }) => ({
@@ -41,7 +41,7 @@ export default api((app) => {
     }));
   });
 
-  app.everyone.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
+  families.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
     const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
     const isKnown = mayMeet(db, user, enfantId) && recognition(db, user)(personneId);
     if (!isKnown || [enfantId, personneId].some((id) => !db.one('personne', { id })))

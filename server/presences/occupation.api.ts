@@ -1,5 +1,5 @@
 import { typePersonne } from '#domain/entities/codes';
-import { api, check, day, now, sql } from '../api.ts';
+import { api, check, day, droit, now, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { statistics } from './statistiquesDuJour.ts';
@@ -13,22 +13,24 @@ interface Educatrices {
 
 export default api((app) => {
   /** How full an installation is now, or a provider's own home. */
-  app.staffAndProviders.get('/api/presence/occupation_stat', ({ db, query, user }) => {
-    const home = homeOf(db, user);
-    if (home) {
-      const places = db.one('milieu_familial', { id: home.mfId })?.place_total ?? 0;
-      return listed(occupation(places, presentIn(db, sql`personne_id IN ${home.persons}`)));
-    }
-    const { installationId: id } = check(query, { installationId: 'integer?' });
-    const places = db.one('installation', { id })?.place_total ?? 0;
-    const educatrices = (statistics(db)['dashboard_educatrice_requises'] as Educatrices[]).find(
-      ({ installation_id }) => installation_id === id,
-    );
-    return listed([
-      ...occupation(places, presentIn(db, sql`installation_id = ${id}`)),
-      ['Éducatrices', `${educatrices?.educatrice_present ?? 0} / ${educatrices?.educatrice_requise ?? 0}`],
-    ]);
-  });
+  app
+    .forHomes(droit.presences, droit.presencesEmployes)
+    .get('/api/presence/occupation_stat', ({ db, query, user }) => {
+      const home = homeOf(db, user);
+      if (home) {
+        const places = db.one('milieu_familial', { id: home.mfId })?.place_total ?? 0;
+        return listed(occupation(places, presentIn(db, sql`personne_id IN ${home.persons}`)));
+      }
+      const { installationId: id } = check(query, { installationId: 'integer?' });
+      const places = db.one('installation', { id })?.place_total ?? 0;
+      const educatrices = (statistics(db)['dashboard_educatrice_requises'] as Educatrices[]).find(
+        ({ installation_id }) => installation_id === id,
+      );
+      return listed([
+        ...occupation(places, presentIn(db, sql`installation_id = ${id}`)),
+        ['Éducatrices', `${educatrices?.educatrice_present ?? 0} / ${educatrices?.educatrice_requise ?? 0}`],
+      ]);
+    });
 });
 
 type Figure = readonly [description: string, value: string];

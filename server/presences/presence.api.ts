@@ -1,16 +1,15 @@
-import { api, check } from '../api.ts';
+import { api, check, droit } from '../api.ts';
 
 /** What the attendance screen asks beside its rows. */
-export default api((app) => {
+export default api((all) => {
+  const app = all.forHomes(droit.presences, droit.presencesEmployes);
+
   /** Whether the device lives in the time zone of the house: `offset` is written like -0500. */
-  app.everyone.get('/api/presence/checktimezone', ({ query }) => {
+  app.get('/api/presence/checktimezone', ({ query }) => {
     const { offset } = check(query, { offset: 'text' });
     const [, sign, hours, minutes] = /^([+-])(\d\d)(\d\d)$/.exec(offset) ?? [];
     return Number(`${sign}1`) * (Number(hours) * 60 + Number(minutes)) === -new Date().getTimezoneOffset();
   });
 
-  app.staffAndProviders.get(
-    '/api/presence/canSendSMS',
-    ({ db }) => db.one('bc_switch', {})?.absence_sms_remplacement === 1,
-  );
+  app.get('/api/presence/canSendSMS', ({ db }) => db.one('bc_switch', {})?.absence_sms_remplacement === 1);
 });

@@ -1,5 +1,4 @@
-import { api, check, notFound, refuse } from '../api.ts';
-import { staffOnly } from '../session.ts';
+import { api, check, droit, notFound, refuse } from '../api.ts';
 
 /** What HopHop makes of an educator's answer, as `presence_arrivee_depart_action` numbers it. */
 const steps = new Map([
@@ -14,13 +13,14 @@ const delay = 500;
 /** Parents' arrivals and departures, and the pick-up app through which some of them announce themselves. */
 export default api((app) => {
   /** Parents announce themselves where a board hangs at the door. */
-  app.staffAndProviders.get('/api/presence/notification', ({ db, query }) => {
-    const { installationId: installation_id } = check(query, { installationId: 'integer' });
-    return !!db.one('tableau', { installation_id });
-  });
+  app
+    .forHomes(droit.presences, droit.presencesEmployes)
+    .get('/api/presence/notification', ({ db, query }) => {
+      const { installationId: installation_id } = check(query, { installationId: 'integer' });
+      return !!db.one('tableau', { installation_id });
+    });
 
-  app.get('/api/presence/checkouthophop', ({ db, query, user }) => {
-    staffOnly(user);
+  app.for(droit.presences).get('/api/presence/checkouthophop', ({ db, query }) => {
     const { padId: id, action } = check(query, { padId: 'integer', action: 'text' });
     if (!db.one('presence_arrivee_depart', { id })) notFound("Cet avis n'existe plus.");
     const presence_arrivee_depart_action_id = steps.get(action) ?? refuse(`Étape inconnue : ${action}.`);

@@ -4,15 +4,14 @@ import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { tell, withdraw } from './journees.ts';
 import { parentsOf } from '../parents.ts';
-import { needsRole } from '../session.ts';
 import { sendSms } from '../communications/sms.ts';
 import { accord } from '../french.ts';
 
-const attendance = [droit.presences, droit.presencesEmployes, droit.tousPresencesEmployes];
+const attendance = [droit.presences, droit.presencesEmployes] as const;
 
 /** What recording attendance asks beside its rows. */
 export default api((all) => {
-  const app = all.staffAndProviders;
+  const app = all.forHomes(...attendance);
 
   /**
    * Takes back what was planned today for a person's period: the day codes go with it. A device without a connection asks
@@ -48,17 +47,17 @@ export default api((all) => {
     return true;
   });
 
-  all.get('/api/puce/puceinfo', ({ db, query }) => {
+  all.for(...attendance).get('/api/puce/puceinfo', ({ db, query }) => {
     const { id } = check(query, { id: 'integer' });
     const { last_board_presence } = db.one('puce', { id }) ?? notFound("Cette puce n'existe pas.");
     return { lastBoardPresence: last_board_presence };
   });
 
   /** Asks the parents whether the absence of their child is right. */
-  app.get('/api/presence/sendSMS', (call) => {
+  all.forHomes(droit.presences).get('/api/presence/sendSMS', (call) => {
     const { db, query, outbox } = call;
     const { personneId: personne_id } = check(query, { personneId: 'text' });
-    admit(call, personne_id, [droit.presences]);
+    admit(call, personne_id);
     const enfant = db.one('personne', { id: personne_id }) ?? notFound("Cet enfant n'existe pas.");
     const parents = parentsOf(db, [personne_id]).filter(
       ({ sms_actif, telephone3 }) => sms_actif && telephone3,
@@ -71,8 +70,7 @@ export default api((all) => {
 });
 
 /** Whoever takes attendance; a provider for her own home alone. */
-function admit({ db, user }: Call, personneId: string, roles: readonly number[] = attendance): void {
-  needsRole(user, roles);
+function admit({ db, user }: Call, personneId: string): void {
   if (!mayMeet(db, user, personneId)) notFound('Personne inconnue.');
 }
 

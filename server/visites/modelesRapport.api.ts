@@ -21,7 +21,7 @@ const choixDeReponses = 8;
 export default api((app) => {
   const administration = app.for(droit.administration);
 
-  app.get('/api/inspection/getReports', ({ db }) => {
+  administration.get('/api/inspection/getReports', ({ db }) => {
     return db.all('rapport_visite').map((modele) => templateOf(db, modele));
   });
 
@@ -120,7 +120,7 @@ export default api((app) => {
     return db.remove('rapport_visite', { id }) > 0 || notFound("Ce rapport n'existe plus.");
   });
 
-  app.get('/api/inspection/getPersonnalizedAnswers', ({ db }) => {
+  administration.get('/api/inspection/getPersonnalizedAnswers', ({ db }) => {
     return db.all('rapport_visite_choix').map((choix) => choicesOf(db, choix));
   });
 
