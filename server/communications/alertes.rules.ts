@@ -1,10 +1,8 @@
 import type { Row } from '#domain/entities/index';
 import { childrenOf } from '../parents.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import { rules } from '../rules.ts';
 import { alerte, alerter } from './alertes.ts';
-
-const nameOf = (personne: Row<'personne'> | undefined) =>
-  [personne?.prenom, personne?.nom].filter(Boolean).join(' ');
 
 /** Alerts that leave as soon as something happens. */
 export default rules((on) => {
@@ -13,7 +11,7 @@ export default rules((on) => {
     const parent = db.one('personne', { id: row.personne_id });
     const enfants = parent ? childrenOf(db, parent.id!, parent.personne_type_id!) : [];
     alerter({ db, outbox }, alerte.reponseSms, {
-      values: { parent: nameOf(parent) || row.to || '', reponse: row.answer },
+      values: { parent: prenomNom(parent) || row.to || '', reponse: row.answer },
       installations: db.all('personne', { id: enfants }).map(({ installation_id }) => installation_id),
     });
   });
@@ -22,7 +20,7 @@ export default rules((on) => {
     if (state !== 'Added' || !Object.values(row).includes(true)) return;
     const enfant = db.one('personne', { id: row.personne_id });
     alerter({ db, outbox }, alerte.declarationPositive, {
-      values: { nom: nameOf(enfant) },
+      values: { nom: prenomNom(enfant) },
       installations: [enfant?.installation_id ?? null],
     });
   });

@@ -1,6 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
+import { prenomNom } from '../personnes/noms.ts';
 import { avant, delaiAlerte, rappelStatut } from '../dossiers/echeances.ts';
 import type { Outbox } from '../outbox.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
@@ -75,13 +76,12 @@ export const listesEcheances = (db: Db) =>
         .sort((a, b) => a.date.localeCompare(b.date))
         .map(({ personne, date }) => {
           const { subject, message } = textesDe(setting, valuesOf(personne, date));
-          return { destinataire: nameOf(personne), titre: subject, echeance: date, message };
+          return { destinataire: prenomNom(personne), titre: subject, echeance: date, message };
         }),
     }));
 
-const nameOf = ({ prenom, nom }: Row<'personne'>) => [prenom, nom].filter(Boolean).join(' ');
 const valuesOf = (personne: Row<'personne'>, date: string) => ({
-  nom: nameOf(personne),
+  nom: prenomNom(personne),
   date: date.slice(0, 10),
 });
 
