@@ -1,4 +1,3 @@
-import type { Row } from '#domain/entities/index';
 import { childrenOf } from '../parents.ts';
 import { prenomNom } from '../personnes/noms.ts';
 import { rules } from '../rules.ts';
