@@ -22,6 +22,12 @@ export class Absent {
 
   constructor() {
     const { config } = untracked(inject(Navigation).current).route;
-    activate({ title: config.title ?? '', prime: false, showWhenRefreshing: true });
+    activate({
+      title: config.title ?? '',
+      prime: false,
+      showWhenRefreshing: true,
+      // It says nothing of installations: the screen that takes its place finds the one that was chosen.
+      addAllToInstallationList: true,
+    });
   }
 }

@@ -18,7 +18,9 @@ export default rules((on) => {
       return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;
     }
     if (personneLieA) return sql`id IN (${linkedTo(personneLieA)})`;
-    return sql`ifnull(statut, 0) NOT IN ${[etat.archive, etat.supprime, etat.nouveau]}`;
+    // Who has left the house is still named by her reports, her home daycare and her account; children are many.
+    return sql`ifnull(statut, 0) NOT IN ${[etat.supprime, etat.nouveau]}
+      AND (statut IS NOT ${etat.archive} OR personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
   });
   on.asked('personne_archive', ({ parameters }) => {
     const { installationId } = check(parameters, { installationId: 'integer?' });

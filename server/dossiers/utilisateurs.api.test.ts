@@ -34,3 +34,16 @@ test('an employee who is left out of the communication notebook joins it for goo
     ['Norvise'],
   );
 });
+
+test('an archived employee is still named by what she wrote; an archived child leaves the lists', async () => {
+  const direction = await signIn('direction');
+  const [employe, enfant] = [2, -1].map((personne_type_id) =>
+    cpe.save('personne', { id: crypto.randomUUID(), nom: 'Essai', statut: 220, personne_type_id }),
+  );
+  const listed = await direction.get<{ id: string }[]>("/breeze/Breeze/personne?$filter=nom eq 'Essai'");
+  assert.deepEqual(
+    listed.map(({ id }) => id),
+    [employe!.id],
+  );
+  for (const { id } of [employe!, enfant!]) cpe.remove('personne', { id });
+});
