@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { codeJour } from '#domain/entities/codes';
+import { codeJour, typeDocument } from '#domain/entities/codes';
 import { day, monday } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 
@@ -79,6 +79,8 @@ test('a week is corrected for twenty children, one of whom is just being exporte
 });
 
 test('a stay that the office adds needs both its hours, in whatever order they are entered', async () => {
+  // Who has signed the sheet of these days would be asked again.
+  cpe.remove('enfant_document', { enfant_document_type_id: typeDocument.assiduite });
   const direction = await signIn('direction');
   await direction.sees('Accueil');
   await direction.goTo('/histo_presence_enfant');
