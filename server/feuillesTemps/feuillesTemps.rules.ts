@@ -33,15 +33,14 @@ export default rules((on) => {
       refuse('Ces heures ont été exportées à la paie : elles peuvent être corrigées, mais pas supprimées.');
   });
 
-  /** What the manager's editor has checked may have changed meanwhile. A submission or a save is judged as a whole. */
-  on.saved('presence_ft', ({ db, row, old, state, user, refuse }) => {
-    const isApproval = (change: Pick<Change<'presence_ft'>, 'row' | 'old'>) =>
-      change.row.type_ft === typeFt.officielle && change.row.approuve_cpe && !change.old?.approuve_cpe;
-    if (!user || state === 'Deleted' || !isApproval({ row, old })) return;
-    const last = db.changes.findLast(
-      (change) => change.type === 'presence_ft' && (change.row as Ft).personne_id === row.personne_id,
+  /** What the manager's editor has checked may have changed meanwhile. All that is approved together is judged once. */
+  on.saved('presence_ft', ({ db, row, old, user, refuse }) => {
+    if (!user || !isApproval({ row, old })) return;
+    const last = (db.changes as readonly Change<'presence_ft'>[]).findLast(
+      (change) =>
+        change.type === 'presence_ft' && change.row.personne_id === row.personne_id && isApproval(change),
     );
-    if ((last?.row as Ft).id !== row.id) return;
+    if (last?.row.id !== row.id) return;
     const { start, end } = periodePaie(db.one('liste_rappel_param', {}), row.start_time!);
     const refus = refusApprobation(db, {
       personneId: row.personne_id!,
@@ -53,11 +52,17 @@ export default rules((on) => {
 
   /** Nobody works twice at the same hours: two devices, or two people, may note the same day at once. */
   on.saved('presence_ft', ({ db, row, old, state, user, refuse }) => {
-    if (!user || state === 'Deleted' || row.statut !== statutFt.comptee || submitting.has(db)) return;
-    const { personne_id, type_ft, start_time, horairecode_id } = row;
+    const { personne_id, type_ft, statut, start_time, debut, fin, horairecode_id } = row;
+    if (!user || state === 'Deleted' || statut !== statutFt.comptee || submitting.has(db)) return;
     const isSame = (one: Ft) =>
-      hours(one) === hours(row) && one.horairecode_id === horairecode_id && one.statut === row.statut;
-    if (!start_time || (old && isSame(old) && day(0, old.start_time!) === day(0, start_time))) return;
+      hours(one) === hours(row) && one.horairecode_id === horairecode_id && one.statut === statut;
+    if (
+      !start_time ||
+      !debut ||
+      !fin ||
+      (old && isSame(old) && day(0, old.start_time!) === day(0, start_time))
+    )
+      return;
     const ofDay = db.all(
       'presence_ft',
       sql`personne_id = ${personne_id} AND type_ft = ${type_ft} AND ${within('start_time', start_time, start_time)}`,
@@ -78,6 +83,9 @@ export default rules((on) => {
       : sql`${whose} AND ${period}`;
   });
 });
+
+const isApproval = ({ row, old }: Pick<Change<'presence_ft'>, 'row' | 'old'>): boolean =>
+  row.type_ft === typeFt.officielle && !!row.approuve_cpe && !old?.approuve_cpe;
 
 /** Where a submission is being written. */
 const submitting = new WeakSet<Db>();

@@ -34,10 +34,10 @@ function employee() {
   const officials = () => db.all('presence_ft', { personne_id: id, type_ft: 0 });
   return { id: id!, own, ask, officials };
 }
-const save = (entity: object, entityState: string, visitor = direction) => {
+const save = (entity: object, entityState: string, visitor = direction, ...more: readonly object[]) => {
   const entityAspect = { entityTypeName: 'presence_ft', entityState, originalValuesMap: {} };
   return visitor.post('/breeze/Breeze/SaveChanges', {
-    entities: [{ ...entity, entityAspect }],
+    entities: [entity, ...more].map((one) => ({ ...one, entityAspect })),
     saveOptions: {},
   });
 };
@@ -167,7 +167,10 @@ test('approved one by one or all at once: an hour bank that is too full forbids 
   const { refus } = await ask('approve_all_ft');
   assert.deepEqual([refus![0]!.personneId, /Projet/.test(refus![0]!.raison)], [personne_id, true]);
   const approval = { id: officials()[0]!.id, approuve_cpe: true };
-  await assert.rejects(save(approval, 'Modified'), { status: 403 });
+  const other = db.save('presence_ft', hours('17:00', '17:30', { personne_id, type_ft: 0 }));
+  const noted = { id: other.id, note_cpe: 'Réunion' };
+  await assert.rejects(save(approval, 'Modified', direction, noted), { status: 403 });
+  db.remove('presence_ft', { id: other.id });
   db.save('banque', { id: banque_id, maximum: 8 });
   await save(approval, 'Modified');
   assert.deepEqual(await ask('approve_all_ft'), { refus: [] });
