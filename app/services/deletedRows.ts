@@ -5,11 +5,12 @@ import { valueAt } from '#kit/grid/column';
 const names = [
   'nomcomplet',
   'nom',
-  'description',
   'allergie.description',
   'medicament.description',
   'personne_liee.nomcomplet',
+  'detail_description',
   'personne.nomcomplet',
+  'description',
 ];
 export const nameOf = (row: Entity): string =>
   String(names.map((path) => valueAt(row, path)).find((name) => !!name) ?? '');
@@ -23,7 +24,12 @@ const kinds: Readonly<Record<string, string>> = {
   contrat_detail: "Jours d'une entente de service",
   enfant: "Dossier d'enfant",
   role_personne: 'Rôle',
+  journal: 'Journal',
+  horaire: 'Horaire',
+  presence_ft: 'Feuille de temps',
+  presence_histo: 'Présence',
 };
+export const kindOf = (type: string): string | undefined => kinds[type];
 
 /** What somebody else has deleted, when nothing else is wrong with a save. */
 export function deletedRows(errors: readonly EntityError[]): readonly Entity[] {
@@ -50,7 +56,7 @@ const isWritten = ({ dataType, relatedNavigationProperty }: DataProperty): boole
 /** Names what is gone, with the texts that were written there: nobody else has them. */
 export function tellDeleted(rows: Iterable<Entity>): string {
   const lines = [...rows].map((row) => {
-    const name = [kinds[row.entityType.shortName], nameOf(row)].filter(Boolean).join(' : ');
+    const name = [kindOf(row.entityType.shortName), nameOf(row)].filter(Boolean).join(' : ');
     const texts = Object.keys(row.entityAspect.originalValues)
       .filter((field) => isWritten(row.entityType.getDataProperty(field)))
       .flatMap((field) => row.getProperty!(field) || []);

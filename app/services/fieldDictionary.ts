@@ -65,8 +65,70 @@ const labels: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   medicament_personne: { medicament_id: 'Médicament', note: 'Note' },
 };
 
+/** How forms call a field that has one name wherever it stands. */
+const common: Readonly<Record<string, string>> = {
+  acte_naissance: 'Acte de naissance',
+  adresse: 'Adresse',
+  aec: 'AEC',
+  arme_feu: 'Possède une arme',
+  aut_venir_chercher: 'Autorisé à venir chercher',
+  bac: 'BAC',
+  cer: 'CER',
+  certificat_medical: 'Certificat médical',
+  code: 'Code',
+  code_postal: 'Code postal',
+  comment: 'Commentaire',
+  contact_urgence: 'Urgence',
+  cv: 'CV',
+  date_debut: 'Début',
+  date_depart: 'Date de départ',
+  date_embauche: "Date d'embauche",
+  date_fin: 'Fin',
+  date_naissance: 'Naissance',
+  debut: 'Début',
+  dec: 'DEC',
+  description: 'Description',
+  email_actif: 'Envoi de courriel',
+  end_time: 'Fin',
+  epipen: 'EpiPen',
+  fin: 'Fin',
+  fonction_id: 'Fonction',
+  fumeur: 'Fumeur',
+  groupe_age: "Groupe d'âge",
+  heure_arrivee_prevue: "Heure d'arrivée",
+  horairecode_id: 'Code',
+  import_key: 'Numéro de dossier',
+  installation_id: 'Installation',
+  mf_id: 'Groupe',
+  nom: 'Nom',
+  note: 'Note',
+  note_cpe: 'Note de la gestion',
+  note_employe: "Note de l'employé",
+  pause: 'Pause',
+  pause_non_remu: 'Pause',
+  personne_id: 'Personne',
+  prenom: 'Prénom',
+  raison: 'Raison',
+  severite_id: 'Sévérité',
+  sexe: 'Sexe',
+  sms_actif: 'SMS',
+  start_time: 'Début',
+  statut: 'Statut',
+  telephone1: 'Tél. maison',
+  telephone2: 'Tél. travail',
+  telephone3: 'Tél. cellulaire',
+  telephone4: 'Tél. autre',
+  text_value: 'Réponse',
+  type: 'Type',
+  ville: 'Ville',
+};
+
 /** The type's name may carry its namespace. */
 export const knownLabel = (type: string, field: string): string | undefined =>
   labels[type.split(':')[0]!]?.[field];
 
 export const fieldLabel = (type: string, field: string): string => knownLabel(type, field) ?? 'Non-défini';
+
+/** A name for any field; one that no form shows is read out as it is written. */
+export const fieldName = (type: string, field: string): string =>
+  knownLabel(type, field) ?? common[field] ?? field.replace(/_id$/, '').replaceAll('_', ' ');

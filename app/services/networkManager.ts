@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import type {
   SaveOptions as BundleOptions,
   Entity,
@@ -8,8 +8,10 @@ import type {
   SaveResult,
 } from 'breeze-client';
 import { currentDevice } from '#bridge/device';
+import type { BundleRow } from '#kit/entities/bundles';
 import { type HttpRequest, type HttpResponse, addressOfCall, send } from '#kit/http/http';
 import { entityCallOf } from '#kit/requests/entityCalls';
+import { isConflict } from '#kit/requests/failures';
 import type { Overlay } from '#kit/requests/loading';
 import { Requests, type TokenKeeper } from '#kit/requests/requests';
 import type { NetworkSettings, SubSettings } from '#kit/requests/networkSettings';
@@ -59,6 +61,8 @@ export interface SaveOptions extends Partial<SubSettings> {
   readonly puis?: Suite;
   /** The page that left these rows behind: what this one saves never waits for them once they are stuck. */
   readonly origin?: string;
+  /** Its user isn't here: nobody can choose between her words and those of somebody else. */
+  readonly ofColleague?: boolean;
   /** True once nobody wants it any more: it is not tried again. */
   readonly isDropped?: () => boolean;
   /** By which the server knows the bundle again; without it, a new one. */
@@ -112,6 +116,7 @@ export class NetworkManager {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly database = inject(Database);
+  private readonly injector = inject(Injector);
   private readonly requests = new Requests({
     settings: fallBackSettings,
     fetchSettings: () => this.fetchSettings(),
@@ -223,16 +228,35 @@ export class NetworkManager {
     // In the background a call is tried until it arrives, whatever is the matter.
     if (!inBackground()) await this.checkIfOnline();
     await this.requests.loadSettings();
-    return this.requests.execute({
-      ...call,
-      override: save?.options,
-      inBackground,
-      run: (settings) => (save ? this.sendSave<T>(save, request, settings) : this.send<T>(request, settings)),
-      judge: (error) =>
-        save?.options.isDropped?.()
-          ? 'final'
-          : (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
-    });
+    for (let sent = request; ;) {
+      try {
+        return await this.requests.execute({
+          ...call,
+          override: save?.options,
+          inBackground,
+          run: (settings) => (save ? this.sendSave<T>(save, sent, settings) : this.send<T>(sent, settings)),
+          judge: (error) =>
+            save?.options.isDropped?.()
+              ? 'final'
+              : (isSave ? judgeSave : judgeQuery)(error, this.database.isOnline()),
+        });
+      } catch (error) {
+        const data = await this.settled(error, sent.data, save);
+        if (!data) throw error;
+        sent = { ...sent, data };
+      }
+    }
+  }
+
+  /** Somebody else has written at the same place: the bundle as the user wants it, while other saves go on. */
+  private async settled(error: unknown, data: unknown, save?: Save): Promise<unknown> {
+    if (!save || save.options.ofColleague || !isConflict(error)) return undefined;
+    this.turns.stepAside(save);
+    const { Conflicts } = await import('./conflicts/conflicts.ts');
+    const bundle = (typeof data === 'string' ? JSON.parse(data) : data) as { entities: readonly BundleRow[] };
+    const entities = await this.injector.get(Conflicts).settle(error, bundle.entities);
+    const chosen = entities && { ...bundle, entities };
+    return typeof data === 'string' ? chosen && JSON.stringify(chosen) : chosen;
   }
 
   private async sendSave<T>(

@@ -80,6 +80,8 @@ export class Saving {
     } catch (error) {
       const { status, entityErrors } = error as { status?: number; entityErrors?: readonly EntityError[] };
       if (entityErrors?.length) {
+        // She has seen what somebody else wrote, and goes back to her own.
+        if (entityErrors.every(({ errorName }) => errorName === 'changed')) return false;
         const deleted = withNewParts(options.withoutDeleted ? deletedRows(entityErrors) : [], only ?? []);
         const rest = new Set([...(only ?? [])].filter((row) => !deleted.has(row)));
         if (deleted.size && rest.size) return this.sendWithout(deleted, options, rest);

@@ -37,6 +37,7 @@ export const contrats = family({
   },
   /** Service agreement of a child. */
   contrat: {
+    lastHolds: ['check_histo'],
     fields: {
       id: 'Int32',
       /** The child. */
@@ -83,6 +84,7 @@ export const contrats = family({
   },
   /** One week row of an agreement. */
   contrat_detail: {
+    lastHolds: ['check_histo'],
     fields: {
       id: 'Int32',
       contrat_id: 'Int32',

@@ -5,7 +5,6 @@ export const employes = family({
   /** Leave request of an employee. */
   demande_employe: {
     // Nobody is told "accepted" by one manager and "refused" by another.
-    claimed: ['statut'],
     fields: {
       id: 'Int32',
       /** The employee. */
@@ -120,6 +119,7 @@ export const employes = family({
   },
   /** Function held by an employee. */
   educatrice_fonction: {
+    unique: ['personne_id', 'fonction_id'],
     fields: {
       id: 'Int32',
       personne_id: 'String',

@@ -11,6 +11,7 @@ export const enfants = family({
   },
   /** Allergy of a person. */
   allergie_personne: {
+    unique: ['personne_id', 'allergie_id'],
     fields: {
       id: 'Int32',
       personne_id: 'String',
@@ -248,6 +249,8 @@ export const enfants = family({
   },
   /** Daily journal of a child. */
   journal: {
+    lastHolds: ['responsable_id'],
+    unique: ['personne_id', 'date_journal'],
     fields: {
       id: 'Int32',
       /** The child. */
@@ -291,6 +294,7 @@ export const enfants = family({
   },
   /** Drug of a person. */
   medicament_personne: {
+    unique: ['personne_id', 'medicament_id'],
     fields: {
       id: 'Int32',
       personne_id: 'String',

@@ -4,7 +4,6 @@ import { family } from './model.ts';
 export const feuillesTemps = family({
   /** Hour bank. */
   banque: {
-    paid: true,
     fields: {
       id: 'Int32',
       description: 'String',
@@ -21,7 +20,6 @@ export const feuillesTemps = family({
   },
   /** Rule of an hour bank. */
   banque_calcul: {
-    paid: true,
     fields: {
       id: 'Int32',
       banque_id: 'Int32',
@@ -39,7 +37,6 @@ export const feuillesTemps = family({
   },
   /** Balance of an employee in an hour bank. */
   educatrice_banque: {
-    paid: true,
     fields: {
       id: 'Int32',
       personne_id: 'String',
@@ -55,7 +52,7 @@ export const feuillesTemps = family({
   },
   /** Timesheet transaction of an employee. */
   presence_ft: {
-    paid: true,
+    lastHolds: ['export', 'imported'],
     fields: {
       id: 'Int32',
       personne_id: 'String',

@@ -137,6 +137,8 @@ export const horaires = family({
   },
   /** Child of a group's replacement list. */
   groupe_remplacement: {
+    lastHolds: ['ordre'],
+    unique: ['mf_id', 'personne_id'],
     fields: {
       id: 'Int32',
       /** Group. */
@@ -155,7 +157,8 @@ export const horaires = family({
   },
   /** One planned schedule row of a person for a day. */
   horaire: {
-    claimed: ['personne_id'],
+    // Of two codes for one day, the one that came last holds.
+    lastHolds: ['horairecode_id'],
     fields: {
       /** Temporary key k becomes -1000000+abs(k). */
       id: 'Int32',

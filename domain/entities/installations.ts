@@ -162,6 +162,7 @@ export const installations = family({
   },
   /** A group or a home daycare. */
   milieu_familial: {
+    lastHolds: ['date_modif', 'check_histo'],
     fields: {
       /** GUID text made on the device for new groups; new GUID text made on the device. */
       id: 'String',
@@ -214,6 +215,7 @@ export const installations = family({
   },
   /** One installation in the offline settings. */
   offline_param_installation: {
+    lastHolds: true,
     fields: {
       id: 'Int32',
       offline_param_id: 'Int32',
@@ -226,6 +228,7 @@ export const installations = family({
   },
   /** One home daycare in the offline settings. */
   offline_param_mf: {
+    lastHolds: true,
     fields: {
       id: 'Int32',
       offline_param_id: 'Int32',
@@ -289,6 +292,7 @@ export const installations = family({
   },
   /** Display and behaviour settings, one row per user. */
   user_option: {
+    lastHolds: true,
     fields: {
       /** The person's key. */
       id: 'String',

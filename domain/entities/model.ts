@@ -6,10 +6,13 @@ export interface EntityType {
   readonly key?: readonly string[];
   /** Further names under which rows of this type are asked for; its own name always works. */
   readonly resources?: readonly string[];
-  /** People are paid by these rows: of two who change one field at once, the second is told and changes nothing. */
-  readonly paid?: true;
-  /** Fields for which that holds on other rows too: a shift is given to one employee alone. */
-  readonly claimed?: readonly string[];
+  /**
+   * Where the last save holds, in the whole row or in these fields: taps, settings and machines write them. Everywhere
+   * else, of two who change one field at once, the second sees what the first has saved, and chooses.
+   */
+  readonly lastHolds?: true | readonly string[];
+  /** Only one row has these values, of dates the day: what a second person adds goes into it. */
+  readonly unique?: readonly string[];
   readonly fields: Readonly<Record<string, Kind>>;
   /** Relations whose foreign key stands here: [type, own field]. */
   readonly one?: Readonly<Record<string, readonly [type: string, field: string]>>;

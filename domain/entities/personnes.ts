@@ -132,6 +132,7 @@ export const personnes = family({
   },
   /** Link between two persons (child and contact). */
   personne_lien: {
+    unique: ['personne_id', 'personne_liee_id'],
     fields: {
       id: 'Int32',
       /** Holder of the link (the child). */
@@ -151,6 +152,7 @@ export const personnes = family({
   },
   /** Link of a person to a group or home daycare. */
   personne_mf: {
+    unique: ['personne_id', 'mf_id'],
     fields: {
       id: 'Int32',
       personne_id: 'String',
@@ -163,6 +165,7 @@ export const personnes = family({
   },
   /** One option value of a person. */
   personne_option: {
+    lastHolds: true,
     fields: {
       /** 71 the person's own one-time-code choice. */
       option_id: 'Int32',

@@ -52,6 +52,7 @@ export const presences = family({
   },
   /** A parent's arrival or departure announcement. */
   presence_arrivee_depart: {
+    lastHolds: true,
     fields: {
       id: 'Int32',
       /** The child. */
@@ -85,6 +86,7 @@ export const presences = family({
     },
   },
   presence_arrivee_depart_notification: {
+    lastHolds: true,
     fields: {
       id: 'Int32',
       presence_arrivee_depart_id: 'Int32',
@@ -114,6 +116,7 @@ export const presences = family({
   },
   /** An arrival punch. */
   presence_debuts: {
+    lastHolds: true,
     fields: {
       /** Temporary negative until saved; given for punches received live. */
       id: 'Int32',
@@ -138,6 +141,7 @@ export const presences = family({
   },
   /** What the board recorded about an arrival punch. */
   presence_debuts_reader_info: {
+    lastHolds: true,
     fields: {
       /** Probably the punch's key. */
       id: 'Int32',
@@ -150,6 +154,7 @@ export const presences = family({
   },
   /** Who picked a child up. */
   presence_depart_personne: {
+    lastHolds: true,
     fields: {
       id: 'Int32',
       bc_id: 'Int32',
@@ -219,6 +224,7 @@ export const presences = family({
   },
   /** A departure punch. */
   presence_fins: {
+    lastHolds: true,
     fields: {
       /** Temporary negative until saved. */
       id: 'Int32',
@@ -243,6 +249,7 @@ export const presences = family({
   },
   /** What the board recorded about a departure punch. */
   presence_fins_reader_info: {
+    lastHolds: true,
     fields: {
       /** Probably the punch's key. */
       id: 'Int32',
@@ -255,6 +262,7 @@ export const presences = family({
   },
   /** One person's attendance record or day code. */
   presence_histo: {
+    lastHolds: ['date_load', 'imported'],
     fields: {
       /** Temporary key k becomes -1000000+abs(k). */
       id: 'Int32',
@@ -292,6 +300,7 @@ export const presences = family({
   },
   /** Move of a present child to a group or place. */
   presence_lieu: {
+    lastHolds: true,
     fields: {
       id: 'Int32',
       /** The child. */

@@ -35,6 +35,7 @@ export const visites = family({
   },
   /** Category of a template. */
   rapport_visite_categorie: {
+    lastHolds: ['ordre'],
     fields: {
       id: 'Int32',
       rapport_visite_id: 'Int32',
@@ -56,6 +57,7 @@ export const visites = family({
   },
   /** Question of a template. */
   rapport_visite_detail: {
+    lastHolds: ['ordre'],
     fields: {
       id: 'Int32',
       rapport_visite_id: 'Int32',

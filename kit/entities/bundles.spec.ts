@@ -87,3 +87,14 @@ test('a bundle of which the server has one row was not stored', () => {
   const answered = (...found: object[]) => !!earlierAnswer(rows, { 'enfant:#Test': found }, store);
   expect([answered(lea), answered(lea, zoe)]).toEqual([false, true]);
 });
+
+test('words that an earlier bundle has saved are what the later one replaces', () => {
+  const typed = (nom: string, before: string) => row('enfant', 'Modified', { id: 5, nom }, { nom: before });
+  const later = afterArrival(
+    [typed('Noé B.', 'Noé')],
+    [typed('Noé B', 'Noé')],
+    { Entities: [], KeyMappings: [] },
+    store,
+  );
+  expect(later).toEqual([typed('Noé B.', 'Noé B')]);
+});

@@ -109,7 +109,8 @@ export function afterArrival(
     );
     if (own) next[type.keyProperties[0]!.name] = own.realValue;
     const before = arrived.find((other) => isSameRow(other, row, store));
-    if (!before || row.entityAspect.entityState !== 'Added') return next;
+    if (!before) return next;
+    if (row.entityAspect.entityState !== 'Added') return { ...next, entityAspect: following(row, before) };
     const changed = type.dataProperties
       .filter(({ name, isPartOfKey }) => !isPartOfKey && row[name] !== before[name])
       .map(({ name }) => [name, before[name]]);
@@ -117,6 +118,17 @@ export function afterArrival(
     const entityAspect = { ...row.entityAspect, entityState: 'Modified', originalValuesMap };
     return changed.length ? { ...next, entityAspect } : [];
   });
+}
+
+/** What an earlier bundle has saved is what this one replaces, and nobody else's words. */
+function following(row: BundleRow, before: BundleRow): BundleRow['entityAspect'] {
+  const saved =
+    before.entityAspect.entityState === 'Added' ? before : (before.entityAspect.originalValuesMap ?? {});
+  const originals = Object.entries(row.entityAspect.originalValuesMap ?? {});
+  const originalValuesMap = Object.fromEntries(
+    originals.map(([field, value]) => [field, field in saved ? before[field] : value]),
+  );
+  return { ...row.entityAspect, originalValuesMap };
 }
 
 /** The rows of a later bundle after an earlier one was refused: its new rows are neither made nor named by another. */

@@ -22,3 +22,24 @@ export const isRefusedByDatabase = ({ InnerException }: ServerError): boolean =>
 
 export const isDatabaseError = ({ ExceptionType }: ServerError): boolean =>
   ExceptionType === 'MySql.Data.MySqlClient.MySqlException';
+
+/** What the server says of one row of a save. */
+interface EntityError {
+  readonly ErrorName: string;
+  readonly EntityTypeName: string;
+  readonly KeyValues: readonly unknown[];
+  readonly PropertyName: string;
+  /** What stands in the field by now. */
+  readonly Custom?: { readonly stored: unknown };
+}
+
+export function entityErrorsOf(error: unknown): readonly EntityError[] {
+  const { EntityErrors } = readFailure(error).body as { EntityErrors?: readonly EntityError[] };
+  return Array.isArray(EntityErrors) ? EntityErrors : [];
+}
+
+/** The server would have taken the save, had nobody else changed the same fields. */
+export const isConflict = (error: unknown): boolean => {
+  const errors = entityErrorsOf(error);
+  return errors.length > 0 && errors.every(({ ErrorName }) => ErrorName === 'changed');
+};

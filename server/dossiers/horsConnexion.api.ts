@@ -1,7 +1,8 @@
 import { etat } from '#domain/entities/codes';
 import { api, check, day, droit, sql } from '../api.ts';
+import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
-import { bundleOf } from '../entity-service/statements.ts';
+import { bundleOf, type Former } from '../entity-service/statements.ts';
 import { save } from '../entity-service/save.ts';
 import { comingTooLate, notTaken } from '../visites/rapportsVisiteSignes.ts';
 
@@ -28,7 +29,9 @@ export default api((app) => {
   });
 
   app.for(droit.visites, droit.inspections).post('/api/inspection/save', ({ db, body, user, outbox }) => {
-    const { entities, ...bundle } = bundleOf(check(body, { statements: ['text'] }).statements, db);
+    const { statements, former } = check(body, { statements: ['text'], former: ['text'] });
+    const before = former.map((text) => parsed(text, 'Valeurs précédentes illisibles.') as Former);
+    const { entities, ...bundle } = bundleOf(statements, db, before);
     const late = comingTooLate(db, entities);
     save(db, { ...bundle, entities: entities.filter((entity) => !late.includes(entity)) }, user);
     // The rest of her day must not wait for it, and what she wrote must not be lost.

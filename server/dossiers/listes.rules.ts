@@ -1,4 +1,5 @@
 import { etat } from '#domain/entities/codes';
+import { isUsed } from './usage.ts';
 import { check, having, rules, sql, type Asked } from '../rules.ts';
 
 /** Lists of the client: without a parameter, what screens offer for a choice. */
@@ -12,6 +13,14 @@ export default rules((on) => {
     if (db.one('educatrice_installation', { personne_id }))
       db.save('educatrice_installation', { personne_id, installation_id });
   });
+
+  // The list may have offered to delete a row before a colleague chose it for a child.
+  for (const type of ['allergie', 'medicament', 'groupe_age', 'service', 'milieu_familial'] as const) {
+    on.saved(type, ({ db, row, state, user, refuse }) => {
+      if (user && state === 'Deleted' && isUsed(db, type, row.id!))
+        refuse('Cette valeur ne peut être supprimée car elle est utilisée.');
+    });
+  }
 
   on.asked('milieu_familial', unlessAll);
   on.asked('installation', unlessAll);

@@ -10,7 +10,7 @@ export interface Item {
   readonly state: State;
   /** All fields of a new row, the changed ones of another, and always the key. */
   readonly row: Record<string, SqlValue>;
-  /** What the changed fields held when the client read them. */
+  /** What the changed fields held when the client read them, where it says so. */
   readonly before: Readonly<Record<string, SqlValue>>;
   /** The key as the client knows it: its errors are found by it. */
   readonly sentKey: readonly unknown[];
@@ -46,10 +46,10 @@ function readItem(entity: unknown): Item {
   // Two devices may change different fields of one row, so only the changed ones are written.
   const before = aspect['originalValuesMap'];
   const changed = isRecord(before) ? Object.keys(before).filter((field) => field in row) : [];
-  const originals = changed.map((field) => [
-    field,
-    toColumn(type.fields.get(field)!, (before as Json)[field]) ?? null,
-  ]);
+  const originals = changed
+    .map((field) => [field, (before as Json)[field]] as const)
+    .filter(([, value]) => value !== undefined)
+    .map(([field, value]) => [field, toColumn(type.fields.get(field)!, value) ?? null]);
   const kept = state === 'Modified' && changed.length ? [...type.key, ...changed] : Object.keys(row);
   return {
     type,

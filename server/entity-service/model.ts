@@ -24,8 +24,10 @@ export interface Type {
   readonly key: readonly string[];
   /** Rows made on a device carry a negative key until they are saved. */
   readonly numbered: boolean;
-  /** Fields that only one of two people changes at once. */
-  readonly claimed: ReadonlySet<string>;
+  /** Whether the last save of a field holds, whatever stood there. */
+  readonly lastHolds: (field: string) => boolean;
+  /** Fields whose values only one row has; none, when there is no such limit. */
+  readonly unique: readonly string[];
   readonly relations: Map<string, Relation>;
   /** Fields that may hold the temporary key of another new row. */
   readonly references: Map<string, Type>;
@@ -43,7 +45,7 @@ function compile(): Map<string, Type> {
   const all = new Map<string, Type>();
   for (const [service, family] of Object.entries(services) as [ServiceName, Record<string, EntityType>][]) {
     for (const [name, declared] of Object.entries(family)) {
-      const key = declared.key ?? ['id'];
+      const { key = ['id'], lastHolds = [], unique = [] } = declared;
       all.set(name, {
         name,
         service,
@@ -51,7 +53,8 @@ function compile(): Map<string, Type> {
         fields: new Map(Object.entries(declared.fields)),
         key,
         numbered: key.length === 1 && declared.fields[key[0]!] === 'Int32',
-        claimed: new Set(declared.paid ? Object.keys(declared.fields) : declared.claimed),
+        lastHolds: (field) => lastHolds === true || lastHolds.includes(field),
+        unique,
         relations: new Map(),
         references: new Map(),
       });

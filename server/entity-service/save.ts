@@ -6,11 +6,14 @@ import type { SqlValue } from '../sql.ts';
 import { now } from '../time.ts';
 import { asAnswer, type Node } from './answer.ts';
 import { readBundle, type Item } from './bundle.ts';
+import { asChangeOf, changedMeanwhile, twinsOf } from './meanwhile.ts';
 import type { Type } from './model.ts';
 import { Permission } from './permission.ts';
-import { refused, refusedAsDeleted, refusedSave } from './refusals.ts';
+import { refused, refusedAsChanged, refusedAsDeleted, refusedSave } from './refusals.ts';
 import { RefusedRow } from './rule-book.ts';
 import { Sight } from './sight.ts';
+
+type Columns = Readonly<Record<string, SqlValue>>;
 
 interface KeyMapping {
   readonly EntityTypeName: string;
@@ -20,21 +23,25 @@ interface KeyMapping {
 
 /** Writes a bundle whole or not at all. A bundle that comes again under its tag gets its first answer. */
 export function save(db: Db, bundle: unknown, user: Session): string {
-  const { items, tag } = readBundle(bundle);
+  const { items: sent, tag } = readBundle(bundle);
   return db.atomic(() => {
     const known = tag && db.prepare('SELECT answer FROM _saved WHERE tag = ?').get(tag);
     if (known) return String(known['answer']);
-    const KeyMappings = giveKeys(db, items);
+    const twins = twinsIn(db, sent);
+    const KeyMappings = giveKeys(db, sent, twins);
+    const items = sent.map((item) => (twins.has(item) ? asChangeOf(twins.get(item)!, item) : item));
     for (const { type, state, row } of items)
       if (state === 'Modified') db.beforeChange(type.name as TypeName, row['id'] ?? null);
     const sight = new Sight(db, user);
     const permissions = items.map((item) => new Permission(db, sight, item));
+    const changed = items.flatMap((item) => changedMeanwhile(sight, item));
     // Deletions go first: a row may be replaced by a new one with the same key.
     const missing = items
       .toSorted((a, b) => order[a.state] - order[b.state])
       .filter((item) => !write(db, item));
     if (missing.length) throw refusedAsDeleted(missing);
     for (const permission of permissions) permission.check();
+    if (changed.length) throw refusedAsChanged(changed);
     try {
       db.settle();
     } catch (error) {
@@ -49,8 +56,27 @@ export function save(db: Db, bundle: unknown, user: Session): string {
 
 const order: Record<State, number> = { Deleted: 0, Modified: 1, Added: 2 };
 
+/** Of new rows, those that another person has added first. */
+function twinsIn(db: Db, items: readonly Item[]): Map<Item, Columns> {
+  const isReplaced = ({ type }: Item, twin: Columns) =>
+    items.some(
+      (other) =>
+        other.state === 'Deleted' &&
+        other.type === type &&
+        type.key.every((key) => other.row[key] === twin[key]),
+    );
+  return new Map(
+    items
+      .filter(({ state }) => state === 'Added')
+      .flatMap((item) => {
+        const twin = twinsOf(db, item.type, item.row).find((row) => !isReplaced(item, row));
+        return twin ? [[item, twin] as const] : [];
+      }),
+  );
+}
+
 /** Replaces the temporary keys of new rows, and every mention of them in the bundle. */
-function giveKeys(db: Db, items: readonly Item[]): KeyMapping[] {
+function giveKeys(db: Db, items: readonly Item[], twins: ReadonlyMap<Item, Columns>): KeyMapping[] {
   const given = new Map<string, number>();
   const next = new Map<Type, number>();
   const mentioned = ({ type, row }: Item, field: string) =>
@@ -64,7 +90,7 @@ function giveKeys(db: Db, items: readonly Item[]): KeyMapping[] {
   for (const item of [...fresh.filter((item) => !sharesKey(item)), ...fresh.filter(sharesKey)]) {
     const { type, row } = item;
     const field = type.key[0]!;
-    let key = mentioned(item, field);
+    let key = (twins.get(item)?.[field] as number | undefined) ?? mentioned(item, field);
     if (key === undefined) {
       key = next.get(type) ?? db.nextKey(type.name as TypeName);
       next.set(type, key + 1);
@@ -100,13 +126,6 @@ function write(db: Db, item: Item): boolean {
     if (isStored(db, item)) return true;
     throw refused(item, null, 'Cet enregistrement existe déjà.');
   }
-  if (item.state === 'Modified' && isChangedMeanwhile(db, item)) {
-    throw refused(
-      item,
-      null,
-      "Quelqu'un d'autre vient de modifier cette ligne. Enregistrez de nouveau, ou rouvrez-la, pour voir ce qui a changé.",
-    );
-  }
   const done = db.write(name, item.state, item.row);
   // What another device has deleted already needs no second deletion.
   return !!done || item.state !== 'Modified';
@@ -115,13 +134,6 @@ function write(db: Db, item: Item): boolean {
 function isStored(db: Db, { type, row }: Item): boolean {
   const stored = db.columnsByKey(type, row)!;
   return Object.keys(stored).every((field) => stored[field] === (row[field] ?? null));
-}
-
-/** Another value than the client read, and than the one it wants. */
-function isChangedMeanwhile(db: Db, { type, row, before }: Item): boolean {
-  const claimed = Object.keys(before).filter((field) => type.claimed.has(field));
-  const stored = claimed.length ? db.columnsByKey(type, row) : undefined;
-  return !!stored && claimed.some((field) => stored[field] !== before[field] && stored[field] !== row[field]);
 }
 
 /** What is hidden from her in a query isn't told by the answer to a save either. */

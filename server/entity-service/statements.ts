@@ -11,6 +11,9 @@ interface Entity {
   readonly entityAspect: { entityTypeName: string; entityState: string; originalValuesMap: object };
 }
 
+/** What the fields of a change held before; earlier clients don't say it. */
+export type Former = Readonly<Record<string, unknown>> | null;
+
 const name = String.raw`(\w+)`;
 /** A quoted text in which a quote and a backslash stand twice, or NULL. Written for photos: sign by sign, one would exhaust the stack. */
 const literal = String.raw`(?:'[^'\\]*(?:(?:''|\\\\)[^'\\]*)*'|NULL)`;
@@ -29,16 +32,17 @@ const remove = new RegExp(`^DELETE FROM ${name} WHERE id = (${literal});$`);
  * the text is ever run; what it says becomes a save bundle. New rows that come again in the same text are stored once;
  * a change that comes again may be meant, after others.
  */
-export function bundleOf(statements: readonly string[], db: Db) {
+export function bundleOf(statements: readonly string[], db: Db, former: readonly Former[] = []) {
   const adds = statements.some((statement) => statement.startsWith('INSERT'));
   const tag = adds && createHash('sha256').update(JSON.stringify(statements)).digest('hex');
   // What another device has deleted meanwhile can't be changed any more; the rest is worth having.
   const isThere = ({ id, entityAspect: { entityState, entityTypeName } }: Entity) =>
     entityState !== 'Modified' || !!db.one(entityTypeName as TypeName, { id: id as never });
-  return { entities: statements.map(entityOf).filter(isThere), saveOptions: { tag } };
+  const entities = statements.map((statement, i) => entityOf(statement, i, former[i]));
+  return { entities: entities.filter(isThere), saveOptions: { tag } };
 }
 
-function entityOf(statement: string, index: number): Entity {
+function entityOf(statement: string, index: number, former: Former = null): Entity {
   const added = insert.exec(statement);
   if (added) {
     const [, table, columns, values] = added as unknown as [string, string, string, string];
@@ -55,7 +59,8 @@ function entityOf(statement: string, index: number): Entity {
     const [, table, assignments, id] = changed as unknown as [string, string, string, string];
     const fields = [...assignments.matchAll(new RegExp(`(\\w+) = (${literal})`, 'g'))];
     const row = Object.fromEntries(fields.map(([, field, value]) => [field, valueOf(value!)]));
-    return entity(typeById(table), 'Modified', { ...row, id: valueOf(id) }, row);
+    const before = Object.fromEntries(Object.keys(row).map((field) => [field, former?.[field]]));
+    return entity(typeById(table), 'Modified', { ...row, id: valueOf(id) }, before);
   }
   const deleted = remove.exec(statement);
   if (deleted) return entity(typeById(deleted[1]!), 'Deleted', { id: valueOf(deleted[2]!) });

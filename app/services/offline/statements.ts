@@ -1,41 +1,52 @@
 import { type DataProperty, DataType, type MetadataStore } from 'breeze-client';
-import { type ExportedEntity, type StoredRow, typeOf } from '../store/text.ts';
+import type { BundleRow } from '#kit/entities/bundles';
+import { type StoredRow, typeOf } from '../store/text.ts';
+
+/** The changed entities of a change set, as a save bundle carries them. */
+export function changesOf({ row, data }: StoredRow, store: MetadataStore): BundleRow[] {
+  const type = store.getAsEntityType(typeOf(row), true);
+  const entities = (type && data.entityGroupMap[type.name]?.entities) ?? [];
+  return entities
+    .map((entity) => ({
+      ...entity,
+      entityAspect: { ...entity.entityAspect, entityTypeName: type!.name },
+    }))
+    .filter((change) => statementOf(change, store));
+}
 
 /** The changes of a change set as text statements, one for each changed entity. */
-export function statementsOf({ row, data }: StoredRow, store: MetadataStore): string[] {
-  const table = typeOf(row);
-  const type = store.getAsEntityType(table, true);
-  const group = type && data.entityGroupMap[type.name];
-  if (!group) return [];
+export const statementsOf = (set: StoredRow, store: MetadataStore): string[] =>
+  changesOf(set, store).map((change) => statementOf(change, store)!);
 
-  /** The columns that an entity gives, with their values as text literals. */
-  const columns = (entity: ExportedEntity, names: readonly string[]) =>
+export function statementOf(entity: BundleRow, store: MetadataStore): string | undefined {
+  const { entityState, entityTypeName, originalValuesMap = {} } = entity.entityAspect;
+  const type = store.getAsEntityType(entityTypeName);
+  const table = type.shortName;
+  /** The columns that the entity gives, with their values as text literals. */
+  const columns = (names: readonly string[]) =>
     names
       .map((name) => type.getDataProperty(name))
       .filter((property) => property !== null)
       .map((property) => [property.name, literal(entity[property.name], property)] as const);
 
-  return group.entities.flatMap((entity): string[] => {
-    const { entityState, originalValuesMap = {} } = entity.entityAspect;
-    const byKey = `WHERE id = ${literal(entity['id'], type.getDataProperty('id'))}`;
-    if (entityState === 'Added') {
-      const added = columns(entity, Object.keys(entity)).filter(
-        ([name, value]) => value !== 'NULL' && !(name === 'id' && isTemporary(entity)),
-      );
-      const values = added.map(([, value]) => value).join(', ');
-      return [`INSERT INTO ${table} (${added.map(([name]) => name).join(', ')}) VALUES (${values});`];
-    }
-    if (entityState === 'Modified') {
-      const changed = columns(entity, Object.keys(originalValuesMap));
-      if (!changed.length) return [];
-      return [`UPDATE ${table} SET ${changed.map((pair) => pair.join(' = ')).join(', ')} ${byKey};`];
-    }
-    return entityState === 'Deleted' ? [`DELETE FROM ${table} ${byKey};`] : [];
-  });
+  const byKey = `WHERE id = ${literal(entity['id'], type.getDataProperty('id'))}`;
+  if (entityState === 'Added') {
+    const added = columns(Object.keys(entity)).filter(
+      ([name, value]) => value !== 'NULL' && !(name === 'id' && isTemporary(entity)),
+    );
+    const values = added.map(([, value]) => value).join(', ');
+    return `INSERT INTO ${table} (${added.map(([name]) => name).join(', ')}) VALUES (${values});`;
+  }
+  if (entityState === 'Modified') {
+    const changed = columns(Object.keys(originalValuesMap));
+    if (!changed.length) return undefined;
+    return `UPDATE ${table} SET ${changed.map((pair) => pair.join(' = ')).join(', ')} ${byKey};`;
+  }
+  return entityState === 'Deleted' ? `DELETE FROM ${table} ${byKey};` : undefined;
 }
 
 /** The server gives such a row its key. */
-const isTemporary = ({ id }: ExportedEntity) => typeof id === 'number' && id < 0;
+const isTemporary = ({ id }: BundleRow) => typeof id === 'number' && id < 0;
 
 /** Every value travels as a quoted text, in which the database reads quotes and backslashes as signs of its own. */
 function literal(value: unknown, property?: DataProperty | null): string {

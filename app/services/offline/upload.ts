@@ -7,7 +7,7 @@ import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { type StoredRow, exportOf, isOfOthers, merged, typeOf } from '../store/text.ts';
-import { statementsOf } from './statements.ts';
+import { changesOf, statementOf, statementsOf } from './statements.ts';
 import { updatedLocalTableNames } from './tables.ts';
 
 /** Sends the changes that were made without a connection. What is not sent for certain stays on the device. */
@@ -110,10 +110,16 @@ export class Upload {
     const rest = this.newRest();
     const isReadable = ({ problem }: StoredRow) => !problem || problem.kind === 'version';
     const kept = await this.send(isReadable, async (sets) => {
-      const statements = sets.flatMap(this.statements);
+      const { metadataStore } = this.manager;
+      const changes = sets.flatMap((set) => changesOf(set, metadataStore));
+      const data = {
+        statements: changes.map((change) => statementOf(change, metadataStore)),
+        // What they replace: where somebody else has written meanwhile, the user chooses.
+        former: changes.map(({ entityAspect }) => JSON.stringify(entityAspect.originalValuesMap ?? null)),
+      };
       const url = `${config.hostName}/api/inspection/save`;
       try {
-        if (statements.length) await this.networkManager.http({ method: 'POST', url, data: { statements } });
+        if (changes.length) await this.networkManager.http({ method: 'POST', url, data });
         return rest.manager;
       } catch (error) {
         const { data } = error as { readonly data?: { readonly EntityErrors?: unknown } | null };

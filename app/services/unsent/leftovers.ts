@@ -101,7 +101,8 @@ export class Leftovers implements Waiting {
     await Promise.all(
       waiting.map(({ tag, rows }) => {
         const isDropped = () => !this.find(tag);
-        const options = { only: rows, inBackground: true, origin: page, isDropped };
+        const ofColleague = !isOwn(of);
+        const options = { only: rows, inBackground: true, origin: page, ofColleague, isDropped };
         return this.networkManager.inTurn(options, () => this.sendAction(tag, stored));
       }),
     );

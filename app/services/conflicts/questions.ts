@@ -1,0 +1,111 @@
+import { type DataProperty, DataType, type Entity, type EntityManager } from 'breeze-client';
+import { etat } from '#domain/entities/codes';
+import { libelleLien } from '#domain/rules/liens';
+import { reponseLisible } from '#domain/rules/rapports';
+import { type Conflict, bothTexts } from '#kit/entities/conflicts';
+import { toTime, writeDate, writeDateTime, writeNumber } from '#kit/fields/write';
+import type { Text } from '#kit/markup/markup';
+import { sanitize } from '#kit/markup/sanitize';
+import { kindOf, nameOf } from '../deletedRows.ts';
+import { fieldName } from '../fieldDictionary.ts';
+
+/** What the user may save in a field that somebody else has changed meanwhile. */
+export interface Choice {
+  readonly kind: 'both' | 'stored' | 'own';
+  readonly value: unknown;
+  readonly shown: Text;
+}
+
+export interface Question {
+  readonly conflict: Conflict;
+  /** What the row is about. */
+  readonly about: string;
+  readonly label: string;
+  readonly choices: readonly Choice[];
+  /** Nobody needs to be asked: what is saved says all that stands there. */
+  readonly settled?: unknown;
+}
+
+export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManager): Question[] =>
+  conflicts.map((conflict) => {
+    const { row, field, stored } = conflict;
+    const type = manager.metadataStore.getAsEntityType(row.entityAspect.entityTypeName);
+    const property = type.getDataProperty(field);
+    const own = row[field] ?? null;
+    const entity = manager.getEntityByKey(
+      type.name,
+      type.keyProperties.map(({ name }) => row[name]),
+    );
+    const choice = (kind: Choice['kind'], value: unknown): Choice => ({
+      kind,
+      value,
+      shown: shownValue(property, value, manager),
+    });
+    const isProse =
+      prose.test(field) && typeof stored === 'string' && typeof own === 'string' && !!stored && !!own;
+    const both = isProse ? bothTexts(stored, own) : null;
+    return {
+      conflict,
+      about: aboutOf(entity, type.shortName),
+      label: fieldName(type.name, field),
+      choices: [...(both ? [choice('both', both)] : []), choice('stored', stored), choice('own', own)],
+      settled: isProse && own.includes(stored) ? own : undefined,
+    };
+  });
+
+/** "Horaire : Tremblay Léa, 2027-01-04" */
+function aboutOf(entity: Entity | null, type: string): string {
+  const { start_time, date_journal } = (entity ?? {}) as {
+    start_time?: Date | null;
+    date_journal?: Date | null;
+  };
+  const day = start_time ?? date_journal;
+  const name = [entity && nameOf(entity), day && writeDate(day)].filter(Boolean).join(', ');
+  return [kindOf(type), name].filter(Boolean).join(' : ');
+}
+
+/** Fields that people fill with sentences, of which both can stay. */
+const prose =
+  /note|description|comment|raison|message|soins|temoins|instructions|element_autorise|text_value/;
+
+const statuts: Readonly<Record<number, string>> = {
+  [etat.actif]: 'Actif',
+  [etat.inactif]: 'Inactif',
+  [etat.archive]: 'Archivé',
+};
+/** Numbers that stand for yes and no. */
+const flags =
+  /^(acte_naissance|aec|archived|arme_feu|assistante|autorisation_enfant|bac|cer|certificat_\w+|cv|dec|email_actif|fumeur|liste_rappel|nee_hors_quebec|pcr|remplacante?|sms_actif|urgence)$/;
+const times = /^(debut|fin|heure|start_time|end_time)/;
+
+function shownValue(
+  { dataType, relatedNavigationProperty, parentType, name }: DataProperty,
+  value: unknown,
+  manager: EntityManager,
+): Text {
+  if (value === null || value === undefined || value === '') return '(vide)';
+  if (relatedNavigationProperty) {
+    const named = manager.getEntityByKey(relatedNavigationProperty.entityType.name, value as number);
+    return (named && nameOf(named as Entity)) || String(value);
+  }
+  switch (dataType) {
+    case DataType.DateTime: {
+      const date = new Date(value as string);
+      const isDay = !times.test(name) && !date.getHours() && !date.getMinutes();
+      return isDay ? writeDate(date) : times.test(name) ? writeDateTime(date).slice(11) : writeDateTime(date);
+    }
+    case DataType.Time:
+      return toTime(String(value));
+    case DataType.Boolean:
+      return value ? 'Oui' : 'Non';
+    case DataType.String: {
+      const text = name === 'text_value' ? reponseLisible(String(value)) : String(value);
+      return /<\/?\w+[^>]*>|&#?\w+;/.test(text) ? sanitize(text) : text;
+    }
+    default: {
+      if (name === 'statut' && statuts[Number(value)]) return statuts[Number(value)]!;
+      if (parentType?.shortName === 'personne_lien' && name === 'type') return libelleLien(Number(value))!;
+      return flags.test(name) ? (value ? 'Oui' : 'Non') : writeNumber(Number(value));
+    }
+  }
+}

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { TypeName } from '#domain/entities/index';
+import { backend, signIn } from '../testing.ts';
+import { day } from '../time.ts';
+
+const db = backend.databases.cpe;
+const direction = await signIn('direction');
+const child = db.one('personne', { personne_type_id: -1, statut: 208 })!.id!;
+
+const save = (
+  type: TypeName,
+  entityState: 'Added' | 'Modified' | 'Deleted',
+  row: object,
+  originalValuesMap: object = {},
+) =>
+  direction.post<{ KeyMappings: { RealValue: number }[] }>('/breeze/Breeze/SaveChanges', {
+    entities: [
+      { ...row, entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap } },
+    ],
+    saveOptions: {},
+  });
+
+interface Refused {
+  readonly EntityErrors: readonly { ErrorName: string; PropertyName: string; Custom: { stored: unknown } }[];
+}
+const conflicts = (saved: Promise<unknown>) =>
+  saved.then(
+    () => [],
+    ({ EntityErrors = [] }: Refused) =>
+      EntityErrors.map(({ ErrorName, PropertyName, Custom }) => [ErrorName, PropertyName, Custom.stored]),
+  );
+
+test('who saves second gets what the first has written, and saves her choice as a change of it', async () => {
+  const id = child;
+  const note = () => db.one('personne', { id })!.note;
+  db.save('personne', { id, note: 'Allergie aux noix confirmée', ville: 'Lévis' });
+  const second = { id, note: 'Dort avec son doudou' };
+  const refused = await conflicts(save('personne', 'Modified', second, { note: null }));
+  assert.deepEqual(refused, [['changed', 'note', 'Allergie aux noix confirmée']]);
+  assert.equal(note(), 'Allergie aux noix confirmée');
+  await save('personne', 'Modified', second, { note: 'Allergie aux noix confirmée' });
+  assert.equal(note(), 'Dort avec son doudou');
+
+  // The same words, or another field, take nothing away.
+  await save('personne', 'Modified', second, { note: null });
+  await save('personne', 'Modified', { id, ville: 'Québec' }, { ville: 'Lévis' });
+});
+
+test('of a punch, the last save holds', async () => {
+  const { id } = db.save('presence_debuts', { personne_id: child, date: day(), debut: day() });
+  await save('presence_debuts', 'Modified', { id, debut: day(0) }, { debut: day(-3) });
+});
+
+test('a second journal of a child and day goes into the first, and only what both have written is asked about', async () => {
+  const personne_id = child;
+  const first = db.save('journal', { personne_id, date_journal: day(3), note: 'Fièvre à 14 h', humeur: 2 });
+  const added = { id: -1, personne_id, date_journal: day(3).replace('00:00:00', '15:30:00'), sommeil: 4 };
+  const { KeyMappings } = await save('journal', 'Added', { ...added, humeur: 0 });
+  assert.equal(KeyMappings[0]!.RealValue, first.id);
+  const refused = await conflicts(save('journal', 'Added', { ...added, note: 'Belle journée' }));
+  assert.deepEqual(refused, [['changed', 'note', 'Fièvre à 14 h']]);
+  const both = 'Fièvre à 14 h\nBelle journée';
+  await save('journal', 'Added', { ...added, note: both }, { note: 'Fièvre à 14 h' });
+  const [journal, ...others] = db
+    .all('journal', { personne_id })
+    .filter((row) => row.date_journal! >= day(3));
+  assert.deepEqual([journal?.note, journal?.humeur, journal?.sommeil, others], [both, 2, 4, []]);
+});
+
+test('an allergen that is gone is given to nobody, and one that was given stays in the list', async () => {
+  const allergie = db.save('allergie', { description: 'Fruit de la passion' });
+  await save('allergie', 'Deleted', { id: allergie.id });
+  const given = { id: -1, personne_id: child, epipen: true };
+  await assert.rejects(save('allergie_personne', 'Added', { ...given, allergie_id: allergie.id }), {
+    Message: '« Fruit de la passion » a été supprimé entre-temps.',
+  });
+
+  const kiwi = db.save('allergie', { description: 'Kiwi' });
+  await save('allergie_personne', 'Added', { ...given, allergie_id: kiwi.id });
+  await assert.rejects(save('allergie', 'Deleted', { id: kiwi.id }), { Message: /est utilisée/ });
+});
