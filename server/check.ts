@@ -74,13 +74,20 @@ function readValue(value: unknown, spec: string, path: string): unknown {
   return result ?? refuse(`${path} : valeur invalide.`);
 }
 
+const truths = new Map([
+  ['true', true],
+  ['1', true],
+  ['false', false],
+  ['0', false],
+]);
+
 const convert: {
   [K in Kind]: (value: K extends 'file' ? object : string | number | boolean) => Kinds[K] | undefined;
 } = {
   text: String,
   number: (v) => (Number.isFinite(Number(v)) ? Number(v) : undefined),
   integer: (v) => (Number.isSafeInteger(Number(v)) ? Number(v) : undefined),
-  boolean: (v) => ({ true: true, '1': true, false: false, '0': false })[String(v).toLowerCase()],
+  boolean: (v) => truths.get(String(v).toLowerCase()),
   date: (v) => readTime(String(v)),
   file: (v) => ('content' in v && Buffer.isBuffer(v.content) ? (v as UploadedFile) : undefined),
 };

@@ -229,6 +229,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _rappel (rappel_id INTEGER, personne_id TEXT, echeance TEXT, envoi TEXT, PRIMARY KEY (rappel_id, personne_id, echeance)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _analyse (installation_id INTEGER PRIMARY KEY, content TEXT);
     CREATE TABLE IF NOT EXISTS _hophop (personne_id TEXT PRIMARY KEY);
+    CREATE TABLE IF NOT EXISTS _ecran (register_id TEXT PRIMARY KEY, secret TEXT);
     CREATE TABLE IF NOT EXISTS _lien (service TEXT, site INTEGER, contenu TEXT, PRIMARY KEY (service, site));
     CREATE TABLE IF NOT EXISTS _exportation (id INTEGER PRIMARY KEY AUTOINCREMENT, destination INTEGER, date TEXT, nom TEXT, type TEXT, erreur TEXT, donnees TEXT);
     CREATE TABLE IF NOT EXISTS _demande (genre TEXT, ligne INTEGER, avant INTEGER, PRIMARY KEY (genre, ligne)) WITHOUT ROWID;

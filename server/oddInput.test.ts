@@ -37,3 +37,23 @@ test('functions inside functions, thousands deep, are refused', async () => {
     status: 400,
   });
 });
+
+test('a filter of many megabytes is refused', async () => {
+  const $filter = `nom eq '${'x'.repeat(5_000_000)}'`;
+  await assert.rejects(direction.post('/breeze/Breeze/personne', { $filter }), { status: 400 });
+});
+
+test('names that every object has mean nothing of their own', async () => {
+  const { cpe } = backend.databases;
+  const { id: personne_id } = cpe.all('personne')[0]!;
+  cpe.save('documents', { id: 'odd', personne_id, categorie_id: 1, type: 'constructor', file: 'AAAA' });
+  const { type } = await direction.file('/api/Document/getDocument?id=odd');
+  assert.equal(type, 'constructor');
+  assert.ok((await direction.get<object[]>('/breeze/Breeze/role?constructor[]=1')).length);
+  await assert.rejects(direction.get('/breeze/Breeze/installation?allStatus=constructor'), { status: 400 });
+});
+
+test('whoever signs out towards an unreadable address is signed out', async () => {
+  const url = '/partenaires/logout?post_logout_redirect_uri=tolvanex-auth://[';
+  assert.equal((await backend.app.inject({ url })).statusCode, 200);
+});

@@ -84,7 +84,7 @@ const issuerOf = ({ request }: OpenCall) => `${request.protocol}://${request.hos
 /** Answers go to our own pages and to the phone application alone. */
 const isOurs = ({ request }: OpenCall, address: string) =>
   URL.parse(address)?.origin === `${request.protocol}://${request.host}` ||
-  /^tolvanex-auth:\/\//.test(address);
+  (/^tolvanex-auth:\/\//.test(address) && URL.canParse(address));
 
 function asked(call: OpenCall): Omit<Request, 'email'> & { state: string | null } {
   const { client_id, response_type, ...request } = check(call.query, {

@@ -10,7 +10,7 @@ const [sms, waiting] = [1, 2];
 /** Surveys, by which parents tell when their children come. */
 export default api((app) => {
   /** The first message of a survey; afterwards a reminder to those who have not answered. */
-  app.for(droit.enfants).get('/api/horaires/rappelSondage', ({ db, query, outbox }) => {
+  app.for(droit.administration).get('/api/horaires/rappelSondage', ({ db, query, outbox }) => {
     const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
     const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
     const answered = new Set(

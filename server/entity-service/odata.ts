@@ -32,10 +32,14 @@ export const badQuery = (problem: string): never => {
   throw new Refusal(400, `Requête invalide : ${problem}.`);
 };
 
+/** Enough for the keys of a few thousand rows. */
+const longestFilter = 500_000;
+
 /** Reads the options of a query from its address, or from a form when the address would be too long. */
 export function parseQuery(options: Iterable<readonly [string, string]>): Query {
   const given = new Map<string, string>();
-  const parameters: Record<string, string | string[]> = {};
+  // Senders choose these names: none of them may be one that every object has.
+  const parameters = Object.create(null) as Record<string, string | string[]>;
   for (const [name, value] of options) {
     const item = /^([^[]+)\[\d*\]$/.exec(name);
     if (name.startsWith('$')) given.set(name.toLowerCase(), value);
@@ -59,6 +63,7 @@ export function parseQuery(options: Iterable<readonly [string, string]>): Query 
   };
 
   const filter = take('$filter');
+  if (filter && filter.length > longestFilter) badQuery('$filter trop long');
   const query: Query = {
     ...(filter && { filter: new Filter(filter).parse() }),
     order: list('$orderby').map(orderOf),

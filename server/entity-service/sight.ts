@@ -12,12 +12,19 @@ import { type Home, homeOf, ofHome } from './home.ts';
 import { typeNamed, type Type } from './model.ts';
 import { sourceOf } from './read.ts';
 
+type Rows = NonNullable<Grant['terms']['rows']>;
 /** Days that a device may have been without a connection. */
 const longestCut = 31;
 /** Parents see these as groups; at a coordinating office each is somebody's home. */
 const homes = ['milieu_familial', 'heure_ouverture'];
-const colleagues = sql`(SELECT id FROM personne WHERE personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
-const others = sql`(SELECT id FROM personne WHERE ifnull(personne_type_id, 0) NOT IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
+const employees = [typePersonne.employe, typePersonne.utilisateur];
+/** What tells employees and users from children and their contacts, in the table of persons itself and elsewhere. */
+const kinds = {
+  colleagues: sql`personne_type_id IN ${employees}`,
+  children: sql`ifnull(personne_type_id, 0) NOT IN ${employees}`,
+};
+const colleagues = sql`(SELECT id FROM personne WHERE ${kinds.colleagues})`;
+const others = sql`(SELECT id FROM personne WHERE ${kinds.children})`;
 
 /** What a user may read and change, by the rights that stand beside the entity model. */
 export class Sight {
@@ -111,7 +118,7 @@ export class Sight {
     // Administrators need not ask whom a row is about.
     if (rows !== 'own' && typeof to === 'object' && isAdministrator(this.#user)) return sql`TRUE`;
     const conditions = [
-      ...(rows ? [about(type, this.#personsOf(rows)) ?? sql`FALSE`] : []),
+      ...(rows ? [this.#aboutThem(rows, type)] : []),
       ...(holding ? [sql`${new Sql(quote(holding[0]))} = ${holding[1]}`] : []),
       ...(lately ? [within(lately, day(-longestCut), day())] : []),
     ];
@@ -119,7 +126,12 @@ export class Sight {
     return conditions.length > 1 ? sql`(${join(conditions, ' AND ')})` : conditions[0]!;
   }
 
-  #personsOf(rows: NonNullable<Grant['terms']['rows']>): Sql | readonly string[] {
+  #aboutThem(rows: Rows, type: Type): Sql {
+    if (type.name === 'personne' && (rows === 'colleagues' || rows === 'children')) return kinds[rows];
+    return about(type, this.#personsOf(rows)) ?? sql`FALSE`;
+  }
+
+  #personsOf(rows: Rows): Sql | readonly string[] {
     const family = this.#family;
     const open = sql`(SELECT id FROM personne WHERE import_key LIKE ${`%${dossierOuvert}%`}${this.#holder.isParent ? sql` AND id IN ${family}` : sql``})`;
     return {

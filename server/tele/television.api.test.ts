@@ -22,3 +22,16 @@ test('a screen is taken in, or replaced, by a code that a television shows, howe
   assert.deepEqual([await show('M3X9'), await show('K7Q2')], ['actif', 'inconnu']);
   assert.equal(backend.databases.cpe.all('screen', { description: 'Hall' }).length, 1);
 });
+
+test('whoever reads the code on the wall learns nothing by it, before and after the screen is taken in', async () => {
+  const direction = await signIn('direction');
+  const anybody = await signIn();
+  const show = async (secret: string) =>
+    (await anybody.get<{ etat: string }>(`/api/tv/affichage?registerId=H4LL&secret=${secret}`)).etat;
+  assert.equal(await show('mur'), 'inconnu');
+  assert.equal(await show('passant'), 'pris');
+  await direction.get('/api/tv/add?registerId=H4LL&nom=Entrée');
+  assert.deepEqual([await show('passant'), await show(''), await show('mur')], ['pris', 'pris', 'actif']);
+  const photo = anybody.get('/api/tv/photo?registerId=H4LL&secret=passant&id=1');
+  await assert.rejects(photo, { status: 400 });
+});

@@ -1,7 +1,9 @@
+import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { droit } from '#domain/entities/codes';
 import { api, check, notFound, type OpenCall } from '../api.ts';
+import type { Db } from '../db.ts';
 import { sendPicture } from '../files.ts';
 import { Html } from '../html.ts';
 import { affichageOf } from './affichage.ts';
@@ -11,7 +13,7 @@ const wall = new Html(readFileSync(join(import.meta.dirname, 'ecran.html'), 'utf
 /** Wall screens: what the pages that manage them ask, and the page that such a screen opens. */
 export default api((app) => {
   /** Codes that televisions show now, under the same in capitals: who types one may make a mistake. */
-  const waiting = new Map<string, string>();
+  const waiting = new Map<string, { readonly code: string; readonly secret: string }>();
   const waitingFor = (typed: string) => waiting.get(typed.trim().toUpperCase());
 
   const managers = app.for(droit.ecransTv);
@@ -29,10 +31,11 @@ export default api((app) => {
       emplacement: 'integer?',
       templateId: 'integer?',
     });
-    const register_id = waitingFor(registerId);
-    if (!register_id || find(call, register_id)) return false;
+    const wanted = waitingFor(registerId);
+    if (!wanted || find(call, wanted.code)) return false;
+    keepSecret(call.db, wanted);
     call.db.save('screen', {
-      register_id,
+      register_id: wanted.code,
       description: nom,
       emplacement_meteo: emplacement,
       template_id: templateId,
@@ -46,40 +49,63 @@ export default api((app) => {
       newRegisterId: 'text',
     });
     const screen = call.db.one('screen', { register_id: oldRegisterId });
-    const register_id = waitingFor(newRegisterId);
-    if (!screen || !register_id || find(call, register_id)) return false;
-    call.db.save('screen', { id: screen.id, register_id });
+    const wanted = waitingFor(newRegisterId);
+    if (!screen || !wanted || find(call, wanted.code)) return false;
+    keepSecret(call.db, wanted);
+    call.db.save('screen', { id: screen.id, register_id: wanted.code });
     return true;
   });
 
-  // A screen on a wall signs in with its code alone, which nobody can guess.
+  // Whoever passes by reads a screen's code. It signs in with a secret of its own, which it never shows.
   app.open.get('/tele', () => wall);
   app.open.get('/api/tv/affichage', (call) => {
-    const { registerId, width, height } = check(call.query, {
+    const { registerId, width, height, ...given } = check(call.query, {
       registerId: 'text',
+      secret: 'text?',
       width: 'integer?',
       height: 'integer?',
     });
     const known = find(call, registerId);
+    const secret = given.secret ?? '';
     if (!known) {
-      waiting.set(registerId.toUpperCase(), registerId);
+      const first = waitingFor(registerId);
+      if (first && first.secret !== secret) return { etat: 'pris' };
+      waiting.set(registerId.toUpperCase(), { code: registerId, secret });
       // It asks again within seconds, should others have pushed it out.
       if (waiting.size > 1000) waiting.delete(waiting.keys().next().value!);
       return { etat: 'inconnu' };
     }
     const { db, screen } = known;
+    if (!isItself(db, registerId, secret)) return { etat: 'pris' };
     const ip = call.request.ip;
     if (screen.width !== width || screen.height !== height || screen.ip !== ip)
       db.save('screen', { id: screen.id, width, height, ip });
     return screen.active ? { etat: 'actif', ...affichageOf(db, screen) } : { etat: 'inactif' };
   });
   app.open.get('/api/tv/photo', (call) => {
-    const { registerId, id } = check(call.query, { registerId: 'text', id: 'integer' });
+    const { registerId, secret, id } = check(call.query, {
+      registerId: 'text',
+      secret: 'text?',
+      id: 'integer',
+    });
     const { db, screen } = find(call, registerId) ?? notFound("Il n'y a pas d'image ici.");
+    if (!isItself(db, registerId, secret ?? '')) notFound("Il n'y a pas d'image ici.");
     const photo = affichageOf(db, screen).photos.includes(id) && db.one('source_detail_image', { id });
     return sendPicture(call.reply, photo ? db.one('photo', { id: photo.photo_id })?.photo1 : null);
   });
 });
+
+const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
+
+const keepSecret = (db: Db, { code, secret }: { readonly code: string; readonly secret: string }) =>
+  db.raw.prepare('INSERT OR REPLACE INTO _ecran VALUES (?, ?)').run(code, fingerprint(secret));
+
+/** Whether this is the device that was taken in. Of those from before there were secrets, the first to come. */
+function isItself(db: Db, code: string, secret: string): boolean {
+  const kept = db.raw.prepare('SELECT secret FROM _ecran WHERE register_id = ?').get(code);
+  if (!kept) keepSecret(db, { code, secret });
+  return !kept || kept['secret'] === fingerprint(secret);
+}
 
 /** Codes are the devices' own: no two clients have the same. */
 function find({ databases }: Pick<OpenCall, 'databases'>, register_id: string) {
