@@ -42,7 +42,7 @@ test('what was noted without a connection waits for its house: sign-out says so,
   await multi.tap('Linh Nguyen-Lefebvre');
   await multi.sees('Enregistré sur cet appareil');
   await multi.connect(true);
-  await multi.tap('Mode hors connexion');
+  await multi.tap('Mode hors-connexion');
   await multi.tap('Connexion');
   await multi.sees('Nguyen-Lefebvre Linh');
   await multi.tap('Fermer');
@@ -64,7 +64,7 @@ test('two phones record one child without a connection, and one is switched off 
     await phone.tap('Léa Tremblay');
     await phone.sees('Enregistré sur cet appareil');
     await phone.connect(true);
-    await phone.tap('Mode hors connexion');
+    await phone.tap('Mode hors-connexion');
     await phone.tap('Connexion');
     await phone.sees(/Des modifications ont été effectuées localement/);
   }
@@ -105,7 +105,7 @@ test('what an educator noted without a connection is sent by the colleague who t
   await tablet.tap('Maélie Thibault');
   await tablet.sees('Enregistré sur cet appareil');
   await tablet.connect(true);
-  await tablet.tap('Mode hors connexion');
+  await tablet.tap('Mode hors-connexion');
   await tablet.tap('Connexion');
   await tablet.sees(/Des modifications ont été effectuées localement/);
   await tablet.tap('Fermer');

@@ -259,7 +259,7 @@ test('a morning without a connection: every arrival is on the device, and then o
   assert.deepEqual(enfants.map(arrivalsOf), [0, 0, 0, 0, 0]);
 
   await educatrice.connect(true);
-  await educatrice.tap('Mode hors connexion');
+  await educatrice.tap('Mode hors-connexion');
   await educatrice.tap('Connexion');
   await educatrice.sees('Des modifications ont été effectuées localement depuis la dernière connexion.');
   await educatrice.tap('Mettre à jour');

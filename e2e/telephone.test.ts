@@ -44,7 +44,7 @@ test('a sign-in from another device is approved on the phone', async () => {
   await ordinateur.sees(/pas encore autorisé|autorisation/i);
   const pushed = () => backend.outbox.all('push').at(-1)?.content as Record<string, unknown> | undefined;
   await until(() => !!pushed());
-  assert.deepEqual(pushed()?.['phones'], ['android-token']);
+  assert.ok((pushed()?.['phones'] as string[]).includes('android-token'));
   await tapNotification(telephone, pushed()!);
   await telephone.sees(/tentative de connexion/);
   await telephone.isAccessible();

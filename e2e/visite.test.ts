@@ -64,7 +64,7 @@ test('a visit without a network: the tablet is switched off in between, and the 
 
   await agente.connect(true);
   await agente.goTo('/rapport_visite');
-  await agente.tap('Mode hors connexion');
+  await agente.tap('Mode hors-connexion');
   await agente.tap('Connexion');
   await agente.sees(/Des modifications ont été effectuées localement/);
   await agente.tap('Mettre à jour');
