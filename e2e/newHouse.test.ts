@@ -16,7 +16,7 @@ const screens =
 
 test('every screen opens in a house where there is nothing yet', async () => {
   const direction = await signIn('direction');
-  await direction.sees('Occupation et présences réelles');
+  await direction.sees('Commencez par un groupe');
   const faults: string[] = [];
   let open = '';
   direction.page.on('console', (message) => {

@@ -104,6 +104,7 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
       ]),
     ),
   });
+  pdf.setProperties({ title: fileName.replace(/\.pdf$/, '') });
   const pages = pdf.getNumberOfPages();
   for (let page = 1; page <= pages; page++) {
     pdf

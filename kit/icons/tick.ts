@@ -1,14 +1,14 @@
 import { Component, booleanAttribute, input } from '@angular/core';
 import { Icon } from './icon.ts';
 
-/** A box to read, ticked or not: `<app-tick [on]="ligne.notification" />`. */
+/** A yes to read, or a no: `<app-tick [on]="ligne.notification" />`. Nobody takes it for a box to tick. */
 @Component({
   selector: 'app-tick',
   template: `
     @if (on()) {
-      <app-icon name="fa-check-square" [label]="yes()" />
+      <app-icon name="fa-check" [label]="yes()" />
     } @else {
-      <span role="img" [attr.aria-label]="no()"></span>
+      <span role="img" [attr.aria-label]="no()">–</span>
     }
   `,
   styles: `
@@ -16,13 +16,7 @@ import { Icon } from './icon.ts';
       color: var(--mat-sys-primary);
     }
     span {
-      display: inline-block;
-      width: 1.05em;
-      height: 1.05em;
-      margin: 0 0.1em;
-      vertical-align: -0.15em;
-      border: 1.5px solid var(--mat-sys-outline);
-      border-radius: 3px;
+      color: var(--app-quiet);
     }
   `,
   imports: [Icon],

@@ -1,3 +1,4 @@
+import { droit } from '#domain/entities/codes';
 import type { ClientName } from '../accounts/clients.ts';
 import { roles } from '../accounts/roles.ts';
 import { day, demo, type Demo } from '../demo.ts';
@@ -26,7 +27,7 @@ interface Member {
 
 /** Everything but the providers' and the parents' own views. */
 const everything = roles.map(({ id }) => id).filter((id) => id !== 30 && id !== 60);
-const educator = [6, 7, 8, 9, 10, 15, 18, 19, 23, 35, 50, 57];
+const educator = [6, 7, 8, 9, 10, 15, 18, 19, 23, 35, droit.heuresEnfants, 50, 57];
 const inactive = 209;
 
 /** The persons behind the demonstration accounts; the parent stands with the children. */
@@ -44,7 +45,7 @@ const known: Record<ClientName, Member[]> = {
       prenom: 'Karine',
       nom: 'Fortin',
       usager: 'multi@demo.example',
-      roles: [...educator, 29, 32, 36, 41],
+      roles: [...educator, 29, 32, 36],
       fonction: 3,
     },
   ],

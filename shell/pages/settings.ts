@@ -18,7 +18,7 @@ const labels = {
   selector: 'app-settings',
   imports: [Dots, MatButton, MatSlideToggle, ModalFrame, TranslatePipe],
   template: `
-    <app-modal-frame [heading]="'SETTINGS' | translate" (closed)="close()">
+    <app-modal-frame [heading]="'SECURITY' | translate" (closed)="close()">
       <h3>{{ 'OTP' | translate }}</h3>
       @for (policy of policies(); track policy.group) {
         <div class="choice">

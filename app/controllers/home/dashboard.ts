@@ -45,6 +45,8 @@ export class Dashboard {
 
   /** Unknown at first: the panels wait, so that they don't change places. */
   protected readonly isAdmin = signal<boolean | undefined>(undefined);
+  /** Nobody can be taken in yet: every chart would show zeros. */
+  protected readonly isNew = signal(false);
   protected readonly showsWeek = computed(() => this.isAdmin() && !this.security.isSchool());
   protected readonly messages = signal<readonly Message[]>([]);
   protected readonly alertes = signal<readonly Alerte[]>([]);
@@ -122,7 +124,10 @@ export class Dashboard {
     this.isAdmin.set(await this.datacontext.role_personne.hasAdmin());
     if (this.isAdmin()) void this.loadAlertes();
     // The next screens need these lists; this one does not wait for them.
-    this.datacontext.prime().catch((error: unknown) => console.warn(error));
+    this.datacontext.prime().then(
+      () => this.isNew.set(!!this.isAdmin() && !this.datacontext.milieu_familial.base.getFirstLocal()),
+      (error: unknown) => console.warn(error),
+    );
   }
 
   /** The server answers by telling every figure. Without a connection they come when it stands. */
@@ -154,6 +159,10 @@ export class Dashboard {
 
   protected openInformation(): void {
     this.navigation.go('/information/meteo');
+  }
+
+  protected openGroups(): void {
+    this.navigation.go('/table/groupe');
   }
 }
 

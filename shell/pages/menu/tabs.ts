@@ -4,7 +4,7 @@ import { Icon } from '#kit/icons/icon';
 import { pageWidth } from '#kit/media/pageWidth';
 import { Sheet } from '../parts/sheet.ts';
 import type { Tab } from './frameService.ts';
-import { maxIcons, splitTabs } from './overflow.ts';
+import { maxIcons, placesFor, splitTabs } from './overflow.ts';
 
 /** A bar of icon tabs. On a phone only some have a place; the last one lists the others. */
 @Component({
@@ -63,7 +63,7 @@ export class Tabs {
   protected readonly split = computed(() => splitTabs(this.tabs(), this.places()));
   private readonly places = computed(() => {
     if (this.all()) return Infinity;
-    return this.beside() ? Math.floor((pageWidth() - 200) / 112) : maxIcons(pageWidth());
+    return this.beside() ? placesFor(this.tabs(), pageWidth() - 200) : maxIcons(pageWidth());
   });
   protected readonly moreSelected = computed(() => this.split().more.some(({ selected }) => selected));
 }

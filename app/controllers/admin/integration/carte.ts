@@ -6,9 +6,14 @@ export type Etat = 'actif' | 'panne' | 'inactif';
 export const etatDe = (active: boolean, works = true): Etat =>
   active ? (works ? 'actif' : 'panne') : 'inactif';
 
+const icones = {
+  actif: 'fa-circle-check',
+  panne: 'fa-circle-exclamation',
+  inactif: 'fa-circle-minus',
+} as const;
 const noms = { actif: 'Actif', panne: 'Connexion refusée', inactif: 'Inactif' } as const;
 
-/** A switch to read: `<app-temoin [etat]="etatDe(isActive)" />`. */
+/** A state to read: `<app-temoin [etat]="etatDe(isActive)" />`. */
 @Component({
   selector: 'app-temoin',
   template: '<app-icon [name]="icone()" /> {{ noms[etat()] }}',
@@ -24,10 +29,10 @@ const noms = { actif: 'Actif', panne: 'Connexion refusée', inactif: 'Inactif' }
       color: var(--app-success);
     }
     :host(.panne) {
-      color: #8b0000;
+      color: var(--app-danger);
     }
     app-icon {
-      font-size: 1.3rem;
+      font-size: 1.1rem;
     }
   `,
   host: { '[class]': 'etat()' },
@@ -36,7 +41,7 @@ const noms = { actif: 'Actif', panne: 'Connexion refusée', inactif: 'Inactif' }
 export class Temoin {
   readonly etat = input.required<Etat>();
   protected readonly noms = noms;
-  protected readonly icone = computed(() => (this.etat() === 'inactif' ? 'fa-toggle-off' : 'fa-toggle-on'));
+  protected readonly icone = computed(() => icones[this.etat()]);
 }
 
 /** One outside service: its presentation, then, marked `boutons`, what can be done about the link. */

@@ -14,6 +14,7 @@ import {
   nonSignes,
   rienDeChoisi,
 } from './textes.ts';
+import { de } from '../../../common/names.ts';
 
 const idsNames = {
   fiche: 'enfantDocumentFicheIds',
@@ -143,7 +144,7 @@ export class ActionsDocuments {
     const again =
       ' Vous devrez renvoyer de nouveau le rapport au parent pour obtenir une nouvelle signature.';
     const isSure = await this.confirm(
-      `Voulez-vous vraiment supprimer cette signature ?${this.famille === 'rapport' ? again : ''}`,
+      `Voulez-vous vraiment supprimer la signature du parent ${de(ligne.nom)}?${this.famille === 'rapport' ? again : ''}`,
       'Supprimer',
     );
     if (!isSure) return;

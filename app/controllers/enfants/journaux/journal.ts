@@ -1,4 +1,5 @@
-import { Component, DestroyRef, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { ProblemsOf } from '#kit/entities/problemsOf';
@@ -7,9 +8,7 @@ import { Stars } from '#kit/fields/stars';
 import { Icon } from '#kit/icons/icon';
 import { timeNow } from '#kit/timing/clock';
 import { today } from '#kit/timing/house';
-import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
-import { events } from '../../../common/events.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
@@ -24,10 +23,9 @@ const isNew = /^new-/;
   selector: 'app-journal',
   templateUrl: './journal.html',
   styleUrl: './journal.scss',
-  imports: [Field, Icon, ProblemsOf, Stars],
+  imports: [Field, Icon, MatButton, ProblemsOf, Stars],
 })
 export class Journal {
-  private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
@@ -54,21 +52,8 @@ export class Journal {
     back: () => this.navigation.go('/journaux'),
   });
 
-  constructor() {
-    effect(() =>
-      this.common.broadcast(events.fabButton, {
-        fabButtonVisible: this.mayWrite(),
-        fabButtonType: 'mail',
-        fabButtonSub1Type: 'mail',
-        fabButtonSub1Label: 'Envoyer aux parents',
-      }),
-    );
-    this.common.on(events.fabSub1Click, () => void this.send());
-    inject(DestroyRef).onDestroy(() => this.common.broadcast(events.fabButton, { fabButtonVisible: false }));
-  }
-
   /** With what was written so far. What can't be saved is not sent either. */
-  private async send(): Promise<void> {
+  protected async send(): Promise<void> {
     const journal = this.journal();
     if (!journal) return;
     journal.fait = 1;

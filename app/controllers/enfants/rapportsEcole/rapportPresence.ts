@@ -29,15 +29,6 @@ export const adresseDe = (path: string, date: Date, groupes: readonly (string | 
 @Component({
   selector: 'app-rapport-presence',
   template: `
-    <div class="tools">
-      <button matButton="filled" type="button" [disabled]="!isValid() || downloading()" (click)="download()">
-        @if (downloading()) {
-          <app-dots /> En cours...
-        } @else {
-          <app-icon name="fa-download" /> Télécharger
-        }
-      </button>
-    </div>
     <app-field kind="date" label="Début" [(value)]="date" />
     <fieldset>
       <legend>Groupes</legend>
@@ -55,6 +46,15 @@ export const adresseDe = (path: string, date: Date, groupes: readonly (string | 
         }
       </ul>
     </fieldset>
+    <div class="tools">
+      <button matButton="filled" type="button" [disabled]="!isValid() || downloading()" (click)="download()">
+        @if (downloading()) {
+          <app-dots /> En cours...
+        } @else {
+          <app-icon name="fa-download" /> Télécharger
+        }
+      </button>
+    </div>
   `,
   styles: `
     app-field {
@@ -82,7 +82,7 @@ export const adresseDe = (path: string, date: Date, groupes: readonly (string | 
       list-style: none;
     }
   `,
-  host: { class: 'list-page' },
+  host: { class: 'form-page' },
   imports: [Dots, Field, Icon, MatButton, MatCheckbox],
 })
 export class RapportPresence {

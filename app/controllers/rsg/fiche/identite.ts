@@ -4,7 +4,7 @@ import { phonenumber, writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Fiche } from './fiche.ts';
 import { Lignes } from './lignes.ts';
-import { type Ligne, adresse, jour, nomEtat } from './rubriques.ts';
+import { type Ligne, adresse, echeance, jour, nomEtat } from './rubriques.ts';
 
 /** Who the provider is, and her deadlines. */
 @Component({
@@ -44,10 +44,10 @@ export class Identite {
   protected readonly echeances = computed((): Ligne[] => {
     const [rsg, milieu] = [this.fiche.rsg()?.suivi_date_rsg, this.fiche.milieu()?.suivi_date_mf];
     return [
-      ...jour('Empêchement', rsg?.empechement_date_reelle),
-      ...jour('Ass. resp. civile', milieu?.assurance_date_reelle),
-      ...jour('Renouv. recon.', milieu?.reconnaissance_date_reelle),
-      ...jour('Secourisme', rsg?.secourisme_date_reelle),
+      ...echeance('Empêchement', rsg?.empechement_date_reelle),
+      ...echeance('Ass. resp. civile', milieu?.assurance_date_reelle),
+      ...echeance('Renouv. recon.', milieu?.reconnaissance_date_reelle),
+      ...echeance('Secourisme', rsg?.secourisme_date_reelle),
       ...jour("Exercice d'évacuation", milieu?.evacuation_date_reelle),
       ...jour("Dév. de l'enfant", rsg?.dev_enfant_date),
       ...jour('Rôle RSG', rsg?.role_rsg_date),

@@ -1,4 +1,5 @@
 import { Component, input } from '@angular/core';
+import { Icon } from '#kit/icons/icon';
 import type { Ligne } from './rubriques.ts';
 
 /** `<app-lignes [lignes]="…" />`: what a card says, each under its title. */
@@ -19,6 +20,9 @@ import type { Ligne } from './rubriques.ts';
               >
             } @else {
               {{ ligne.texte || '—' }}
+              @if (ligne.isPassed) {
+                <span class="echue"><app-icon name="fa-triangle-exclamation" /> Échue</span>
+              }
             }
           </dd>
         </div>
@@ -41,10 +45,15 @@ import type { Ligne } from './rubriques.ts';
       white-space: pre-line;
       overflow-wrap: anywhere;
     }
+    .echue {
+      white-space: nowrap;
+      color: var(--app-danger);
+    }
     a {
       color: var(--mat-sys-primary);
     }
   `,
+  imports: [Icon],
 })
 export class Lignes {
   readonly lignes = input.required<readonly Ligne[]>();

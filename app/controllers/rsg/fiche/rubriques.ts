@@ -1,6 +1,7 @@
 import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { phonenumber, writeDate } from '#kit/fields/write';
+import { today } from '#kit/timing/house';
 import { type Located, getUrlGoogleMaps } from '../../../common/maps.ts';
 
 type Personne = Entity<'personne'>;
@@ -50,11 +51,16 @@ export interface Ligne {
   readonly titre: string;
   readonly texte: string;
   readonly lien?: string;
+  /** A deadline that has passed. */
+  readonly isPassed?: boolean;
 }
 
 /** Nothing where there is no date. */
 export const jour = (titre: string, date: Date | null | undefined): Ligne[] =>
   date ? [{ titre, texte: writeDate(date) }] : [];
+
+export const echeance = (titre: string, date: Date | null | undefined): Ligne[] =>
+  jour(titre, date).map((ligne) => ({ ...ligne, isPassed: date! < today() }));
 
 export const telephone = (numero: string | null | undefined): Ligne[] =>
   numero ? [{ titre: 'Téléphone', texte: phonenumber(numero), lien: `tel:${phonenumber(numero)}` }] : [];

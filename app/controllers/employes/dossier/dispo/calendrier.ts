@@ -45,6 +45,17 @@ export interface Aspect {
 }
 
 const plain = { ground: '#ffffff', ink: '#000000' };
+const free = { ground: '#0eb24f', ink: '#000000' };
+const sometimes = { ground: '#ffcb64', ink: '#000000' };
+// Black can't be read on the red.
+const off = { ground: '#bf2a2a', ink: '#ffffff' };
+
+/** What the colours mean; those of planned days are the colours of their codes. */
+export const legende: readonly Aspect[] = [
+  { ...free, text: 'Disponible' },
+  { ...sometimes, text: 'À certaines heures' },
+  { ...off, text: 'Non disponible' },
+];
 
 /**
  * How a day looks. `horaires` is what the server has computed for it: nothing when it didn't answer for the day. An
@@ -68,9 +79,6 @@ export function aspectOf(
     };
   }
   const isOff = !dispo;
-  if (!noTime) return { ground: '#ffcb64', ink: '#000000', text: `${text} à certaines heures`, isOff };
-  // Black can't be read on the red.
-  return dispo
-    ? { ground: '#0eb24f', ink: '#000000', text }
-    : { ground: '#bf2a2a', ink: '#ffffff', text, isOff };
+  if (!noTime) return { ...sometimes, text: `${text} à certaines heures`, isOff };
+  return dispo ? { ...free, text } : { ...off, text, isOff };
 }

@@ -15,7 +15,7 @@ import { Navigation } from '../../../../common/navigation.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { JourCalc } from '../../../../services/repositories/horaires.ts';
 import { DossierEmploye } from '../dossier.ts';
-import { type Milieu, aspectOf, getMonthDesc, moved, weeksOf } from './calendrier.ts';
+import { type Milieu, aspectOf, getMonthDesc, legende, moved, weeksOf } from './calendrier.ts';
 import { type Choix, JourModal } from './jourModal.ts';
 
 const jours = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'] as const;
@@ -29,6 +29,7 @@ type Jour = (typeof jours)[number];
   imports: [CheckField, Dots, Field, Icon, MatIconButton],
 })
 export class DisponibiliteEmploye {
+  protected readonly legende = legende;
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly dossier = inject(DossierEmploye);
