@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { toTime } from '#kit/fields/write';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import type { ValidationErrorRow } from '../saving.ts';
@@ -16,5 +17,8 @@ export class Validations {
 }
 
 /** Dates as 2026-03-05, the Swedish way. */
-const shown = (value: unknown): string =>
-  value instanceof Date ? value.toLocaleDateString('sv') : String(value ?? '');
+function shown(value: unknown): string {
+  if (value instanceof Date) return value.toLocaleDateString('sv');
+  const text = String(value ?? '');
+  return /^PT\d/.test(text) ? toTime(text) : text;
+}

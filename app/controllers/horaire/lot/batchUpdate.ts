@@ -57,6 +57,7 @@ export class BatchUpdate {
   private readonly carte = this.modal.params.carte;
   private readonly horaire = this.modal.params.horaire;
   private readonly changes = this.carte.changes();
+  protected readonly isPauseChanged = this.changes.includes('pause');
 
   protected readonly isDeleting = !this.horaire;
   protected readonly avant = this.carte.avant;
