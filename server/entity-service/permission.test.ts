@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { droit } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { day } from '../time.ts';
 import { backend, signIn } from '../testing.ts';
@@ -226,4 +227,20 @@ test('an endpoint of the staff is closed to parents, and one of a role to others
   const given = educatrice.get(`/api/liste_rappel/remplace?horaireId=${shift.id}&personneId=${me}`);
   await assert.rejects(given, { status: 400 }, 'a shift for herself');
   assert.equal((await direction.get<string[]>('/api/security/applications')).length, 1);
+});
+
+test("who keeps the employees' files changes them, but nobody's badge, address or state, nor her own hours", async () => {
+  const { employes, tousEmployes } = droit;
+  for (const role_id of [employes, tousEmployes]) db.save('role_personne', { personne_id: me, role_id });
+  const clerk = await signIn('educatrice');
+  db.save('personne', { id: me, puce_id: null });
+  const hours = db.save('presence_ft', { personne_id: me, type_ft: 1, statut: 1, start_time: day(-30) });
+  for (const [type, row] of [
+    ['personne', { id: me, puce_id: badge.puce_id }],
+    ['personne', { id: director, email_work: usager }],
+    ['personne', { id: director, statut: 220 }],
+    ['presence_ft', { id: hours.id, approuve_cpe: true }],
+  ] as const)
+    await assert.rejects(save(clerk, [[type, 'Modified', row]]), { status: 403 }, JSON.stringify(row));
+  await save(clerk, [['personne', 'Modified', { id: director, telephone1: '5145550101' }]]);
 });
