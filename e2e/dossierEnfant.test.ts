@@ -93,6 +93,9 @@ test('an authorisation is asked for in the file, signed by a parent, and shows h
   const signing = await page;
   await signAsParent(signing);
   await signing.close();
+  // Back in her own window.
+  await direction.work.getByRole('heading', { name: 'Signatures' }).click();
+  await direction.sees(/^La liste des documents a été mise à jour/);
   await direction.tap('OK');
   await direction.work
     .getByRole('row', { name: /photos/ })
