@@ -147,6 +147,7 @@ export const enfants = family({
     },
     one: {
       enfant_document: ['enfant_document', 'enfant_document_id'],
+      installation: ['installation', 'installation_id'],
     },
   },
   /** Incident report. */

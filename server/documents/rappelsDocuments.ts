@@ -7,7 +7,7 @@ import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../parents.ts';
 import { prenomNom } from '../personnes/noms.ts';
 import { documentsPdf } from './documents.report.ts';
-import { signingAddress } from './signingAddress.ts';
+import { lifetime, signingAddress } from './signingAddress.ts';
 import { day } from '../time.ts';
 
 /** What an e-mail about documents says of itself, so that later ones know of it. */
@@ -59,15 +59,16 @@ export function sendReminders(call: Sender, things: readonly Signable[]): Rappel
   );
   const { byParent, sansCourriel } = recipientsOf(db, things);
   const waiting = [...byParent].filter(([email]) => !written.has(email));
-  for (const parent of waiting) write(call, parent, 'À signer');
+  const message = `Le service de garde attend votre signature. Ouvrez ce lien d'ici ${lifetime} jours pour lire et signer.`;
+  for (const parent of waiting) write(call, parent, 'À signer', message);
   return { envoyes: waiting.length, dejaEcrits: byParent.size - waiting.length, sansCourriel };
 }
 
 /** What was corrected after its signature is asked for at once, whatever the parents have been written today. */
 export function askAgain(call: Sender, thing: Signable): void {
-  const text = 'Ce document a été corrigé depuis votre signature. Relisez-le, puis signez de nouveau.';
+  const message = `Ce document a été corrigé depuis que vous l'avez signé. Ouvrez ce lien d'ici ${lifetime} jours pour le relire et signer de nouveau.`;
   for (const parent of recipientsOf(call.db, [thing]).byParent)
-    write(call, parent, 'À signer de nouveau', text);
+    write(call, parent, 'À signer de nouveau', message);
 }
 
 type Sender = Pick<Call, 'address' | 'common' | 'db' | 'outbox' | 'user'>;
@@ -92,13 +93,13 @@ function recipientsOf(db: Db, things: readonly Signable[]) {
   return { byParent, sansCourriel: [...sansCourriel] };
 }
 
-function write(call: Sender, [email, { id, own }]: [string, Recipient], what: string, text?: string): void {
+function write(call: Sender, [email, { id, own }]: [string, Recipient], what: string, message: string): void {
   const { db, outbox, user } = call;
   const type = own[0]!.document.enfant_document_type_id!;
   const subject = `${what} : ${db.one('enfant_document_type', { id: type })?.description ?? 'document'}`;
   const links = own.map(({ document }) => signingAddress(call, document.id!, id));
   const letter: Letter = { subject, client: user.client, type, to: 'parents', ...about(own) };
-  outbox.send('email', email, { ...letter, text, links });
+  outbox.send('email', email, { ...letter, message, links });
 }
 
 /** Sends the reports to the insurer, as one document. */

@@ -3,7 +3,7 @@ import { type ClientName, clientNames } from '../accounts/clients.ts';
 import { type Call, check, type OpenCall } from '../api.ts';
 
 /** Days for which a link in an e-mail can be used. */
-const lifetime = 30;
+export const lifetime = 30;
 
 export interface ToSign {
   readonly client: ClientName;

@@ -77,20 +77,23 @@ export const incidentsOf = (incidents: readonly Incident[]): readonly Ligne[] =>
     }))
     .sort((a, b) => (b.moment ?? '').localeCompare(a.moment ?? ''));
 
-/** The latest period first. */
-export const fichesOf = (fiches: readonly Fiche[], titleOf: TitleOf): readonly Ligne[] =>
-  fiches
+/** The latest period first. Who has changed installation has a sheet of each, with its name. */
+export function fichesOf(fiches: readonly Fiche[], titleOf: TitleOf): readonly Ligne[] {
+  const hasMoved = new Set(fiches.map(({ installation_id }) => installation_id ?? null)).size > 1;
+  const lieuOf = ({ installation }: Fiche) => (hasMoved && installation ? `, ${installation.nom}` : '');
+  return fiches
     .map((fiche) => ({
       id: String(fiche.id),
       aSigner: { enfantDocumentId: fiche.enfant_document_id!, enfantDocumentFicheId: fiche.id! },
       titre:
         fiche.date_debut && fiche.date_fin
-          ? `${jourDe(fiche.date_debut)} au ${jourDe(fiche.date_fin)}`
+          ? `${jourDe(fiche.date_debut)} au ${jourDe(fiche.date_fin)}${lieuOf(fiche)}`
           : titleOf(typeDocument.assiduite),
       image: imageDe(fiche.signature),
       date: jourDe(fiche.date_signature),
     }))
     .sort((a, b) => b.titre.localeCompare(a.titre, 'fr'));
+}
 
 /** With the child's last weight, which the parent initials. */
 export const acetaminopheneOf = (
