@@ -188,6 +188,9 @@ test('two agents visit one provider: what one has had signed no longer changes u
 
   await agente.tap('Compléter');
   await agente.tap('Signer');
+  await agente.tap('Signer');
+  await agente.sees(/Personne n'a signé/);
+  await agente.tap('OK');
   await drawSignatures(agente);
   // On a slow line she is told to wait, and goes on by herself once the report has arrived.
   const hasRead = Promise.withResolvers<void>();

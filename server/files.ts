@@ -12,12 +12,20 @@ const types = new Map([
 /** A header holds Latin letters only; the applications take the accents off anyway. */
 const inHeader = (text: string): string => text.replace(/[^\x20-\x7e\xa0-\xff]/g, '_');
 
+const fullName = (name: string, extension: string): string =>
+  name.toLowerCase().endsWith(`.${extension.toLowerCase()}`) ? name : `${name}.${extension}`;
+
 /** Answers with a file and the headers by which the applications name what they save. */
 export function sendFile(reply: FastifyReply, name: string, extension: string, content: Buffer): Buffer {
   reply
     .type(types.get(extension.toLowerCase()) ?? 'application/octet-stream')
     .header('x-filename', inHeader(name))
-    .header('x-filetype', inHeader(extension));
+    .header('x-filetype', inHeader(extension))
+    // Browsers name by it what they save from a plain link.
+    .header(
+      'content-disposition',
+      `inline; filename*=UTF-8''${encodeURIComponent(fullName(name, extension))}`,
+    );
   return content;
 }
 

@@ -53,14 +53,40 @@ export class Paper {
 
   /** Pictures side by side, each as a data address; those that are missing leave no hole. */
   pictures(images: readonly (string | null | undefined)[], width: number, height: number): this {
-    // A signature pad that stayed empty leaves a GIF of one pixel.
-    const shown = images.filter((image): image is string => /^data:image\/(png|jpe?g)/.test(image ?? ''));
+    const shown = images.filter(isDrawing);
     if (!shown.length) return this;
     this.#room(height);
     for (const [i, image] of shown.entries()) {
       this.#draw(image, left + i * (width + 0.6), width, height);
     }
     this.#y += height + 0.15;
+    return this;
+  }
+
+  /** The places where people have signed, side by side, each with its name; one that was left empty says so. */
+  signatures(
+    places: readonly { readonly image: string | null | undefined; readonly name: string }[],
+    date: string,
+  ): this {
+    const [width, height] = [2.8, 0.9];
+    this.#room(height + 0.5);
+    this.#y += 0.2;
+    for (const [i, { image, name }] of places.entries()) {
+      const x = left + i * (width + 0.6);
+      const line = this.#y + height;
+      if (isDrawing(image)) this.#draw(image, x, width, height);
+      this.#pdf
+        .setDrawColor(quiet)
+        .setLineWidth(0.01)
+        .line(x, line, x + width, line);
+      const words = isDrawing(image) ? `Signé le ${date}` : 'Sans signature';
+      this.#pdf
+        .setFontSize(9)
+        .setTextColor(ink)
+        .text(name, x, line + 0.17);
+      this.#pdf.setTextColor(quiet).text(words, x, line + 0.33);
+    }
+    this.#y += height + 0.45;
     return this;
   }
 
@@ -131,6 +157,10 @@ export class Paper {
     return this;
   }
 }
+
+/** A signature pad that stayed empty leaves a GIF of one pixel. */
+const isDrawing = (image: string | null | undefined): image is string =>
+  /^data:image\/(png|jpe?g)/.test(image ?? '');
 
 /** Draws a table and gives the place below it. */
 export function drawTable(pdf: jsPDF, startY: number, content: UserOptions): number {

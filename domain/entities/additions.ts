@@ -154,7 +154,7 @@ export const additions = {
       if (typeof value === 'boolean') this.text_value = String(value);
     },
     get displayValue(): string {
-      return reponseLisible(this.text_value);
+      return reponseLisible(this.text_value, this.detail_type);
     },
   }),
 

@@ -1,6 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cleRapport, parCategorie, reponsesInitiales, resumeRapports, type Question } from './rapports.ts';
+import {
+  cleRapport,
+  parCategorie,
+  reponseLisible,
+  reponsesInitiales,
+  resumeRapports,
+  type Question,
+} from './rapports.ts';
 
 const question = (id: number, more: Partial<Question> = {}): Question => ({
   id,
@@ -100,4 +107,14 @@ test('answers stand by category: those of one name are one, where its first answ
       ['Santé', [1]],
     ],
   );
+});
+
+test('answers are read as people write them', () => {
+  const read = [
+    reponseLisible('true'),
+    reponseLisible(''),
+    reponseLisible('4.5', 4),
+    reponseLisible('Art. 4.5', 0),
+  ];
+  assert.deepEqual(read, ['Oui', 'Non-validé', '4,5', 'Art. 4.5']);
 });

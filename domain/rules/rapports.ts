@@ -76,8 +76,12 @@ const lectures = new Map([
   ['', 'Non-validé'],
 ]);
 
-/** An answer as people read it. */
-export const reponseLisible = (text: string | null): string => lectures.get(text ?? '') ?? text!;
+/** The number of the answer type "Nombre". */
+const nombre = 4;
+
+/** An answer as people read it: "Oui", "4,5". */
+export const reponseLisible = (text: string | null, type?: number | null): string =>
+  lectures.get(text ?? '') ?? (type === nombre ? text!.replace('.', ',') : text!);
 
 interface Resultat {
   readonly archived: number | null;

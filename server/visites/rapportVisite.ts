@@ -3,6 +3,9 @@ import type { Db } from '../db.ts';
 import { prenomNom } from '../personnes/noms.ts';
 import { Paper } from '../paper.ts';
 
+/** What a report completed without signature holds in the place of one. */
+const sansSignature = '{NO_SIGNATURE}';
+
 /** A visit or inspection report as it is filed: the answers by category, then the signatures. */
 export function rapportVisitePdf(db: Db, id: string): Buffer {
   const rapport = db.one('rapport_visite_resultat', { id })!;
@@ -22,8 +25,16 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
     paper.heading(description);
     for (const answer of reponses) {
       paper.text(`${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`, 9);
-      paper.answer([reponseLisible(answer.text_value), answer.note].filter(Boolean).join('. '));
+      paper.answer(
+        [reponseLisible(answer.text_value, answer.detail_type), answer.note].filter(Boolean).join('. '),
+      );
     }
   }
-  return paper.pictures([rapport.signature, rapport.signature2], 2.4, 0.8).bytes();
+  const date = (rapport.date_visite ?? rapport.date_rapport ?? '').slice(0, 16).replace('T', ' à ');
+  if (rapport.signature === sansSignature) return paper.text(`Complété sans signature, le ${date}`).bytes();
+  const places = [
+    ...(rapport.mf_id ? [{ image: rapport.signature, name: owner?.nom ?? '' }] : []),
+    { image: rapport.signature2, name: prenomNom(author) },
+  ];
+  return paper.signatures(places, date).bytes();
 }

@@ -1,5 +1,6 @@
 import { Component, inject, viewChildren } from '@angular/core';
 import { Pad } from '#kit/pads/pad';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { SignatureFrame } from './signatureFrame.ts';
 import { de } from '../../common/names.ts';
@@ -38,6 +39,7 @@ interface Params {
 })
 export class SignaturePad {
   protected readonly de = de;
+  private readonly confirmDialog = inject(ConfirmDialog);
   readonly modal = inject<Modal<Params, true>>(Modal);
   protected readonly report = this.modal.params.signature;
   private readonly drawn = viewChildren(Pad);
@@ -51,8 +53,14 @@ export class SignaturePad {
     image: drawingOf(this.report[pad.field]) ?? this.modal.params.drawings?.[pad.field],
   }));
 
-  protected accept(): void {
+  protected async accept(): Promise<void> {
     const { signature, signature2 } = this.drawings();
+    if (!signature && !signature2) {
+      await this.confirmDialog.show(
+        "Personne n'a signé. Signez dans un cadre, ou fermez cette fenêtre et choisissez « Compléter sans signature ».",
+      );
+      return;
+    }
     this.report.signature = signature ?? EMPTY_IMAGE;
     this.report.signature2 = signature2 ?? EMPTY_IMAGE;
     this.modal.close(true);

@@ -27,6 +27,8 @@ export class Fiche {
 
   /** The server answers: PDFs can be opened. */
   readonly isConnected = signal(false);
+  /** Without a network nothing of the file can be kept, except her photo. */
+  readonly isFixed = computed(() => this.isMerlune || !this.isConnected());
   readonly rsg = live(() => this.datacontext.personne.getLocalById(this.id));
   readonly milieu = computed(() => this.rsg()?.milieu_familial ?? null);
 

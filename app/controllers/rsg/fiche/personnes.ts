@@ -32,7 +32,7 @@ import { type Genre, genres, lignesDe } from './rubriques.ts';
               label="Acte de naissance"
               [on]="1"
               [off]="0"
-              [readonly]="fiche.isMerlune"
+              [readonly]="fiche.isFixed()"
               [(value)]="personne.acte_naissance"
             />
             @if (genre() === 'aides') {
@@ -40,20 +40,20 @@ import { type Genre, genres, lignesDe } from './rubriques.ts';
                 label="Cert. médical"
                 [on]="1"
                 [off]="0"
-                [readonly]="fiche.isMerlune"
+                [readonly]="fiche.isFixed()"
                 [(value)]="personne.certificat_medical"
               />
-              <app-check label="CV" [on]="1" [off]="0" [readonly]="fiche.isMerlune" [(value)]="personne.cv" />
+              <app-check label="CV" [on]="1" [off]="0" [readonly]="fiche.isFixed()" [(value)]="personne.cv" />
               <app-check
                 label="Fumeur"
                 [on]="1"
                 [off]="0"
-                [readonly]="fiche.isMerlune"
+                [readonly]="fiche.isFixed()"
                 [(value)]="personne.fumeur"
               />
               <app-check
                 label="Trav. au Canada"
-                [readonly]="fiche.isMerlune"
+                [readonly]="fiche.isFixed()"
                 [(value)]="personne.travail_canada"
               />
             }

@@ -16,6 +16,8 @@ import { Security } from '../../../services/security.ts';
 
 /** On phones the name stands alone. */
 const media = '(min-width: 768px)';
+/** Names come before them. */
+const wide = '(min-width: 1100px)';
 
 type Rsg = Awaited<ReturnType<Datacontext['personne']['getRsgListe']>>[number];
 
@@ -63,10 +65,10 @@ export class Rsgs {
           field: 'milieu_familial_date_reconnaissance',
           title: 'Reconnaissance',
           width: 150,
-          media,
+          media: wide,
           format: (date) => writeDate(date as Date),
         },
-        { field: 'secteur', title: 'Secteur', width: 140, media },
+        { field: 'secteur', title: 'Secteur', width: 140, media: wide },
       ],
     }),
   );

@@ -15,7 +15,7 @@ import { GridExport } from '../../../services/gridExport.ts';
 import { type ArchivedReport, RapportService } from './rapportService.ts';
 
 interface Params {
-  readonly rapportVisites: readonly Entity<'rapport_visite'>[];
+  readonly rapportVisites: readonly Pick<Entity<'rapport_visite'>, 'id' | 'description'>[];
   readonly installationId: string;
   readonly mfId: string;
   readonly isInspection: boolean;

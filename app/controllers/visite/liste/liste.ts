@@ -11,6 +11,8 @@ import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
+import { once } from '../../../layout/once.ts';
+import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { LienPdf } from '../../../services/files/lienPdf.ts';
 import { Security } from '../../../services/security.ts';
@@ -35,6 +37,7 @@ export class RapportListe {
   private readonly datacontext = inject(Datacontext);
   protected readonly dossier = inject(Dossier);
   private readonly navigation = inject(Navigation);
+  private readonly progress = inject(Progress);
   private readonly sauvegarde = inject(Sauvegarde);
   private readonly security = inject(Security);
   private readonly id = routeParams()['id']!;
@@ -150,16 +153,18 @@ export class RapportListe {
     if (!(await this.sauvegarde.enregistrer(rapport))) rapport.archived = 0;
   }
 
-  protected archives(): void {
-    void this.common.showUibModal(
+  protected readonly archives = once(async () => {
+    const modeles = this.datacontext.rapport_visite.getModelesArchives(this.mode.proprietaire(this.id));
+    const rapportVisites = await this.progress.during(modeles, 'Chargement des archives');
+    await this.common.showUibModal(
       ArchivedReportsModal,
       {
-        rapportVisites: this.datacontext.rapport_visite.getAllLocalSync(),
+        rapportVisites,
         installationId: this.id,
         mfId: this.id,
         isInspection: this.mode.isInspection,
       },
       { forceFullscreen: true, windowClass: 'archived-reports-modal' },
     );
-  }
+  });
 }
