@@ -160,6 +160,9 @@ test('a drug that a parent adds is signed, and keeps its signature when another 
   assert.match(await sign(''), /Indiquez le médicament/);
   const drugs = cpe.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
   assert.ok(drugs.length >= 2 && drugs.every(({ signature }) => signature));
+  // The parent signed on the director's device.
+  const witnessed = cpe.all('enfant_modif', { personne_id: enfant.id, usager: 'direction@demo.example' });
+  assert.ok(witnessed.some(({ modifications }) => /^Signature donnée sur un appareil/.test(modifications!)));
 });
 
 test('a drug that the office adds meanwhile is read before it is signed, and a page sent twice adds one drug', async () => {

@@ -97,7 +97,7 @@ function write(call: Sender, [email, { id, own }]: [string, Recipient], what: st
   const { db, outbox, user } = call;
   const type = own[0]!.document.enfant_document_type_id!;
   const subject = `${what} : ${db.one('enfant_document_type', { id: type })?.description ?? 'document'}`;
-  const links = own.map(({ document }) => signingAddress(call, document.id!, id));
+  const links = own.map(({ document }) => signingAddress(call, { documentId: document.id!, parentId: id }));
   const letter: Letter = { subject, client: user.client, type, to: 'parents', ...about(own) };
   outbox.send('email', email, { ...letter, message, links });
 }

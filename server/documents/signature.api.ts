@@ -60,7 +60,7 @@ export default api((app) => {
     const added =
       addDocument(db, personneId, type) ??
       refuse("Ce type de document n'est pas activé dans les paramètres.");
-    return signingAddress(call, added.document.id!, signerOf(call, given.parentId));
+    return signingAddress(call, { documentId: added.document.id!, ...signerOf(call, given.parentId) });
   });
 
   families.post('/api/ficheprotocole/sign', (call) => {
@@ -68,7 +68,7 @@ export default api((app) => {
     const { enfantDocumentId, parentId } = check(body, { enfantDocumentId: 'integer', parentId: 'text?' });
     const document = db.one('enfant_document', { id: enfantDocumentId });
     if (!document || !mayMeet(db, user, document.personne_id ?? '')) notFound("Ce document n'existe plus.");
-    return signingAddress(call, enfantDocumentId, signerOf(call, parentId));
+    return signingAddress(call, { documentId: enfantDocumentId, ...signerOf(call, parentId) });
   });
 
   families.get('/api/ficheprotocole/getDocument', (call) =>
@@ -91,8 +91,9 @@ const expired = "Ce lien n'est plus valide. Demandez-en un nouveau au service de
 const gone = "Ce document n'existe plus.";
 const thanks = page('Merci', html`<p>Votre signature est enregistrée. Vous pouvez fermer cette page.</p>`);
 
-/** A parent signs herself. */
-const signerOf = ({ user }: Call, parentId: string | null) => (isParent(user) ? user.personneId : parentId);
+/** A parent signs herself; an employee opens the page for the one who is with her. */
+const signerOf = ({ user }: Call, parentId: string | null) =>
+  isParent(user) ? { parentId: user.personneId } : { parentId, witness: user.email };
 
 function download({ db, reply, user }: Call, documentId: number): Buffer {
   const thing = signable(db, documentId);
@@ -102,13 +103,13 @@ function download({ db, reply, user }: Call, documentId: number): Buffer {
 
 /** What the address is about. A letter lies in a mailbox for weeks: who is the child's parent no more opens nothing by it. */
 function asked(call: OpenCall) {
-  const { client, documentId, parentId } = toSign(call) ?? {};
+  const { client, documentId, parentId, witness } = toSign(call) ?? {};
   if (!client || !documentId) return undefined;
   const db = call.databases[client];
   const thing = signable(db, documentId);
   const isParent =
     !parentId || parentsOf(db, [thing?.document.personne_id ?? '']).some(({ id }) => id === parentId);
-  return thing && !isParent ? undefined : { db, parentId, thing };
+  return thing && !isParent ? undefined : { db, parentId, thing, witness };
 }
 
 /** Stands for what a document says: whoever signs must have read its last words, and a page that is sent again adds nothing. */
@@ -132,7 +133,7 @@ const isSettled = (db: Db, thing: Signable): boolean =>
 const canBeSigned = ({ fiche }: Signable): boolean => !fiche || estTerminee(fiche);
 
 function receive(call: OpenCall): Html {
-  const { db, parentId, thing } = asked(call) ?? {};
+  const { db, parentId, thing, witness } = asked(call) ?? {};
   if (!db || !thing || !canBeSigned(thing)) return signingPage(call);
   const given = check(call.body, {
     signature: 'text',
@@ -180,9 +181,20 @@ function receive(call: OpenCall): Html {
         call,
         type === typeDocument.medicament ? 'Indiquez le médicament à autoriser.' : null,
       );
+    if (witness) {
+      const title = titleOf(db, thing);
+      db.save('enfant_modif', {
+        ...{ personne_id: thing.document.personne_id, date_modif: now(), usager: witness },
+        modifications: `Signature donnée sur un appareil du service de garde : ${title}`,
+      });
+    }
     return thanks;
   });
 }
+
+const titleOf = (db: Db, { document }: Signable): string =>
+  db.one('enfant_document_type', { id: document.enfant_document_type_id })?.description ??
+  'Document à signer';
 
 function signingPage(call: OpenCall, error: string | null = null): Html {
   const { db, thing } = asked(call) ?? {};
@@ -190,7 +202,7 @@ function signingPage(call: OpenCall, error: string | null = null): Html {
   const { document } = thing;
   const type = document.enfant_document_type_id;
   const enfant = db.one('personne', { id: document.personne_id });
-  const title = db.one('enfant_document_type', { id: type })?.description ?? 'Document à signer';
+  const title = titleOf(db, thing);
   const isSigned = etatOf(db, thing) === 'signed';
   const typed = (call.body ?? {}) as Typed;
   const { date_debut = null, date_fin = null } = thing.fiche ?? {};

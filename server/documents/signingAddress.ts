@@ -4,22 +4,26 @@ import { type Call, check, type OpenCall } from '../api.ts';
 
 /** Days for which a link in an e-mail can be used. */
 export const lifetime = 30;
+/** An employee opens the page for a parent who is with her: on the next day it is too old. */
+const lifetimeBeside = 1;
 
 export interface ToSign {
   readonly client: ClientName;
   readonly documentId: number;
   /** Who was asked. */
-  readonly parentId?: string;
+  readonly parentId?: string | null;
+  /** The employee on whose device she signs: the child's history names her. */
+  readonly witness?: string | null;
 }
 
 /** The page on which a document is read and signed: whoever has the address may do so. */
 export function signingAddress(
   { address, common, user }: Pick<Call, 'address' | 'common' | 'user'>,
-  documentId: number,
-  parentId?: string | null,
+  asked: Omit<ToSign, 'client'>,
 ): string {
-  const exp = Math.floor(Date.now() / 1000) + lifetime * 86_400;
-  const aSigner = { client: user.client, documentId, ...(parentId && { parentId }) };
+  const days = asked.witness ? lifetimeBeside : lifetime;
+  const exp = Math.floor(Date.now() / 1000) + days * 86_400;
+  const aSigner: ToSign = { client: user.client, ...asked };
   const key = accountsOf(common).signer.sign({ aSigner, exp });
   return `${address}/signature?cle=${key}`;
 }

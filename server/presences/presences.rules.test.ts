@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Session } from '../session.ts';
 import { backend, signIn } from '../testing.ts';
@@ -84,7 +85,7 @@ test('a corrected hour says who changed it; a new arrival says nothing', async (
   const { cpe } = backend.databases;
   const { id: personne_id } = cpe.one('personne', { personne_type_id: -1 })!;
   const { id: personneId, prenom, nom } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
-  const user = { personneId } as Session;
+  const user = { personneId, roles: new Set([droit.heuresEnfants]) } as unknown as Session;
   const at = (time: string) => day().replace('00:00', time);
   const punch = { personne_id, date: day(), installation_id: 100 };
   const { id } = cpe.atomic(() => cpe.save('presence_debuts', { ...punch, debut: at('07:30') }), user);

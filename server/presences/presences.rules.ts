@@ -1,6 +1,9 @@
+import { droit, typePersonne } from '#domain/entities/codes';
 import { expectedOn } from '../ententes/ententes.ts';
 import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
+import { holds } from '../session.ts';
 import type { Sql } from '../sql.ts';
+import { localTime } from '../time.ts';
 
 /** Attendance: what a query gives when it names no period, and who corrected which hour. */
 export default rules((on) => {
@@ -59,7 +62,39 @@ export default rules((on) => {
 
   on.saved('presence_debuts', (saved) => logCorrection(saved, saved.row.debut, saved.old?.debut, 1));
   on.saved('presence_fins', (saved) => logCorrection(saved, saved.row.fin, saved.old?.fin, 3));
+
+  on.saved('presence_debuts', (saved) => {
+    const { id, debut } = saved.row;
+    if (isAhead(saved, debut)) saved.db.save('presence_debuts', { id, debut: now() });
+    else if (isOwnAndLate(saved, debut)) trace(saved, debut, 1);
+  });
+  on.saved('presence_fins', (saved) => {
+    const { id, fin } = saved.row;
+    if (isAhead(saved, fin)) saved.db.save('presence_fins', { id, fin: now() });
+    else if (isOwnAndLate(saved, fin)) trace(saved, fin, 3);
+  });
 });
+
+/** Minutes by which the clocks of devices may be wrong. */
+const clockError = 30;
+type Punched = Saved<'presence_debuts'> | Saved<'presence_fins'>;
+
+/** Whoever may not correct hours records those of the moment. */
+function isNew({ db, row, state, user }: Punched): boolean {
+  if (state !== 'Added' || !user) return false;
+  const isChild = db.one('personne', { id: row.personne_id })?.personne_type_id === typePersonne.enfant;
+  return !holds(user, [isChild ? droit.heuresEnfants : droit.heuresEmployes]);
+}
+
+/** Nobody has left already who leaves tonight: the hour is that of the tap. */
+const isAhead = (saved: Punched, heure: string | null): boolean =>
+  isNew(saved) && (heure ?? '') > localTime(new Date(Date.now() + clockError * 60_000));
+
+/** Devices without a connection tell late. As nobody can know it from an invented hour, her own leave a trace. */
+const isOwnAndLate = (saved: Punched, heure: string | null): boolean =>
+  isNew(saved) &&
+  saved.row.personne_id === saved.user?.personneId &&
+  (heure ?? '') < localTime(new Date(Date.now() - clockError * 60_000));
 
 /** Both ends are included, whatever their time of day; without them it is today. */
 function between(field: Sql, start: string | null = null, end: string | null = start): Sql {
@@ -75,13 +110,17 @@ const period =
 
 /** A corrected hour leaves a trace, and so does one that is taken back, whose kind follows that of the correction. */
 function logCorrection(
-  { db, row, state, user }: Saved<'presence_debuts'> | Saved<'presence_fins'>,
+  saved: Punched,
   heure: string | null,
   before: string | null | undefined,
   kind: number,
 ) {
-  const deleted = state === 'Deleted';
-  if (!user || !before || (heure === before && !deleted)) return;
+  const deleted = saved.state === 'Deleted';
+  if (before && (heure !== before || deleted)) trace(saved, heure, deleted ? kind + 1 : kind);
+}
+
+function trace({ db, row, user }: Punched, heure: string | null, presence_modif_type_id: number): void {
+  if (!user) return;
   const { prenom, nom } = db.one('personne', { id: user.personneId }) ?? {};
   db.save('presence_modif', {
     bc_id: row.bc_id,
@@ -89,6 +128,6 @@ function logCorrection(
     date_modif: now(),
     usager: [prenom, nom].filter(Boolean).join(' ') || user.email,
     heure,
-    presence_modif_type_id: deleted ? kind + 1 : kind,
+    presence_modif_type_id,
   });
 }

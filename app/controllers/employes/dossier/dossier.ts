@@ -7,6 +7,7 @@ import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
 import { Tiroir } from '../../../layout/fiche/tiroir.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
 import { disponibilite, sectionsOf } from './sections.ts';
 
 const nobody = { isAdmin: false, isBureau: false, hasListeRappel: false, hasEventEmploye: false };
@@ -18,6 +19,7 @@ export class DossierEmploye {
   private readonly isMobile = inject(Common).isMobile();
   private readonly logger = inject(Logger);
   private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
 
   readonly params = routeParams();
   readonly id = this.params['id']!;
@@ -49,16 +51,19 @@ export class DossierEmploye {
     let employe: Entity<'personne'> | null;
     try {
       await role_personne.refreshAll();
-      const [found, isAdmin, isBureau, hasListeRappel, hasEventEmploye] = await Promise.all([
+      const [found, isAdmin, isBureau, hasListeRappel, seesAll, hasEventEmploye] = await Promise.all([
         personne.base.getById(id, true),
         role_personne.hasAdmin(),
         role_personne.hasBureau(),
         role_personne.hasListeRappel(),
+        role_personne.hasAccesEmployes(),
         !this.isMobile && role_personne.hasEventEmploye(),
         dispo.getAllEducatrice(id, true),
         dispo.getAllEducatriceInstallationFromPersonne(id, true),
       ]);
-      employe = found;
+      // Her own file is open to her; of colleagues she knows the names.
+      const mayOpen = isAdmin || seesAll || hasListeRappel || id === this.security.getUserId();
+      employe = mayOpen ? found : null;
       this.droits.set({ isAdmin, isBureau, hasListeRappel, hasEventEmploye });
     } catch (error) {
       const message = `Erreur en recherchant la personne: ${id}; ${(error as Error).message}`;
