@@ -139,3 +139,26 @@ test('a user who could not be deleted stays on the screen, with the reason', asy
   await direction.sees('Marchand Étienne');
   await direction.seesNo('Perreault Nicole');
 });
+
+test('somebody who comes back to the house gets access by her own file, not as a second person', async () => {
+  const usager = 'de.retour@demo.example';
+  const { id } = cpe.save('personne', {
+    id: crypto.randomUUID(),
+    personne_type_id: 3,
+    statut: 209,
+    prenom: 'Lise',
+    nom: 'Beaulieu',
+    usager,
+  });
+  const direction = await signIn('direction');
+  await direction.goTo('/users');
+  await direction.tap('Ajouter');
+  await direction.fill('Prénom', 'Lise');
+  await direction.tap('Connexions');
+  await direction.fill('Adresse courriel', usager);
+  await direction.tap('Informations générales');
+  await direction.tap('Ouvrir son dossier');
+  await direction.isAt(`/role/${id}`);
+  await direction.sees('Beaulieu');
+  assert.equal(cpe.all('personne', { usager }).length, 1);
+});

@@ -54,10 +54,10 @@ export class ConfirmDialog {
   }
 
   /** What can't be undone takes more than a tap: true once the user has written "supprimer". */
-  promptDeletion(prompt: Prompt): Promise<boolean> {
+  promptDeletion(prompt: Prompt, { exact = false } = {}): Promise<boolean> {
     return this.writes(
       { ...prompt, deletes: true },
-      (typed) => typed.toLowerCase() === 'supprimer',
+      (typed) => (exact ? typed : typed.toLowerCase()) === 'supprimer',
       "Vous n'avez pas confirmé la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
     );
   }

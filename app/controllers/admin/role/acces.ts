@@ -73,10 +73,9 @@ export class Acces {
   );
 
   protected readonly delete = once(async () => {
-    const isConfirmed = await this.confirmDialog.promptDeletion({
-      message:
-        "L'utilisateur sera supprimé. Cette action ne pourra être annulée. Saisir 'supprimer' pour confirmer la suppression.",
-    });
+    const message =
+      "L'utilisateur sera supprimé. Cette action ne pourra être annulée. Saisir 'supprimer' pour confirmer la suppression.";
+    const isConfirmed = await this.confirmDialog.promptDeletion({ message }, { exact: true });
     if (!isConfirmed) return;
     const personne = this.dossier.personne()!;
     const { cancel, hasChanges, save } = this.dossier.activation;

@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
 import { Tiroir } from '../../../layout/fiche/tiroir.ts';
@@ -13,6 +14,7 @@ import { sectionsOf } from './sections.ts';
 @Injectable()
 export class DossierUtilisateur {
   private readonly accounts = inject(Accounts);
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly questions = inject(Questions);
@@ -28,6 +30,9 @@ export class DossierUtilisateur {
   readonly hasAdmin = signal(false);
   /** What an employee's file changes goes to the communication notebook by itself. */
   readonly useEmailWorkNorvise = signal(true);
+  /** Not saved yet. */
+  private isNew = false;
+  private asked = '';
   /** Counts the changes that were taken back. */
   readonly cancels = signal(0);
 
@@ -35,7 +40,10 @@ export class DossierUtilisateur {
     title: 'Utilisateur',
     showDrawerButton: true,
     load: () => this.load(),
-    saved: () => this.loadComptes(),
+    saved: () => {
+      this.isNew = false;
+      return this.loadComptes();
+    },
     cancelled: () => this.cancelled(),
     back: () => this.back(),
     drawer: () => this.tiroir.toggle(),
@@ -43,6 +51,27 @@ export class DossierUtilisateur {
 
   leave(): void {
     this.navigation.go(this.readonlyEmploye() ? '/admin/2' : '/admin/3');
+  }
+
+  /** Somebody who worked here before comes back by her own file: a second person would share her address. */
+  async offerFormer(): Promise<void> {
+    const adresse = this.personne()?.usager?.trim().toLowerCase();
+    if (!this.isNew || !adresse || adresse === this.asked) return;
+    this.asked = adresse;
+    const { personne } = this.datacontext;
+    const former = await Promise.all(
+      [etat.inactif, etat.archive].map((one) => personne.getAllUtilisateurs(one)),
+    );
+    const found = former.flat().find(({ usager }) => usager?.trim().toLowerCase() === adresse);
+    if (!found) return;
+    const answer = await this.confirmDialog.show({
+      message: `Cette adresse est celle de ${found.prenom} ${found.nom}, dont le dossier n'est plus actif. Ouvrez-le pour lui redonner accès : son statut devient « Actif ».`,
+      okLabel: 'Ouvrir son dossier',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    await this.activation.cancel();
+    this.navigation.go(`/role/${found.id}`);
   }
 
   private back(): void {
@@ -73,7 +102,8 @@ export class DossierUtilisateur {
       this.useEmailWorkNorvise.set(!(await this.questions.isTrue('account/exsyncnorvise', { id })));
     }
     await this.loadComptes();
-    if (opened.statut === etat.nouveau) opened.statut = etat.actif;
+    this.isNew = opened.statut === etat.nouveau;
+    if (this.isNew) opened.statut = etat.actif;
     this.personne.set(opened);
     // The picture comes by itself.
     documents.getDocumentsOfPersonne(opened).catch(console.error);

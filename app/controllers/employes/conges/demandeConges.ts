@@ -109,13 +109,13 @@ export class DemandeConges {
 
   protected choose(value: number | null): void {
     this.filtre.set(filtres.find((one) => one.value === value) ?? filtres[0]);
-    void this.activation.reload(true);
+    void this.activation.reload();
   }
 
   protected async edit(demande?: Demande): Promise<void> {
     const params = { demande, isManager: this.isManager() };
     if (await this.common.showUibModal(DemandeModal, params, { forceFullscreen: true })) {
-      await this.activation.reload(true);
+      await this.activation.reload();
     }
   }
 
@@ -135,9 +135,10 @@ export class DemandeConges {
     const [isManager] = await Promise.all([
       role_personne.hasAccesGestionnaireDC(),
       demande_employe.getAllType({ forceRemote }),
-      demande_employe.getAll(this.filtre().statuts, forceRemote),
-      demande_employe.getAllConversation({ forceRemote }),
-      demande_employe.getAllDate({ forceRemote }),
+      // Both sides write in them at any time.
+      demande_employe.getAll(this.filtre().statuts, true),
+      demande_employe.getAllConversation({ forceRemote: true }),
+      demande_employe.getAllDate({ forceRemote: true }),
       personne.getResponsableConnected(),
       user_option.base.getAll({ forceRemote: true }),
     ]);
