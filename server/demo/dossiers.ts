@@ -91,7 +91,7 @@ function addFile({ d, child, parent_id, sign }: File) {
       const kilos = Math.round(weightAt(months) * build * 10) / 10;
       d.add('enfant_document_poids', {
         enfant_document_id,
-        date: day(-ago),
+        date: at(day(-ago), '07:40'),
         parent_id,
         poids: kilos,
         poidsCalc: kilos,

@@ -73,7 +73,7 @@ export class ActionsDocuments {
     const failure = "Les documents manquants n'ont pas pu être ajoutés";
     if (this.famille === 'fiche') {
       const isSure = await this.confirm(
-        "Toutes les fiches d'assiduité manquantes seront ajoutées et les fiches d'assiduité des enfants sans entente de services pour cette période seront supprimées.",
+        "Toutes les fiches d'assiduité manquantes seront ajoutées et les fiches d'assiduité des enfants sans entente de services pour cette période seront supprimées. Les fiches signées sont conservées.",
         'Mettre à jour',
       );
       if (isSure) await this.liste.change(failure, () => this.service.refreshAllFiche(this.liste.demande));
