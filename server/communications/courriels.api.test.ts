@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { messageFor } from './courriels.ts';
 
 interface Details {
   readonly id: number;
@@ -108,4 +109,41 @@ test('a planned e-mail leaves at its hour, though nobody opens the mailbox', asy
 test('the mailbox belongs to the office', async () => {
   const educatrice = await signIn('educatrice');
   await assert.rejects(educatrice.get('/api/email/getDetails?emailId=0'), { status: 400 });
+});
+
+test('an e-mail to a group calls its members by their names, also after the group was edited', async () => {
+  const member = { nom: `${lea.nom} ${lea.prenom}`, email: lea.usager, personneId: lea.id };
+  const traiteur = { nom: 'Traiteur Roy', email: 'traiteur@essai.example' };
+  await direction.post('/api/email/addGroupContacts', { nom: 'Fête', members: [member, traiteur] });
+  const group = cpe.one('groupe_contact', { nom: 'Fête' })!;
+  const members = () =>
+    cpe.all('groupe_contact_membre', { groupe_contact_id: group.id }).map(({ id, email }) => ({ id, email }));
+  const [first, second] = members();
+  await direction.post('/api/email/updateGroupContactsAndMembers', {
+    id: group.id,
+    nom: 'Fête',
+    members: [traiteur, member, { nom: 'Fleuriste', email: 'fleurs@essai.example' }],
+  });
+  assert.deepEqual(members().slice(0, 2), [first, second]);
+
+  const message = (id: number | null) =>
+    messageFor(
+      cpe,
+      { message: 'Bonjour {Prenom} {Nom},' } as never,
+      {
+        personne_id: `gc-${group.id}-${id}`,
+        nom: 'Traiteur Roy',
+      } as never,
+    );
+  assert.equal(message(first!.id), `Bonjour ${lea.prenom} ${lea.nom},`);
+  assert.equal(message(second!.id), 'Bonjour Traiteur Roy,');
+});
+
+test('an e-mail that was planned and taken back leaves at once when it is sent anew', async () => {
+  const id = await draft(new Date(Date.now() + 86_400_000), mother);
+  await move(id, 1);
+  await move(id, 0);
+  const before = sent().length;
+  await move(id, 1);
+  assert.equal(sent().length, before + 1);
 });

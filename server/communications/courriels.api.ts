@@ -94,8 +94,9 @@ export default api((all) => {
         db.save('destinataire', { id, statut: statutDestinataire.enCours, ...again });
       }
     }
-    const isLate = statut === dossier.envoye && email.date! < now();
-    db.save('email', { id: emailId, statut, ...(isLate && { date: now() }) });
+    // What is taken back is planned no longer: nobody would see that its old hour still holds.
+    const isOver = statut === dossier.envoye ? email.date! < now() : email.statut === dossier.envoye;
+    db.save('email', { id: emailId, statut, ...(isOver && { date: now() }) });
     sendDue(db, call.outbox);
   });
 

@@ -38,7 +38,7 @@ export function sendDue(db: Db, outbox: Outbox): void {
 
 /** The text with the names of one recipient and of the sender in it. */
 export function messageFor(db: Db, email: Row<'email'>, { personne_id, nom }: Row<'destinataire'>): string {
-  const person = db.one('personne', { id: personne_id });
+  const person = db.one('personne', { id: behind(db, personne_id) });
   const sender = db.one('personne', { id: email.usager_id });
   const client = db.all('bureau_coord')[0];
   const values: Record<string, string> = {
@@ -48,7 +48,16 @@ export function messageFor(db: Db, email: Row<'email'>, { personne_id, nom }: Ro
       .filter(Boolean)
       .join('\n'),
   };
-  return (email.message ?? '').replace(/\{(Prenom|Nom|Signature)\}/g, (_, name: string) =>
-    html`${values[name]!}`.text.replaceAll('\n', '<br>'),
+  // Where nothing stands for a name, the blank before it goes too: "Bonjour Traiteur Roy,".
+  return (email.message ?? '').replace(
+    /( |&nbsp;)?\{(Prenom|Nom|Signature)\}/g,
+    (_, blank: string | undefined, name: string) =>
+      values[name] ? (blank ?? '') + html`${values[name]}`.text.replaceAll('\n', '<br>') : '',
   );
+}
+
+/** A recipient who was chosen as member of a group of contacts has that place as key: `gc-5-12`. */
+function behind(db: Db, key: string | null): string | null {
+  const [, id] = /^gc-\d+-(\d+)$/.exec(key ?? '') ?? [];
+  return id ? (db.one('groupe_contact_membre', { id: Number(id) })?.personne_id ?? null) : key;
 }

@@ -51,14 +51,23 @@ export default api((staff) => {
   });
 });
 
-/** The new list is complete: whoever is not in it has left the group. */
+/** The new list is complete: whoever is not in it has left the group. The others keep their keys: drafts name them by these. */
 function setMembers(
   db: Db,
   groupe_contact_id: number,
   members: readonly { nom: string; email: string; note: string | null; personneId: string | null }[],
 ) {
-  db.remove('groupe_contact_membre', { groupe_contact_id });
+  const before = db.all('groupe_contact_membre', { groupe_contact_id });
   for (const { personneId, ...rest } of members) {
-    db.save('groupe_contact_membre', { ...rest, groupe_contact_id, personne_id: personneId ?? '-1' });
+    const at = before.findIndex(({ email }) => email?.toLowerCase() === rest.email.toLowerCase());
+    const [known] = at < 0 ? [] : before.splice(at, 1);
+    const personne_id = known?.personne_id ?? personneId ?? '-1';
+    db.save('groupe_contact_membre', {
+      ...(known && { id: known.id }),
+      ...rest,
+      groupe_contact_id,
+      personne_id,
+    });
   }
+  for (const { id } of before) db.remove('groupe_contact_membre', { id });
 }

@@ -109,6 +109,8 @@ test('those chosen before are found again, each in the first list that knows the
     'Anne Anne',
     'gc-5-1 gc-5-1',
     'mère mère',
+    // Nobody's draft loses whom no list names any more.
+    '-1 x',
     '-1 Traiteur',
   ]);
   expect(found[0]).toBe(recipients.users[0]);

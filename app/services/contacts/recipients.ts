@@ -186,7 +186,9 @@ export function chosenBefore(recipients: Recipients, before: readonly ChosenBefo
     before.flatMap(({ id, personneId, name, email }) => {
       if (String(personneId) === typedByHand) return { id: typedByHand, name, email };
       const lists = [users, employes, parents].map((list) => list.filter((one) => one.id === personneId));
-      return lists.find(({ length }) => length) ?? groupContacts.filter((one) => one.id === id);
+      const found = lists.find(({ length }) => length) ?? groupContacts.filter((one) => one.id === id);
+      // Who is in no list any more is still written to, at her address.
+      return found.length || !email ? found : { id: typedByHand, name, email };
     }),
   );
 }
