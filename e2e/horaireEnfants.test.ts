@@ -105,7 +105,7 @@ test('a parent answers a survey, and the direction reads it in the grid', async 
 
 test('the school service plans an illness for one of the services of a day', async () => {
   const ecoliers = await signIn('ecole');
-  await ecoliers.open('Horaire', 'Enfant');
+  await ecoliers.open('Horaire des enfants', 'Enfant');
   await ecoliers.tap('Semaine suivante');
   await ecoliers.work.getByRole('button', { name: 'Midi P' }).first().click();
   await ecoliers.tap('Maladie');

@@ -27,7 +27,7 @@ test('a tapped notification opens what it tells of, also when the tap starts the
 test('a partner signs her in on a simulated telephone too', async () => {
   const telephone = await arrive({ width: 390, height: 844, query: 'device=iphone' });
   await telephone.tap('Se connecter avec un compte partenaire');
-  await telephone.fill('Courriel', 'direction@demo.example');
+  await telephone.fill('Courriel', 'educatrice@demo.example');
   await telephone.fill('Mot de passe', 'demo');
   await telephone.tap('Se connecter');
   await telephone.sees('Présence');

@@ -97,7 +97,8 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
 test('a school service', () => {
   const school = { clientType: 'ECOLE' };
   expect(titles(school)).toMatchObject({
-    Enfant: 'Liste, Analyse des présences, Déplacements, Historique des départs, Sommaire des prés., Horaire',
+    Enfant:
+      'Liste, Analyse des présences, Déplacements, Historique des départs, Sommaire des prés., Horaire des enfants',
     Employé: 'Horaire, L. rappel, Remplacer',
   });
   const bureau = titles({ ...school, isBureau: true });

@@ -203,7 +203,7 @@ export const routes: readonly Route[] = [
   route('/journal/:id<journal>', 'enfants/journal', 'Journal', 'today', { roles: ['journal'] }),
   route('/horaireEnfant', 'enfants/horaireEnfant', 'Horaire', 'enfant', { nav: 6, roles: ['admin'], restrictedTo: 'CPE', iconClass: 'fa-calendar' }),
   route('/dummy_PresenceHistoView', '#PresenceHistoView', 'Historique des présences', 'enfant', { nav: 6, roles: ['bureau'], restrictedTo: 'ECOLE-BUREAU', iconClass: 'fa-history' }),
-  route('/horaireEnfantEcole', 'enfants/horaireEnfantEcole', 'Horaire', 'enfant', { nav: 5, roles: ['enfant'], restrictedTo: 'ECOLE', iconClass: 'fa-calendar' }),
+  route('/horaireEnfantEcole', 'enfants/horaireEnfantEcole', 'Horaire des enfants', 'enfant', { nav: 5, roles: ['enfant'], restrictedTo: 'ECOLE', iconClass: 'fa-calendar' }),
   route('/horaireEnfantEcole/:id?', 'enfants/horaireEnfantEcole', 'Horaire des enfants', null, { roles: ['enfant'], restrictedTo: 'ECOLE' }),
   route('/history_leave', 'presence/historyLeave', 'Historique des départs', 'enfant', { nav: 3, roles: ['admin'], restrictedTo: 'ECOLE', hideMobile: true, iconClass: 'fa-history' }),
   route('/history_leave', 'presence/historyLeave', 'Historique des départs', 'enfant', { section: 'Historique', roles: ['admin'], restrictedTo: 'ECOLE', iconClass: 'fa-history' }),

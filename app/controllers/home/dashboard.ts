@@ -5,6 +5,7 @@ import { ChartView } from '#kit/chart/chart';
 import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
 import { ShowMarkup } from '#kit/markup/show';
+import { media } from '#kit/media/media';
 import { houseTime } from '#kit/timing/house';
 import { onNewDay } from '#kit/timing/newDay';
 import { Common } from '../../common/common.ts';
@@ -48,6 +49,7 @@ export class Dashboard {
   /** Nobody can be taken in yet: every chart would show zeros. */
   protected readonly isNew = signal(false);
   protected readonly showsWeek = computed(() => this.isAdmin() && !this.security.isSchool());
+  protected readonly isWide = media('(width >= 992px)');
   protected readonly messages = signal<readonly Message[]>([]);
   protected readonly alertes = signal<readonly Alerte[]>([]);
   private readonly now = signal(houseTime());

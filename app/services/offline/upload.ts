@@ -6,6 +6,7 @@ import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
+import { quietly } from '../networkRules.ts';
 import { type StoredRow, exportOf, isOfOthers, merged, typeOf } from '../store/text.ts';
 import { changesOf, statementOf, statementsOf } from './statements.ts';
 import { updatedLocalTableNames } from './tables.ts';
@@ -132,19 +133,18 @@ export class Upload {
 
   /** Gives the support staff a copy; the changes still wait to be sent. */
   async trace(personneId: string | null): Promise<void> {
-    await this.covered(async () => {
-      const statements = (await this.read()).flatMap(this.statements);
-      if (!statements.length) return;
-      const url = `${config.hostName}/api/inspection/trace`;
-      const data = { statements, traceOnly: true, personneId };
-      try {
-        await this.networkManager.http({ method: 'POST', url, data, noRetryDialog: true });
-        this.logger.getLogFn('datacontext', 'success')('Vos modifications ont été envoyées à Tolvanex.');
-      } catch {
-        const text = "L'envoi à Tolvanex a échoué. Vos modifications sont toujours sur l'appareil.";
-        this.logger.getLogFn('datacontext', 'error')(text);
-      }
-    });
+    const statements = await this.covered(async () => (await this.read()).flatMap(this.statements));
+    if (!statements.length) return;
+    const url = `${config.hostName}/api/inspection/trace`;
+    const data = { statements, traceOnly: true, personneId };
+    try {
+      // Attendance goes on meanwhile.
+      await this.networkManager.http({ ...quietly, method: 'POST', url, data, raiseErrorIfOffline: true });
+      this.logger.getLogFn('datacontext', 'success')('Vos modifications ont été envoyées à Tolvanex.');
+    } catch {
+      const text = "L'envoi à Tolvanex a échoué. Vos modifications sont toujours sur l'appareil.";
+      this.logger.getLogFn('datacontext', 'error')(text);
+    }
   }
 
   /** The same copy as a text for a backup document, with the change sets as they are stored. */
