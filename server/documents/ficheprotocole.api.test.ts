@@ -125,6 +125,11 @@ test('a reminder goes to parents of what is unsigned, once a day', async () => {
   await direction.post(`${api}/sendallincident`, body);
   assert.ok(first > before);
   assert.equal(count(), first);
+  const { subject, message } = backend.outbox.all('email').at(-1)!.content as Record<string, string>;
+  const { prenom } = cpe.one('personne', {
+    id: cpe.one('enfant_document', { id: lastIncident().enfant_document_id })!.personne_id,
+  })!;
+  assert.ok(subject!.includes(prenom!) && message!.includes(cpe.one('bureau_coord', {})!.nom!), message);
 });
 
 test('a new period gives a sheet to every child with an agreement, and may not overlap another', async () => {

@@ -93,11 +93,18 @@ function recipientsOf(db: Db, things: readonly Signable[]) {
   return { byParent, sansCourriel: [...sansCourriel] };
 }
 
-function write(call: Sender, [email, { id, own }]: [string, Recipient], what: string, message: string): void {
+/** A family may have children in several services: the letter names its own, and the child of each link. */
+function write(call: Sender, [email, { id, own }]: [string, Recipient], what: string, text: string): void {
   const { db, outbox, user } = call;
   const type = own[0]!.document.enfant_document_type_id!;
-  const subject = `${what} : ${db.one('enfant_document_type', { id: type })?.description ?? 'document'}`;
-  const links = own.map(({ document }) => signingAddress(call, { documentId: document.id!, parentId: id }));
+  const links = own.map(({ document }) => ({
+    enfant: prenomNom(db.one('personne', { id: document.personne_id })),
+    adresse: signingAddress(call, { documentId: document.id!, parentId: id }),
+  }));
+  const enfants = new Intl.ListFormat('fr-CA').format(new Set(links.map(({ enfant }) => enfant)));
+  const document = db.one('enfant_document_type', { id: type })?.description ?? 'document';
+  const subject = `${what} : ${document}, ${enfants}`;
+  const message = [enfants, db.one('bureau_coord', {})?.nom, text].filter(Boolean).join('\n');
   const letter: Letter = { subject, client: user.client, type, to: 'parents', ...about(own) };
   outbox.send('email', email, { ...letter, message, links });
 }
