@@ -67,7 +67,8 @@ export interface MessageFields {
   /** For the desktop host. */
   webview_post_message: { message: string };
   update_all_installation: { all_installation: boolean };
-  logout: { logout: true };
+  /** `unsaved`: what its screen has not saved. `isAsked`: the user wants it. */
+  logout: { logout: true; unsaved?: string; isAsked?: boolean };
   'without-role': { role: false };
   update_installation_name: { name: string };
   offline_param: { offlineParam: OfflineParam };
@@ -119,6 +120,8 @@ export interface ShellCommands {
   multiSelectAllFromShell(): void;
   multiSelectCancelFromShell(): void;
   multiSelectActionClickFromShell(): void;
+  /** What the open screen has not saved, for the next session of the same user. */
+  unsavedFromShell(): string | undefined;
   /** The frame was shown or hidden. */
   frameActivateFromShell(): void;
   modalClosedFromShell(result: ModalClosed): void;

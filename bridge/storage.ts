@@ -31,6 +31,11 @@ const storageKeys = {
   /** "true" until the profile is chosen. */
   loginPending: { store: 'session', writer: 'shell' },
 
+  /** Why the last session of this tab has ended, when its user did not ask for it: "refused" or "elsewhere". */
+  sessionEnd: { store: 'session', writer: 'shell' },
+  /** Sealed: see `unsaved.ts`. */
+  unsaved: { store: 'session', writer: 'both' },
+
   /** Token, profile key and person for the shell's picture addresses. */
   token: { store: 'session', writer: 'shell' },
   privateKey: { store: 'session', writer: 'shell' },

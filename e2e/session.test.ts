@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { accountsOf } from '../server/accounts/accounts.ts';
-import { arrive, backend, openTab, signIn } from './app.ts';
+import { arrive, backend, openTab, signIn, until } from './app.ts';
 
 test('a reload in front of the profiles opens none of them', async () => {
   const multi = await arrive();
@@ -87,6 +87,47 @@ test('a session that ends by itself takes its open dialogs along', async () => {
   accountsOf(backend.common).signOutEverywhere('direction@demo.example');
   await direction.goTo('/enfants');
   await direction.sees('Bienvenue');
+});
+
+test('what was typed when the session ended comes back to the same user, and to nobody else', async () => {
+  const { id } = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
+  const direction = await signIn('direction');
+  await direction.goTo(`/enfant/${id}`);
+  await direction.fill('Adresse', '12, rue Neuve');
+  accountsOf(backend.common).signOutEverywhere('direction@demo.example');
+  await direction.tap('Enregistrer');
+  await direction.sees('Votre session a pris fin');
+  await direction.sees('vous attend dans cet onglet');
+
+  await direction.signIn('educatrice');
+  await direction.sees('Présence');
+  const stored = await direction.page.evaluate(() => Object.values({ ...sessionStorage }).join());
+  assert.doesNotMatch(stored, /rue Neuve/);
+  await direction.signOut();
+
+  await direction.signIn('direction');
+  await direction.isAt(`/enfant/${id}`);
+  await direction.sees(/est revenu/);
+  await direction.tap('Enregistrer');
+  await until(() => backend.databases.cpe.one('personne', { id })!.adresse === '12, rue Neuve');
+  assert.equal(backend.databases.cpe.one('personne', { id })!.adresse, '12, rue Neuve');
+});
+
+test('a sign-out in another tab takes no text along', async () => {
+  const { id } = backend.databases.cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  const otherTab = await openTab(direction);
+  await otherTab.sees('Présence');
+  await direction.goTo(`/journal/new-${id}`);
+  const note = direction.work.getByRole('textbox').first();
+  await note.click();
+  await direction.page.keyboard.type('Elle a bien dormi');
+  await otherTab.signOut();
+  await direction.sees('Votre session a été fermée dans un autre onglet.');
+  await direction.signIn('direction');
+  await direction.sees(/est revenu/);
+  assert.equal(await note.inputValue(), 'Elle a bien dormi');
 });
 
 test('each tab opens again at its own screen, and a new one at the last of any', async () => {

@@ -100,6 +100,8 @@ type Events = typeof events;
 
 /** What each event carries; those that are not named carry nothing. */
 export interface EventData {
+  /** The user wants it, or it has ended by itself. */
+  [events.loggedOut]: { isAsked: boolean } | undefined;
   [events.multiSelectActionMode]: { multiSelectMode: boolean; multiSelectActionLabel?: string };
   [events.search]: { searchText: string };
   [events.desktopIntegration]: { menu: { name: string } };

@@ -11,6 +11,7 @@ import { Installations } from './installations.ts';
 import { Menus } from './menus.ts';
 import { Offline } from './offline.ts';
 import { once } from './once.ts';
+import { Unsaved } from './unsaved.ts';
 
 /** Tells the shell what the screens declare, and the screens what the shell's buttons ask. */
 @Injectable({ providedIn: 'root' })
@@ -23,6 +24,7 @@ export class Bridge {
   private readonly modals = inject(Modals);
   private readonly navigation = inject(Navigation);
   private readonly offline = inject(Offline);
+  private readonly unsaved = inject(Unsaved);
 
   private readonly title = signal<AppTitle>({ title: '' });
   readonly showWhenRefreshing = computed(() => !!this.title().showWhenRefreshing);
@@ -97,6 +99,7 @@ export class Bridge {
   private defineCommands(frame: FrameWindow): void {
     const { common, menus } = this;
     const broadcast: Common['broadcast'] = (...event) => common.broadcast(...event);
+    frame.unsavedFromShell = () => this.unsaved.textOf(untracked(this.edited.edition));
     frame.frameActivateFromShell = () => broadcast(events.frameActivated);
     frame.modalClosedFromShell = (data) => broadcast(`${events.shellModalClosed}${data.modalName}`, data);
     frame.sendOptionsFromShell = (options) => common.sendOptions(options);

@@ -15,12 +15,15 @@ import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
+import type { Edition } from '../services/edition.ts';
 import { type Activation, type ScreenOptions, activate } from './activate.ts';
+import { Unsaved } from './unsaved.ts';
 
 /** What the shell's "Enregistrer" and "Annuler" act on while a screen edits. */
 @Injectable({ providedIn: 'root' })
 export class Edited {
   readonly hasChanges = signal<Signal<boolean> | null>(null);
+  readonly edition = signal<Edition | null>(null);
 }
 
 export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
@@ -58,10 +61,11 @@ const question = {
  *
  * A dialog over it that saves or gives up its own changes alone takes `datacontext.edit()`.
  */
-export function edit({ saving, saved, cancelled, isEmpty, ...options }: EditOptions): EditActivation {
+export function edit({ saving, saved, cancelled, isEmpty, load, ...options }: EditOptions): EditActivation {
   const common = inject(Common);
   const confirmDialog = inject(ConfirmDialog);
   const edited = inject(Edited);
+  const unsaved = inject(Unsaved);
   const navigation = inject(Navigation);
   const owner = inject(DestroyRef);
   const edition = inject(Datacontext).edit();
@@ -102,6 +106,7 @@ export function edit({ saving, saved, cancelled, isEmpty, ...options }: EditOpti
   };
 
   edited.hasChanges.set(hasChanges);
+  edited.edition.set(edition);
   effect((end) => {
     if (!hasChanges() || options.autosave === true) return;
     end(holdPage());
@@ -110,7 +115,13 @@ export function edit({ saving, saved, cancelled, isEmpty, ...options }: EditOpti
   });
   owner.onDestroy(() => {
     if (edited.hasChanges() === hasChanges) edited.hasChanges.set(null);
+    if (edited.edition() === edition) edited.edition.set(null);
     if (!running) edition.cancel();
   });
-  return { ...activate({ editMode: true, ...options, save, cancel }), hasChanges, save, cancel };
+  const loadAll = async (forceRemote: boolean) => {
+    await load?.(forceRemote);
+    unsaved.giveBack(edition);
+  };
+  const activation = activate({ editMode: true, ...options, load: loadAll, save, cancel });
+  return { ...activation, hasChanges, save, cancel };
 }

@@ -1,6 +1,6 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { type Awaited, waitingFrame } from '#bridge/messages';
-import { writeStored } from '#bridge/storage';
+import { readStored, writeStored } from '#bridge/storage';
 import { bringTheRest } from '#kit/http/rest';
 import { typePersonne } from '#domain/entities/codes';
 import { Common } from '../common/common.ts';
@@ -14,11 +14,13 @@ import { NetworkManager } from '../services/networkManager.ts';
 import { quietly } from '../services/networkRules.ts';
 import { Security } from '../services/security.ts';
 import type { Version } from './modal/versionModal.ts';
+import { Edited } from './edit.ts';
 import { Menus } from './menus.ts';
 import { Offline } from './offline.ts';
 import { Progress } from './progress.ts';
 import { SCREENS } from './screen.ts';
 import { Status } from './status.ts';
+import { Unsaved } from './unsaved.ts';
 
 interface DatabaseInfo {
   readonly server: string;
@@ -45,6 +47,8 @@ export class Session {
   private readonly screens = inject(SCREENS);
   private readonly security = inject(Security);
   private readonly status = inject(Status);
+  private readonly edited = inject(Edited);
+  private readonly unsaved = inject(Unsaved);
 
   private rest?: Promise<void>;
 
@@ -59,7 +63,7 @@ export class Session {
     common.on(events.loginConfirmed, () => this.confirm());
     common.on(events.loginNoRoles, () => this.refuse());
     common.on(events.loginCancelled, () => this.state.set('cancelled'));
-    common.on(events.loggedOut, () => this.leave());
+    common.on(events.loggedOut, (data) => this.leave(data?.isAsked));
     common.on(events.onlineToggled, () => this.toggle());
     common.on(events.localEntityLoaded, (data) => this.openLocal(data));
     common.on(events.updateNav, () => this.menus.send());
@@ -98,12 +102,13 @@ export class Session {
 
   /** The menus depend on the profile. */
   private confirm(): void {
-    if (isAwaited('profile')) addEventListener(waitingFrame.event, () => this.open(), { once: true });
-    else this.open();
+    if (isAwaited('profile')) addEventListener(waitingFrame.event, () => void this.open(), { once: true });
+    else void this.open();
   }
 
-  private open(): void {
+  private async open(): Promise<void> {
     if (this.security.isWithoutRole()) return this.refuse();
+    if (readStored('unsaved')) await this.unsaved.reopen();
     this.security.isLoggedIn.set(true);
     this.state.set('open');
     this.menus.send();
@@ -120,11 +125,12 @@ export class Session {
     callParent({ type: 'toggle_showmenu', showMenu: false, showEmptyHeader: true });
   }
 
-  private leave(): void {
+  private leave(isAsked?: boolean): void {
+    const unsaved = isAsked ? undefined : this.unsaved.textOf(untracked(this.edited.edition));
     this.state.set('starting');
     writeStored('lastroute', null);
     writeStored('lastRoot', null);
-    callParent({ type: 'logout', logout: true });
+    callParent({ type: 'logout', logout: true, unsaved, isAsked });
   }
 
   private toggle(): void {

@@ -1,4 +1,4 @@
-import { type Signal, computed, signal } from '@angular/core';
+import { type Signal, computed, signal, untracked } from '@angular/core';
 import {
   type Entity,
   EntityAction,
@@ -8,6 +8,7 @@ import {
 } from 'breeze-client';
 import type { SaveOptions } from './networkManager.ts';
 import type { Saving } from './saving.ts';
+import { exportOf } from './store/text.ts';
 
 /** What one screen or dialog changes in the entity cache, from its opening on: these rows and no others. */
 export interface Edition {
@@ -19,6 +20,10 @@ export interface Edition {
   save(options?: Pick<SaveOptions, 'withoutDeleted'>): Promise<boolean>;
   /** Takes these changes back: what was pending before the opening is so again. */
   cancel(silent?: boolean): void;
+  /** The changes as a text that outlives the page; nothing without any. */
+  text(): string | undefined;
+  /** Makes the changes of such a text again, in the cache of a later session. */
+  takeOver(text: string): void;
 }
 
 interface Before {
@@ -30,9 +35,12 @@ const isPending = ({ entityAspect: { entityState } }: Entity) =>
   !entityState.isUnchanged() && !entityState.isDetached();
 /** Loads and saves bring rows too. */
 const isChange = (action: EntityAction): boolean =>
-  action === EntityAction.PropertyChange ||
-  action === EntityAction.EntityStateChange ||
-  action === EntityAction.Attach;
+  [
+    EntityAction.PropertyChange,
+    EntityAction.EntityStateChange,
+    EntityAction.Attach,
+    EntityAction.AttachOnImport,
+  ].includes(action);
 
 export class OpenEdition implements Edition {
   private readonly saving: Saving;
@@ -78,6 +86,28 @@ export class OpenEdition implements Edition {
     this.revision.update((count) => count + 1);
   }
 
+  text(): string | undefined {
+    const changes = untracked(this.changes);
+    return changes.length ? exportOf(this.saving.manager, changes) : undefined;
+  }
+
+  takeOver(text: string): void {
+    const { manager } = this.saving;
+    const earlier = manager.createEmptyCopy();
+    earlier.importEntities(text);
+    // The screen of a new file has made an empty one already.
+    const blank = untracked(this.changes).filter(({ entityAspect }) => entityAspect.entityState.isAdded());
+    for (const row of earlier.getChanges()) {
+      const { entityAspect, entityType } = row;
+      const own = entityAspect.entityState.isAdded()
+        ? blank.find((other) => other.entityType === entityType)
+        : manager.getEntityByKey(entityAspect.getKey());
+      if (!own) manager.importEntities(exportOf(earlier, [row]));
+      else if (entityAspect.entityState.isDeleted()) own.entityAspect.setDeleted();
+      else repeat(row, own);
+    }
+  }
+
   end(): void {
     this.saving.manager.entityChanged.unsubscribe(this.subscription);
   }
@@ -89,6 +119,20 @@ export class OpenEdition implements Edition {
     const isDropped = entityAction === EntityAction.Detach && this.before.has(entity);
     if (isDropped || (isChange(entityAction) && isPending(entity))) this.touched.add(entity);
     if (this.touched.has(entity)) this.revision.update((count) => count + 1);
+  }
+}
+
+/** Somebody else may have written there since: the save tells which value it was to replace. */
+function repeat(row: Entity, own: Entity): void {
+  const { entityAspect, entityType } = row;
+  const before = entityAspect.originalValues as Record<string, unknown>;
+  const names = entityAspect.entityState.isAdded()
+    ? entityType.dataProperties.filter(({ isPartOfKey }) => !isPartOfKey).map(({ name }) => name)
+    : Object.keys(before);
+  const { originalValues } = own.entityAspect as { originalValues: Record<string, unknown> };
+  for (const name of names) {
+    own.setProperty!(name, row.getProperty!(name));
+    if (name in originalValues) originalValues[name] = before[name];
   }
 }
 

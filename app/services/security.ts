@@ -398,14 +398,14 @@ export class Security {
     this.user.set(await restoreUserInformation(this.database));
   }
 
-  /** Ends the session, once a page: the shell then signs out too. */
-  logout(): void {
+  /** Ends the session, once a page: the shell then signs out too. `isAsked`: the user wants it. */
+  logout(isAsked = false): void {
     if (this.signedOut) return;
     this.signedOut = true;
-    void this.signOut();
+    void this.signOut(isAsked);
   }
 
-  private async signOut(): Promise<void> {
+  private async signOut(isAsked: boolean): Promise<void> {
     try {
       const url = `${config.getApiUrl}Account/Logout`;
       // One try: nobody waits for a connection with an open session.
@@ -420,7 +420,7 @@ export class Security {
       console.warn('The server does not know of the sign-out.', error);
     }
     await this.clearLocalSecurity();
-    this.common.broadcast(events.loggedOut);
+    this.common.broadcast(events.loggedOut, { isAsked });
   }
 
   async clearLocalSecurity(): Promise<void> {

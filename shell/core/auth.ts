@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { type Renewal, renewAlone, shareRenewals } from '#bridge/renewals';
-import { refreshLock } from '#bridge/storage';
+import { refreshLock, writeStored } from '#bridge/storage';
+import { keepUnsaved } from '#bridge/unsaved';
 import { HttpAborted, HttpFailure } from '#kit/http/http';
 import { AlertService } from './alert.ts';
 import { type Authentication, convertAuthentication, profilesOf } from './authentication.ts';
@@ -32,20 +33,30 @@ export class AuthService {
   private readonly storage = inject(StorageService);
 
   private refreshing?: Promise<boolean>;
+  /** What was not saved is in its place. */
+  kept: Promise<void> = Promise.resolve();
   /** The tabs of a browser share one session. */
   private readonly tabs = new BroadcastChannel(this.storage.name);
   private readonly tellRenewal = shareRenewals((renewal) => void this.take(renewal));
 
   constructor() {
     this.network.renewToken = () => this.refresh_token();
-    this.tabs.onmessage = ({ data }) => data !== this.storage.email() && this.startAnew();
+    this.tabs.onmessage = ({ data }) => data !== this.storage.email() && void this.startAnew(data);
   }
 
   /** The work of the last session ends at once: its refused calls would end the new one. */
-  private startAnew(): void {
-    dropFrame();
+  private async startAnew(email: string): Promise<void> {
+    this.keepUnsaved(dropFrame());
+    writeStored('sessionEnd', email || !this.storage.email() ? null : 'elsewhere');
     this.network.endSession();
+    await this.kept;
     location.assign('/');
+  }
+
+  /** For the next session of the same user in this tab. To be called before the session is cleared. */
+  keepUnsaved(text: string | undefined): void {
+    const key = this.storage.private_key();
+    if (text && key) this.kept = keepUnsaved(text, key).catch((error: unknown) => console.error(error));
   }
 
   /** Tabs that still show somebody else's session, or none, start anew and find this one. */

@@ -4,8 +4,8 @@ import { DestroyRef, Injectable, inject } from '@angular/core';
 export interface ShellEvents {
   /** A partner sign-in has ended: choose the profile. */
   after_login: string;
-  /** Signs out, wherever it comes from. */
-  internal_logout: undefined;
+  /** Signs out, wherever it comes from; "asked" by the user, or because the session has ended. */
+  internal_logout: 'asked' | undefined;
   /** Opens a screen of the management application, by its address. */
   open_screen: string;
 }
@@ -18,7 +18,7 @@ export class EventBus {
 
   publish<N extends keyof ShellEvents>(
     name: N,
-    ...[data]: undefined extends ShellEvents[N] ? [] : [data: ShellEvents[N]]
+    ...[data]: undefined extends ShellEvents[N] ? [data?: ShellEvents[N]] : [data: ShellEvents[N]]
   ): void {
     for (const handler of [...(this.handlers.get(name) ?? [])]) handler(data as never);
   }

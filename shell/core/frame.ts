@@ -38,8 +38,14 @@ export function cover(change: 1 | -1): void {
   if (!frame()?.hasAttribute(waitingFrame.attribute)) frameWindow()?.coverFromShell?.(dialogs > 0);
 }
 
-/** The session has ended: whatever the frame still waits for must not bring it back. */
-export const dropFrame = (): void => frame()?.remove();
+/**
+ * The session has ended: whatever the frame still waits for must not bring it back. Gives what its screen has not saved.
+ */
+export function dropFrame(): string | undefined {
+  const unsaved = frameWindow()?.unsavedFromShell?.();
+  frame()?.remove();
+  return unsaved;
+}
 
 /** Gives the management application its place beside the menus. */
 export function placeFrame(place: Element, address: string): HTMLIFrameElement {

@@ -79,7 +79,7 @@ export class KeycloakService {
         const response = error === 'otp_reset_required' ? error_description : undefined;
         const code = await this.modal.open<string>(await modals.OtpComponent(), { response });
         if (code) return this.exchange(idToken, code);
-        this.events.publish('internal_logout');
+        this.events.publish('internal_logout', 'asked');
       } else if ((await this.auth.handleLoginError('', failure)) === 'logout') {
         await this.auth.logout();
       }

@@ -65,7 +65,7 @@ export class ProfileStep {
       // The chooser was forgotten here: the user works in another tab.
       location.assign('/');
     } else {
-      this.events.publish('internal_logout');
+      this.events.publish('internal_logout', 'asked');
     }
     return !!chosen;
   }

@@ -82,6 +82,6 @@ export class MyAccountComponent {
     const isDeleted = await this.http.getOnce(`${this.config.hostName}api/account/delete`).catch(() => false);
     if (!isDeleted) return this.alerts.messageConst('DELETE_ACCOUNT_ERROR');
     this.dialog.close();
-    this.events.publish('internal_logout');
+    this.events.publish('internal_logout', 'asked');
   }
 }

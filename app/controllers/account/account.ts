@@ -68,7 +68,7 @@ export class Account {
   protected readonly delete = once(async () => {
     const message = "Pour confirmer la suppression de votre compte, saisir 'supprimer'.";
     if (!(await this.confirmDialog.promptDeletion({ message }))) return;
-    if (await this.accountService.deleteAccount().catch(() => false)) this.security.logout();
+    if (await this.accountService.deleteAccount().catch(() => false)) this.security.logout(true);
     else await this.confirmDialog.show("Votre compte n'a pas pu être supprimé.");
   });
 

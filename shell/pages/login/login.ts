@@ -1,6 +1,7 @@
 import { Component, DestroyRef, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
+import { readStored } from '#bridge/storage';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { AlertService } from '../../core/alert.ts';
@@ -59,6 +60,8 @@ export class LoginPage {
   private readonly owner = inject(DestroyRef);
 
   protected readonly version = this.config.version;
+  /** Why the last session has ended, and whether something of it waits for its user. */
+  protected readonly endings = signal<readonly string[]>([]);
   protected readonly wide = media('(width >= 992px)');
   protected readonly loading = this.profileStep.busy;
   private readonly isLoginPartnersAvailable = signal<Partial<Record<Partner, boolean>>>({});
@@ -69,6 +72,7 @@ export class LoginPage {
   );
 
   constructor() {
+    void this.explainEnd();
     void this.start(inject(ActivatedRoute).snapshot.data['open']);
     void this.getIsLoginPartnersAvailable();
     // The dialogs are there at the first tap.
@@ -84,6 +88,14 @@ export class LoginPage {
       setTimeout(() => void this.prepareWork(), 700);
       if (dialog) await this.open({ action: dialog, username: '' });
     }
+  }
+
+  private async explainEnd(): Promise<void> {
+    await this.auth.kept;
+    const end = readStored('sessionEnd');
+    if (!end) return;
+    const reason = end === 'elsewhere' ? 'SESSION_ENDED_ELSEWHERE' : 'SESSION_ENDED';
+    this.endings.set([reason, ...(readStored('unsaved') ? ['SESSION_UNSAVED'] : [])]);
   }
 
   /** While the user types, the menus and the management application get ready. */

@@ -161,7 +161,10 @@ export class FrameService {
         new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true }),
       ),
     'online-toggled': () => void this.readOnline(),
-    logout: () => this.events.publish('internal_logout'),
+    logout: ({ unsaved, isAsked }) => {
+      this.auth.keepUnsaved(unsaved);
+      this.events.publish('internal_logout', isAsked ? 'asked' : undefined);
+    },
     'without-role': () => this.change({ showMenu: false }),
     'get-nav-routes': ({ routes }) => {
       if (routes.length || this.state().routes) this.change({ routes });
@@ -301,7 +304,7 @@ export class FrameService {
     });
     if (answer?.button !== 'logout') return;
     if (answer.values.get('everywhere') && !(await this.auth.logoutEverywhere())) return;
-    this.events.publish('internal_logout');
+    this.events.publish('internal_logout', 'asked');
   }
 }
 
