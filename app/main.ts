@@ -1,6 +1,7 @@
 import { ErrorHandler, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { currentDevice } from '#bridge/device';
+import { startedMark } from '#bridge/messages';
 import { connection } from '#kit/http/http';
 import { loadIcons } from '#kit/icons/load';
 import { completeBrowser } from '#kit/page/olderBrowsers';
@@ -12,6 +13,7 @@ import { SCREENS } from './layout/screen.ts';
 import { Shell } from './layout/shell.ts';
 import { screens } from './screens.ts';
 
+document.documentElement.setAttribute(startedMark, '');
 house.zone = config.timeZone;
 void loadIcons();
 connection.isCut = () => currentDevice()?.network.connected === false;

@@ -13,6 +13,9 @@ export const frameId = 'innerFrame';
 export const waitingFrame = { attribute: 'data-waiting', event: 'waited' } as const;
 export type Awaited = 'session' | 'profile';
 
+/** On the root element of the frame's document, as soon as its script runs. */
+export const startedMark = 'data-started';
+
 /** An entry of a menu, as the shell reads it. A name with "#", "@" or "!" opens no screen: see `ShellCommands`. */
 export interface MenuRoute {
   readonly name: string;

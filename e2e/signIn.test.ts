@@ -205,6 +205,18 @@ test('a page that stayed open while a new version was installed still signs in',
   await direction.sees('Présence');
 });
 
+test('the work whose files did not come while she typed is there all the same', async () => {
+  const educatrice = await arrive();
+  const files = '**/assets/sub/*.js';
+  let isCut = true;
+  await educatrice.page.route(files, (route) => (isCut ? route.abort() : route.continue()));
+  await educatrice.work.locator('body').waitFor({ state: 'attached' });
+  await educatrice.signIn('educatrice');
+  await educatrice.page.getByRole('button', { name: 'Mon profil' }).waitFor();
+  isCut = false;
+  await educatrice.sees('Léa Tremblay');
+});
+
 test('the work gets ready while she types, waits for her session, and is that of whoever signs in', async () => {
   const educatrice = await arrive();
   const work = educatrice.work.locator('body');

@@ -1,4 +1,5 @@
-import { type Awaited, type FrameWindow, frameId, waitingFrame } from '#bridge/messages';
+import { type Awaited, type FrameWindow, frameId, startedMark, waitingFrame } from '#bridge/messages';
+import { wait } from '#kit/timing/wait';
 
 const frame = () => document.getElementById(frameId) as HTMLIFrameElement | null;
 
@@ -65,5 +66,15 @@ function newFrame(address: string): HTMLIFrameElement {
   const opened = document.createElement('iframe');
   opened.id = frameId;
   opened.src = address;
+  opened.onload = () => void mend(opened, address);
   return opened;
+}
+
+/** When the line was cut, or a new version installed, between its page and its files, a frame would stay empty for good. */
+async function mend(opened: HTMLIFrameElement, address: string): Promise<void> {
+  if (opened.contentDocument?.documentElement.hasAttribute(startedMark)) return;
+  await wait(2000);
+  if (!opened.isConnected) return;
+  if (opened.contentDocument) opened.contentWindow!.location.reload();
+  else opened.src = address; // the browser's own page stands there
 }
