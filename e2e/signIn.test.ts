@@ -162,7 +162,7 @@ test('where new devices wait for an approval, a director comes in by a code that
   await direction.signIn('direction');
   await direction.sees("Cet appareil n'est pas encore autorisé.");
   await direction.tap('SMS');
-  await direction.sees('Nous venons de vous envoyer un code par message texte.');
+  await direction.sees('Nous venons de vous envoyer un code par SMS.');
   const { content } = backend.outbox.all('sms').at(-1)!;
   await direction.fill('Code de vérification', /\d{6}/.exec(String(content))![0]);
   await direction.tap('Se connecter');
