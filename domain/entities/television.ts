@@ -143,6 +143,7 @@ export const television = family({
   },
   /** One wall-mounted TV screen. */
   screen: {
+    lastHolds: true,
     fields: {
       /** Registration code of the device. */
       register_id: 'String',
@@ -250,6 +251,7 @@ export const television = family({
   },
   /** One week of a weekly menu. */
   source_detail_calendrier: {
+    lastHolds: true,
     fields: {
       source_detail_id: 'Int32',
       /** Week number from 1, no gaps. */
@@ -269,6 +271,7 @@ export const television = family({
   },
   /** Picture of a TV content entry. */
   source_detail_image: {
+    lastHolds: ['order'],
     fields: {
       source_detail_id: 'Int32',
       /** The large picture. */

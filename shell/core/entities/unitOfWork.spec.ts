@@ -93,6 +93,36 @@ test('a refused save tells why', async () => {
   expect(told).toEqual(['Déjà supprimé.']);
 });
 
+test.each([
+  ['own', 'Entrée'],
+  ['stored', 'Vestiaire'],
+])('who has written at the same place as somebody else says which text stays: %s', async (button, kept) => {
+  const refusal = {
+    ErrorName: 'changed',
+    EntityTypeName: 'TolvanexAppWeb.screen',
+    KeyValues: [1],
+    PropertyName: 'description',
+    ErrorMessage: 'Modifié entre-temps.',
+    Custom: { stored: 'Vestiaire' },
+  };
+  const bundles: { entities: Record<string, unknown>[] }[] = [];
+  const { unit, screens } = open({
+    'breeze/BreezeTV/SaveChanges': ({ body }) => {
+      bundles.push(JSON.parse(String(body)));
+      return bundles.length === 1
+        ? Response.json({ EntityErrors: [refusal] }, { status: 403 })
+        : { Entities: [], KeyMappings: [] };
+    },
+  });
+  vi.spyOn(TestBed.inject(AlertService), 'show').mockResolvedValue({ button, values: new Map() });
+  rows = rowsOf(1);
+  (await screens.all())[0].description = 'Entrée';
+  expect(await unit.commitInProcess()).toBe(true);
+  expect(bundles[1]!.entities).toMatchObject([
+    { description: kept, entityAspect: { originalValuesMap: { description: 'Vestiaire' } } },
+  ]);
+});
+
 test('the next user finds nothing of the last one', async () => {
   const { screens } = open();
   rows = rowsOf(1);

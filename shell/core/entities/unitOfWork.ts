@@ -1,11 +1,21 @@
 import { inject } from '@angular/core';
 import type { Entity } from 'breeze-client';
 import type { TypeName } from '#domain/entities/index';
+import { html } from '#kit/markup/markup';
+import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../alert.ts';
 import { EventBus } from '../eventBus.ts';
 import { NetworkManager } from '../networkManager.ts';
 import type { EntityManagerProvider } from './providers.ts';
 import { Repository } from './repository.ts';
+
+/** A field that somebody else has changed since it was read here. */
+interface Conflict {
+  readonly errorName: string;
+  readonly entity: Entity;
+  readonly propertyName: string;
+  readonly custom: { readonly stored: unknown };
+}
 
 /**
  * The rows that a feature of the shell works on, in a cache of its own: what it saves or drops touches no other feature.
@@ -14,6 +24,7 @@ import { Repository } from './repository.ts';
 export class UnitOfWork {
   private readonly alert = inject(AlertService);
   private readonly network = inject(NetworkManager);
+  private readonly translate = inject(TranslateService);
   private readonly provider: EntityManagerProvider;
   readonly manager;
 
@@ -39,9 +50,38 @@ export class UnitOfWork {
     return this.manager.hasChanges();
   }
 
-  /** Saves every pending change. When it fails, the changes stay pending. */
+  /**
+   * Saves every pending change. When it fails, the changes stay pending. Where somebody else has written meanwhile, the
+   * user sees both texts and says which one stays.
+   */
   async commit(): Promise<Entity[]> {
-    return (await this.network.saveChanges(this.manager)).entities;
+    for (;;) {
+      try {
+        return (await this.network.saveChanges(this.manager)).entities;
+      } catch (error) {
+        const { entityErrors = [] } = error as { readonly entityErrors?: readonly Conflict[] };
+        if (!entityErrors.length || entityErrors.some(({ errorName }) => errorName !== 'changed'))
+          throw error;
+        for (const conflict of entityErrors) await this.choose(conflict);
+      }
+    }
+  }
+
+  private async choose({ entity, propertyName, custom: { stored } }: Conflict): Promise<void> {
+    const own = entity.getProperty!(propertyName);
+    const answer = await this.alert.show({
+      header: 'CHANGED_MEANWHILE',
+      message: html`<p><b>${this.translate.instant('ALREADY_SAVED')}</b><br />${String(stored ?? '')}</p>
+        <p><b>${this.translate.instant('MY_VERSION')}</b><br />${String(own ?? '')}</p>`,
+      buttons: [
+        { id: 'stored', text: 'KEEP_SAVED' },
+        { id: 'own', text: 'KEEP_MINE' },
+      ],
+    });
+    // It is a change of what stands there by now.
+    const originals = entity.entityAspect.originalValues as Record<string, unknown>;
+    originals[propertyName] = stored;
+    if (answer?.button !== 'own') entity.setProperty!(propertyName, stored);
   }
 
   /** A save that nobody waits for: a failure is shown here. True when everything is saved. */
