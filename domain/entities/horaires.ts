@@ -215,6 +215,7 @@ export const horaires = family({
   },
   /** Schedule model: header of a weekly cycle. */
   horaire_base: {
+    splitOnce: true,
     fields: {
       id: 'Int32',
       horaire_periode_id: 'Int32',

@@ -8,16 +8,18 @@ const db = backend.databases.cpe;
 const direction = await signIn('direction');
 const child = db.one('personne', { personne_type_id: -1, statut: 208 })!.id!;
 
-const save = (
+const bundled = (
   type: TypeName,
   entityState: 'Added' | 'Modified' | 'Deleted',
   row: object,
   originalValuesMap: object = {},
-) =>
+) => ({
+  ...row,
+  entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap },
+});
+const save = (...entity: Parameters<typeof bundled>) =>
   direction.post<{ KeyMappings: { RealValue: number }[] }>('/breeze/Breeze/SaveChanges', {
-    entities: [
-      { ...row, entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap } },
-    ],
+    entities: [bundled(...entity)],
     saveOptions: {},
   });
 
@@ -79,4 +81,19 @@ test('an allergen that is gone is given to nobody, and one that was given stays 
   const kiwi = db.save('allergie', { description: 'Kiwi' });
   await save('allergie_personne', 'Added', { ...given, allergie_id: kiwi.id });
   await assert.rejects(save('allergie', 'Deleted', { id: kiwi.id }), { Message: /est utilisée/ });
+});
+
+test('of two managers who make single days of one assignment, the second adds none', async () => {
+  const { id } = db.save('horaire_base', { horaire_base_description: 'Congé de maternité' });
+  const split = () =>
+    direction.post('/breeze/Breeze/SaveChanges', {
+      entities: [
+        bundled('horaire_base', 'Deleted', { id }),
+        bundled('horaire', 'Added', { id: -1, start_time: day(40), description: 'Congé de maternité' }),
+      ],
+      saveOptions: {},
+    });
+  await split();
+  await assert.rejects(split(), { status: 403 });
+  assert.equal(db.all('horaire', { description: 'Congé de maternité' }).length, 1);
 });

@@ -28,6 +28,8 @@ export interface Type {
   readonly lastHolds: (field: string) => boolean;
   /** Fields whose values only one row has; none, when there is no such limit. */
   readonly unique: readonly string[];
+  /** Its deletion makes room for what the same save adds. */
+  readonly splitOnce: boolean;
   readonly relations: Map<string, Relation>;
   /** Fields that may hold the temporary key of another new row. */
   readonly references: Map<string, Type>;
@@ -55,6 +57,7 @@ function compile(): Map<string, Type> {
         numbered: key.length === 1 && declared.fields[key[0]!] === 'Int32',
         lastHolds: (field) => lastHolds === true || lastHolds.includes(field),
         unique,
+        splitOnce: !!declared.splitOnce,
         relations: new Map(),
         references: new Map(),
       });

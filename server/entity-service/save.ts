@@ -36,6 +36,10 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     const permissions = items.map((item) => new Permission(db, sight, item));
     const changed = items.flatMap((item) => changedMeanwhile(sight, item));
     // Deletions go first: a row may be replaced by a new one with the same key.
+    const isSplit = ({ type, state, row }: Item) =>
+      type.splitOnce && state === 'Deleted' && !db.columnsByKey(type, row);
+    const split = items.some(({ state }) => state === 'Added') && items.find(isSplit);
+    if (split) throw refused(split, null, "Quelqu'un d'autre vient de le faire. Actualisez la page.");
     const missing = items
       .toSorted((a, b) => order[a.state] - order[b.state])
       .filter((item) => !write(db, item));

@@ -1,10 +1,7 @@
-import { droit, etat, typePersonne } from '#domain/entities/codes';
-import type { Row } from '#domain/entities/index';
+import { droit } from '#domain/entities/codes';
 import { exercice } from '#domain/rules/rapports';
-import { api, check, notFound, now, refuse, sql, type Call } from '../api.ts';
-import { rapportVisitePdf } from './rapportVisite.ts';
-
-type Resultat = Row<'rapport_visite_resultat'>;
+import { api, check, notFound, refuse, sql } from '../api.ts';
+import { file } from './classement.ts';
 
 /** Reports of visits and inspections: their PDF, and the archives. */
 export default api((app) => {
@@ -54,39 +51,3 @@ export default api((app) => {
       });
   });
 });
-
-/** Draws the report anew, under the key that it had before; `send`: the provider receives it too. */
-function file({ db, user, outbox }: Call, rapport: Resultat, send: boolean): string {
-  const { mf_id, rapport_description, date_rapport } = rapport;
-  // Who has ended her activity still receives the report of the last visit.
-  const provider = mf_id
-    ? [etat.actif, etat.inactif]
-        .map((statut) => db.one('personne', { mf_id, personne_type_id: typePersonne.employe, statut }))
-        .find((one) => !!one)
-    : undefined;
-  const content = rapportVisitePdf(db, rapport.id!).toString('base64');
-  const name = `${rapport_description} ${(date_rapport ?? '').slice(0, 10)}`;
-  const { id } = db.save('documents', {
-    ...(rapport.document_id && { id: rapport.document_id }),
-    personne_id: provider?.id ?? rapport.personne_id,
-    categorie_id: 2,
-    type: 'PDF',
-    file_name: name,
-    description: rapport_description,
-    date: now(),
-    usager_id: user.personneId,
-    mf_id: mf_id ?? '-1',
-    file: content,
-  });
-  db.save('rapport_visite_resultat', { id: rapport.id, document_id: id });
-  if (send) {
-    if (!provider?.usager)
-      return refuse("Cette RSG n'a pas d'adresse courriel. Enregistrez le rapport sans l'envoyer.");
-    outbox.send('email', provider.usager, {
-      subject: rapport_description,
-      text: 'Bonjour, voici le rapport de la visite de votre service de garde.',
-      attachments: [{ name: `${name}.pdf`, content }],
-    });
-  }
-  return id!;
-}

@@ -140,3 +140,17 @@ test('an agent ticks what she has seen in the file of a home daycare, and takes 
     status: 403,
   });
 });
+
+test('a report that is archived while a colleague signs it has its PDF in the archives, and she is told', async () => {
+  const id = 'archive-et-signe';
+  db.save('rapport_visite_resultat', { id, mf_id: 'essai', rapport_description: 'Visite surprise' });
+  await saveRow('rapport_visite_resultat', { id, archived: 1 });
+  const statements = [
+    `UPDATE rapport_visite_resultat SET signature = 'data:image/png;base64,A' WHERE id = '${id}';`,
+  ];
+  await bureau.post('/api/inspection/save', { statements });
+  const { document_id } = db.one('rapport_visite_resultat', { id })!;
+  const { file } = db.one('documents', { id: document_id })!;
+  assert.match(Buffer.from(file!, 'base64').toString('latin1'), /^%PDF/);
+  assert.match(JSON.stringify(backend.outbox.all('email').at(-1)), /Visite surprise/);
+});

@@ -2,6 +2,7 @@ import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { check, rules, sql, type Asked } from '../rules.ts';
 import type { Sql } from '../sql.ts';
+import { file } from './classement.ts';
 
 type Resultat = Row<'rapport_visite_resultat'>;
 
@@ -40,6 +41,16 @@ export default rules((on) => {
   on.saved('rapport_visite_resultat', ({ row, old, user, refuse }) => {
     if (user && old?.signature && old.signature !== row.signature)
       refuse("Ce rapport a été signé entre-temps. Le voici tel qu'il a été signé.");
+  });
+
+  // Archived by the one and signed by the other, it would stay without a PDF: lists of what is missing show no archives.
+  on.saved('rapport_visite_resultat', ({ db, row, old, state, user, outbox }) => {
+    if (!user || state === 'Deleted') return;
+    if (row.archived !== archived || !row.signature || row.document_id) return;
+    file({ db, user, outbox }, row, false);
+    if (old?.archived !== archived) return;
+    const text = `Le rapport « ${row.rapport_description} » a été archivé pendant que vous le remplissiez. Votre version signée est dans les archives.`;
+    outbox.send('email', user.email, { subject: 'Rapport archivé entre-temps', text });
   });
 
   /** The calendar writes the home daycare as `rsg_id` and reads it as `mf_id`. */
