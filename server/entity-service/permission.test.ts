@@ -13,6 +13,8 @@ const direction = await signIn('direction');
 const idOf = (account: string) => db.one('personne', { usager: `${account}@demo.example` })!.id!;
 const me = idOf('educatrice');
 const director = idOf('direction');
+// Not every educator corrects hours.
+db.remove('role_personne', { personne_id: me, role_id: droit.heuresEnfants });
 const mother = idOf('parent');
 const child = db.one('personne_lien', { personne_liee_id: mother })!.personne_id!;
 
