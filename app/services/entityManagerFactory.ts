@@ -15,6 +15,7 @@ const heures = {
   dispo: debutFin,
   horaire: debutFin,
   horaire_base_modele: debutFin,
+  liste_rappel_param: ['presence_delai'],
   presence_ft: debutFin,
 } satisfies Partial<Record<TypeName, readonly string[]>>;
 

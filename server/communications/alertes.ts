@@ -45,11 +45,15 @@ export const alerte = {
   entente: 2,
   premiersSoins: 3,
   empechement: 4,
+  confirmerAbsences: 5,
   reponseSms: 7,
   puceOublieeParent: 18,
   puceOublieeEducatrice: 19,
   declarationPositive: 21,
 } as const;
+
+/** The client uses this alert. */
+export const isOn = (db: Db, rappel_id: number): boolean => !!db.one('rappel_bc', { rappel_id })?.statut;
 
 interface Nouvelle {
   /** What the texts of the alert name as `?{nom}`. */

@@ -44,7 +44,7 @@ const alertes = [
     parents,
     sms,
     'Absence de ?{nom}',
-    '<p>?{nom} est attendu au service de garde. Répondez OUI pour confirmer son absence.</p>',
+    "<p>?{nom} n'est pas encore au service de garde. Répondez OUI si son absence est prévue.</p>",
   ],
   [
     7,

@@ -1,4 +1,5 @@
 import { api, check, droit } from '../api.ts';
+import { alerte, isOn } from '../communications/alertes.ts';
 
 /** What the attendance screen asks beside its rows. */
 export default api((all) => {
@@ -11,5 +12,5 @@ export default api((all) => {
     return Number(`${sign}1`) * (Number(hours) * 60 + Number(minutes)) === -new Date().getTimezoneOffset();
   });
 
-  app.get('/api/presence/canSendSMS', ({ db }) => db.one('bc_switch', {})?.absence_sms_remplacement === 1);
+  app.get('/api/presence/canSendSMS', ({ db }) => isOn(db, alerte.confirmerAbsences));
 });

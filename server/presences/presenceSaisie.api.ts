@@ -4,8 +4,8 @@ import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { tell, withdraw } from './journees.ts';
 import { parentsOf } from '../parents.ts';
-import { sendSms } from '../communications/sms.ts';
-import { accord } from '../french.ts';
+import { alerte, alerter, isOn } from '../communications/alertes.ts';
+import { prenomNom } from '../personnes/noms.ts';
 
 const attendance = [droit.presences, droit.presencesEmployes] as const;
 
@@ -63,8 +63,12 @@ export default api((all) => {
       ({ sms_actif, telephone3 }) => sms_actif && telephone3,
     );
     if (!parents.length) refuse('Aucun parent de cet enfant ne reçoit de SMS.');
-    const text = `${enfant.prenom} n'est pas encore arrivé${accord(enfant)} au service de garde. Répondez OUI si son absence est prévue.`;
-    for (const parent of parents) sendSms({ db, outbox }, parent, text);
+    if (!isOn(db, alerte.confirmerAbsences))
+      refuse("L'alerte d'absence doit être activée dans les paramètres afin d'utiliser l'envoi manuel.");
+    alerter({ db, outbox }, alerte.confirmerAbsences, {
+      values: { nom: prenomNom(enfant) },
+      concernes: parents,
+    });
     return true;
   });
 });

@@ -1,4 +1,5 @@
 import type { Entity } from '#domain/entities/index';
+import { toWire } from '#kit/entities/days';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { inject } from '@angular/core';
@@ -36,7 +37,8 @@ export class MessageRepository {
 
   /** The SMS of a period and their answers; nothing after a failure. */
   async getSummary(debut: Date, fin: Date): Promise<SmsSummary | null> {
-    const params = { dateDebut: debut.toISOString(), dateFin: fin.toISOString() };
+    // Months are those of the house, on any device.
+    const params = { dateDebut: String(toWire(debut, true)), dateFin: String(toWire(fin, true)) };
     const url = `${config.getApiUrl}messages/messages`;
     try {
       return (await this.networkManager.http<SmsSummary>({ url, params, timeout: 60_000 })).data;
