@@ -39,6 +39,7 @@ let count = 0;
       order: 1;
     }
     .more-tools[popover] {
+      width: max-content;
       min-width: 220px;
       max-width: calc(100vw - 16px);
       margin: 0;
@@ -67,10 +68,11 @@ export class More {
   private readonly tools = viewChild.required<ElementRef<HTMLElement>>('tools');
 
   constructor() {
-    // A tool that was chosen closes the menu.
+    // A tool that was chosen closes the menu; one that opens a menu of its own needs its place.
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', ({ target }) => {
       const tools = this.tools().nativeElement;
-      if (tools.popover && tools.contains(target as Element)) tools.hidePopover();
+      const tool = (target as Element).closest('button, a');
+      if (tools.popover && tools.contains(tool) && !tool?.ariaHasPopup) tools.hidePopover();
     });
   }
 

@@ -19,14 +19,14 @@ import { type AccessRecord, DoorService } from './service/doorService.ts';
   selector: 'app-access-history',
   template: `
     <div class="tools">
+      <button matButton="filled" type="button" (click)="search()">
+        <app-icon name="fa-search" />
+        Recherche d'accès
+      </button>
       <app-grid-export excel pdf [grid]="liste" />
       <button matButton="outlined" type="button" (click)="syncDoor()">
         <app-icon name="fa-sync" />
         Actualiser
-      </button>
-      <button matButton="filled" type="button" (click)="search()">
-        <app-icon name="fa-search" />
-        Recherche d'accès
       </button>
     </div>
     <app-grid #liste label="Accès" [rows]="acces()" [options]="grille" [loading]="loading()" />

@@ -28,6 +28,10 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
   template: `
     @if (door(); as door) {
       <div class="tools">
+        <button matButton="filled" type="button" (click)="edit()">
+          <app-icon name="fa-plus" />
+          Ajouter
+        </button>
         <app-choice
           hideLabel
           label="Porte"
@@ -38,10 +42,6 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
         <button matButton="outlined" type="button" (click)="syncDoor()">
           <app-icon name="fa-sync" />
           Synchroniser les portes
-        </button>
-        <button matButton="filled" type="button" (click)="edit()">
-          <app-icon name="fa-plus" />
-          Ajouter
         </button>
       </div>
       <app-grid

@@ -24,7 +24,6 @@ export class FilterFrame {
   readonly active = input(false);
   protected readonly content = contentChild.required(FilterContent);
   private readonly isWide = media('(min-width: 1100px)');
-  protected readonly hasText = media('(min-width: 768px)');
   protected readonly place = computed(() => {
     if (this.collapsed()) return this.isWide() ? undefined : 'button';
     return this.isWide() ? 'sidebar' : undefined;

@@ -18,11 +18,11 @@ import { AlerteEditModal } from './alerteEditModal.ts';
   selector: 'app-alerte-parametres',
   template: `
     <div class="tools">
-      <button matButton="outlined" type="button" (click)="addAll()">Ajouter les alertes par défaut</button>
       <button matButton="filled" type="button" (click)="add()">
         <app-icon name="fa-plus" />
         Ajouter
       </button>
+      <button matButton="outlined" type="button" (click)="addAll()">Ajouter les alertes par défaut</button>
     </div>
     <app-grid
       label="Alertes"

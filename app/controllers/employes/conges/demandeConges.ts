@@ -19,6 +19,10 @@ import { type Demande, datesOf, filtres, getStatutDesc } from './statuts.ts';
   selector: 'app-demande-conges',
   template: `
     <div class="tools">
+      <button matButton="filled" type="button" (click)="edit()">
+        <app-icon name="fa-plus" />
+        Ajouter
+      </button>
       <app-choice
         hideLabel
         label="Demandes"
@@ -26,10 +30,6 @@ import { type Demande, datesOf, filtres, getStatutDesc } from './statuts.ts';
         [value]="filtre().value"
         (valueChange)="choose($event)"
       />
-      <button matButton="filled" type="button" (click)="edit()">
-        <app-icon name="fa-plus" />
-        Ajouter
-      </button>
     </div>
     <app-grid
       label="Demandes de congés"

@@ -20,9 +20,9 @@ import { filterControles, filtres } from './filtres.ts';
   selector: 'app-controles',
   template: `
     <div class="tools">
-      <app-grid-export excel pdf [grid]="liste" />
       <app-choice hideLabel label="Échéances" [choices]="filtres" [(value)]="filtre" />
       <app-choice hideLabel label="Fonction" [choices]="fonctions()" [(value)]="fonction" />
+      <app-grid-export excel pdf [grid]="liste" />
     </div>
     <app-grid
       #liste

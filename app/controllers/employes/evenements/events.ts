@@ -22,16 +22,16 @@ import { type ChosenEvents, EventSearchModal } from './eventSearchModal.ts';
   selector: 'app-events',
   template: `
     <div class="tools">
-      <app-desktop-link view="SuiviEvenementView" />
-      <app-grid-export excel pdf [grid]="liste" />
-      <button matButton="outlined" type="button" (click)="edit(0)">
+      <button matButton="filled" type="button" (click)="edit(0)">
         <app-icon name="fa-plus" />
         Ajouter
       </button>
-      <button matButton="filled" type="button" (click)="search()">
+      <button matButton="outlined" type="button" (click)="search()">
         <app-icon name="fa-search" />
         Recherche
       </button>
+      <app-grid-export excel pdf [grid]="liste" />
+      <app-desktop-link view="SuiviEvenementView" />
     </div>
     <app-grid
       #liste

@@ -10,6 +10,7 @@ import type { GridColumn } from '#kit/grid/column';
 import { Grid } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { html } from '#kit/markup/markup';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
@@ -56,6 +57,7 @@ const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut
   templateUrl: './horaireEnfant.html',
   styleUrl: './horaireEnfant.scss',
   imports: [
+    More,
     DesktopLink,
     Grid,
     GridCell,
@@ -79,7 +81,6 @@ export class HoraireEnfant {
   private readonly service = inject(HoraireEnfantService);
 
   protected readonly isWide = media('(min-width: 768px)');
-  protected readonly hasText = media('(min-width: 600px)');
   /** A phone shows a week, and goes on with it when it is turned. */
   protected readonly days = linkedSignal<boolean, 7 | 28>({
     source: this.isWide,
@@ -261,11 +262,6 @@ export class HoraireEnfant {
   protected async updateBatch(): Promise<void> {
     const personneIds = this.selection().map(({ id }) => id);
     const days = [...this.selectedDays()].sort((a, b) => a - b);
-    if (!personneIds.length || !days.length) {
-      const what = personneIds.length ? 'une journée' : 'un enfant';
-      await this.confirmDialog.show(`Vous devez sélectionner au moins ${what}.`);
-      return;
-    }
     const { HoraireEnfantsBatchModal } = await import('./horaireEnfantsBatchModal.ts');
     const params = { personneIds, days, plage: this.plage() };
     if (!(await this.common.showUibModal(HoraireEnfantsBatchModal, params))) return;

@@ -4,6 +4,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import type { Entity } from '#domain/entities/index';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -34,6 +35,7 @@ type Enfant = LoadedChildren['persons'][number];
   templateUrl: './enfants.html',
   styleUrl: './enfants.scss',
   imports: [
+    More,
     DesktopLink,
     Grid,
     GridExport,
@@ -74,6 +76,8 @@ export class Enfants {
   );
   protected readonly downloading = signal(false);
   protected readonly hasText = media('(min-width: 992px)');
+  /** Tools in line are named where there is room for it, those in the menu of a phone always. */
+  protected readonly hasNames = computed(() => this.hasText() || media('(width < 768px)')());
   protected readonly isNarrow = media('(max-width: 575.98px)');
 
   protected readonly filtre = new ChildrenFilter();

@@ -25,7 +25,7 @@ const last = new Date(2030, 0, 1);
   selector: 'app-ft',
   templateUrl: './ft.html',
   styleUrl: './ft.scss',
-  host: { class: 'list-page' },
+  host: { class: 'list-page scrolls' },
   providers: [Actions, Edition, Gestion, frenchCalendar],
   imports: [
     Banques,

@@ -9,6 +9,7 @@ import { live } from '#kit/entities/live';
 import { readDate } from '#kit/fields/read';
 import { writeDate, writeDateTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -54,6 +55,7 @@ import { estEducatrices, graphique, montreRequises, type Vue } from './tranches.
   styleUrls: ['./carte.scss', './analyse.scss'],
   providers: [Archive],
   imports: [
+    More,
     CarteEducatrices,
     ChartView,
     DesktopLink,

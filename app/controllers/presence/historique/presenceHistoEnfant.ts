@@ -8,6 +8,7 @@ import type { GridColumn } from '#kit/grid/column';
 import { Grid, type GridPick } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
@@ -64,6 +65,7 @@ const ecran = 'presenceHistoEnfant';
   host: { class: 'list-page scrolls' },
   providers: [Exportation],
   imports: [
+    More,
     Avatar,
     BarreOccupation,
     CelluleJour,
@@ -287,13 +289,15 @@ export class PresenceHistoEnfant {
     await this.reloadOnly([row.id]);
   }
 
+  protected readonly canUpdate = computed(
+    () =>
+      this.lignes().some(({ id }) => this.selected().has(id)) &&
+      this.jours().some(({ id }) => this.isSelectedDay(id)),
+  );
+
   protected readonly updateBatch = once(async () => {
     const personneIds = this.lignes().flatMap(({ id }) => (this.selected().has(id) ? id : []));
     const days = this.jours().flatMap(({ id }) => (this.isSelectedDay(id) ? id : []));
-    const missing = !personneIds.length
-      ? 'Vous devez sélectionner au moins un enfant.'
-      : !days.length && 'Vous devez sélectionner au moins une journée.';
-    if (missing) return void (await this.confirmDialog.show(missing));
     const { debut: selectedStart, fin: selectedEnd } = this.semaine();
     const params = { personneIds, days, selectedStart, selectedEnd };
     if (!(await this.common.showUibModal(PresenceHistoBatchModal, params))) return;
