@@ -152,7 +152,7 @@ test('recipients are chosen by keyboard and by hand, and found again at the next
   const { work, page } = developer;
   const chosen = work.getByRole('grid', { name: 'Contacts choisis' });
   await developer.tap('Choisir des destinataires (0)');
-  await work.getByLabel('Contacts offerts').first().selectOption({ label: 'Enfant' });
+  await work.getByLabel('Contacts disponibles').first().selectOption({ label: 'Enfant' });
   await work.getByRole('dialog').getByLabel('Rechercher dans la liste').first().fill('lea tremblay');
   await shown(developer);
   await work.getByRole('button', { name: 'Choisir', exact: true }).press('Enter');
