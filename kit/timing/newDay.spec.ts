@@ -12,7 +12,7 @@ test('a page that stays open learns once that another day has begun', () => {
     }
   }
   const page = TestBed.createComponent(Page);
-  vi.advanceTimersByTime(20_000);
+  vi.advanceTimersByTime(60_000);
   expect(action).not.toHaveBeenCalled();
   vi.advanceTimersByTime(60_000);
   expect(action).toHaveBeenCalledTimes(1);

@@ -1,12 +1,17 @@
 import { DestroyRef, inject } from '@angular/core';
+import { timeNow } from './clock.ts';
 import { today } from './house.ts';
 
-/** Runs the action when another day begins, also after the device has slept, for as long as its owner lives. */
+/** The clocks of a device and of the server may disagree by seconds: by then it is tomorrow on both. */
+const margin = 60_000;
+const dayByNow = () => today(0, new Date(timeNow() - margin)).getTime();
+
+/** Runs the action when another day has begun, also after the device has slept, for as long as its owner lives. */
 export function onNewDay(action: () => void): void {
-  let day = today().getTime();
+  let day = dayByNow();
   const clock = setInterval(() => {
     const before = day;
-    day = today().getTime();
+    day = dayByNow();
     if (day !== before) action();
   }, 10_000);
   inject(DestroyRef).onDestroy(() => clearInterval(clock));
