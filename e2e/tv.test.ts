@@ -1,5 +1,6 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { arrive, signIn } from './app.ts';
+import { arrive, backend, signIn, until } from './app.ts';
 
 test('a screen that was just hung up shows the menu of the day and a photo', async () => {
   const mur = await arrive({ width: 1920, height: 1080 });
@@ -28,7 +29,12 @@ test('a screen that was just hung up shows the menu of the day and a photo', asy
   await direction.isAccessible();
   await mur.sees('Tourtière de Noël');
 
+  // Whoever moves on at once has changed the look all the same.
+  await direction.tap('Affichage');
+  await direction.page.getByLabel('Opacité').fill('40');
   await direction.open('Photos', 'TV');
+  await until(() => backend.databases.cpe.one('screen', { description: 'Cuisine' })?.menu_opacity === 40);
+  assert.equal(backend.databases.cpe.one('screen', { description: 'Cuisine' })?.menu_opacity, 40);
   await direction.tap('Ajouter');
   await direction.tap('Ajouter une photo');
   await direction.tap("Banque d'images");

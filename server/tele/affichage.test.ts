@@ -7,7 +7,8 @@ import { affichageOf } from './affichage.ts';
 
 test('a screen shows what is meant for it today, and the weeks of a menu one after the other', () => {
   const db = backend.databases.cpe;
-  const screen = db.save('screen', { description: 'Cuisine', active: true });
+  const emplacement_meteo = db.one('weather_mm_current', { nameFr: 'Rimouski' })!.id;
+  const screen = db.save('screen', { description: 'Cuisine', active: true, emplacement_meteo });
   const add = (source: string, values: object, isShown = true) => {
     const source_id = db.one('source', { description: source })!.id;
     const detail = db.save('source_detail', { source_id, date_debut: day(), ...values });
@@ -22,8 +23,9 @@ test('a screen shows what is meant for it today, and the weeks of a menu one aft
   for (const semaine of [1, 2])
     db.save('source_detail_calendrier', { source_detail_id: menu, semaine, lundi: `Repas ${semaine}` });
 
-  const { messages, menus } = affichageOf(db, screen);
+  const { messages, menus, meteo } = affichageOf(db, screen);
   assert.deepEqual([messages, menus.map(({ texte }) => texte)], [['Aujourd’hui'], ['Repas 2']]);
+  assert.equal(meteo?.ville, 'Rimouski');
 });
 
 test('a screen names the children whose parents are expected, until somebody has answered', () => {

@@ -2,6 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
+import { weatherOf } from '../presences/weather.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
 
@@ -26,6 +27,7 @@ export function affichageOf(db: Db, screen: Row<'screen'>) {
 
   return {
     nom: screen.description,
+    meteo: weatherIn(db, screen),
     modele: db.one('template', { id: screen.template_id })?.title ?? null,
     couleurs: {
       meteo: look(screen.meteo_text_color, screen.meteo_background_color, screen.meteo_opacity),
@@ -40,6 +42,13 @@ export function affichageOf(db: Db, screen: Row<'screen'>) {
     anniversaires: birthdays(db, screen),
     arrivees: screen.arrivee ? arrivals(db, screen) : [],
   };
+}
+
+function weatherIn(db: Db, { emplacement_meteo }: Row<'screen'>) {
+  const ville = emplacement_meteo && db.one('weather_mm_current', { id: emplacement_meteo })?.nameFr;
+  if (!ville) return null;
+  const { degree, forecast } = weatherOf(ville);
+  return { ville, degres: degree, ciel: forecast };
 }
 
 /** A message that somebody is still about to write is empty. */

@@ -35,3 +35,24 @@ test('whoever reads the code on the wall learns nothing by it, before and after 
   const photo = anybody.get('/api/tv/photo?registerId=H4LL&secret=passant&id=1');
   await assert.rejects(photo, { status: 400 });
 });
+
+test('a photo that no screen shows any more is kept nowhere', async () => {
+  const db = backend.databases.cpe;
+  const add = () => {
+    const [photo, photo1] = [db.save('photo', { photo1: 'AA==' }), db.save('photo', { photo1: 'AA==' })];
+    return { photo_id: photo.id, photo1_id: photo1.id };
+  };
+  const serie = db.save('source_detail', {});
+  const [first, second] = [add(), add()].map((photos) =>
+    db.save('source_detail_image', { source_detail_id: serie.id, ...photos }),
+  );
+  const left = () =>
+    db.all('photo', { id: [first, second].flatMap((row) => [row!.photo_id, row!.photo1_id]) });
+  db.remove('source_detail_image', { id: first!.id });
+  assert.deepEqual(
+    left().map(({ id }) => id),
+    [second!.photo_id, second!.photo1_id],
+  );
+  db.remove('source_detail', { id: serie.id });
+  assert.deepEqual(left(), []);
+});

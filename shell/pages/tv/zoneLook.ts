@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, input, output } from '@angular/core';
+import { Component, DestroyRef, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { afterPause } from '#kit/timing/pause';
 import type { Screen } from './tvRules.ts';
@@ -9,7 +9,7 @@ type Zone = 'meteo' | 'message' | 'alerte' | 'menu';
 const whole = (colour: string): string =>
   colour.length === 4 ? colour.replace(/[\da-f]/gi, (digit) => digit + digit) : colour;
 
-/** Text, ground and opacity of one part of a wall screen, with a sample. `changed` once the user pauses. */
+/** Text, ground and opacity of one part of a wall screen, with a sample. */
 @Component({
   selector: 'app-zone-look',
   imports: [TranslatePipe],
@@ -88,14 +88,15 @@ const whole = (colour: string): string =>
 export class ZoneLook {
   readonly screen = input.required<Screen>();
   readonly zone = input.required<Zone>();
-  readonly changed = output();
+  /** Runs once the user pauses, or leaves: an output would no longer be heard then. */
+  readonly changed = input<() => unknown>();
 
   private readonly pause;
 
   constructor() {
     // Who leaves at once has changed it all the same.
     inject(DestroyRef).onDestroy(() => this.pause.now());
-    this.pause = afterPause(() => this.changed.emit());
+    this.pause = afterPause(() => this.changed()?.());
   }
 
   protected readonly text = (): string => whole(this.screen()[`${this.zone()}_text_color`] ?? '#ffffff');

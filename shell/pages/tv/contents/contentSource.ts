@@ -148,6 +148,8 @@ export class ContentSourceComponent {
     await this.tv.commitOrUndo();
   }
 
+  protected readonly saveLook = () => this.tv.commitOrUndo();
+
   protected async selectInstallations(screen: Screen): Promise<void> {
     const shown = screen.screen_installation.map(({ installation_id }) => installation_id);
     const items = this.tv
