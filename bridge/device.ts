@@ -13,7 +13,7 @@ export interface Device {
   readonly network: DeviceNetwork;
   /** Phones and tablets only. */
   readonly database?: DeviceDatabases;
-  /** Root of the photo folder and other files; the system may empty the temporary one. Phones and tablets only. */
+  /** Root of a folder for files; the system may empty the temporary one. Phones and tablets only. */
   files?(kind: 'temporary' | 'persistent'): Promise<FileSystemDirectoryHandle>;
   /** Hands a file to the application that shows its kind. Phones and tablets only. */
   openFile?(file: File): Promise<void>;

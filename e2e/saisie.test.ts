@@ -87,6 +87,26 @@ test('the network is cut in the middle of ten taps: every card changes at once, 
   );
 });
 
+test('an educator looks something up while the network is gone, and finds her cards again', async () => {
+  const educatrice = await signIn('educatrice');
+  await educatrice.open('Journal de bord');
+  await educatrice.sees('Tremblay');
+  await educatrice.open('Présence');
+  await awaited(educatrice);
+  await educatrice.page.context().setOffline(true);
+  await educatrice.open('Journal de bord');
+  await educatrice.isAt('/journaux');
+  await educatrice.open('Présence');
+  await educatrice.tap('Léa Tremblay');
+  await isThere(educatrice, 'Léa Tremblay');
+  // Long enough for the journals to ask about the network.
+  await pause(30_000);
+  await educatrice.seesNo('Réessayer');
+  await educatrice.page.context().setOffline(false);
+  await areStored('Léa Tremblay');
+  assert.equal(arrivalsOf('Léa Tremblay'), 1);
+});
+
 test('the browser is killed while the network is silent: every arrival is there once, whichever tab opens first', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');

@@ -1,4 +1,4 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { Injectable, Injector, inject, untracked } from '@angular/core';
 import type {
   SaveOptions as BundleOptions,
   Entity,
@@ -20,6 +20,7 @@ import { wait } from '#kit/timing/wait';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
+import { Navigation } from '../common/navigation.ts';
 import { Database } from './database.ts';
 import {
   fallBackSettings,
@@ -116,6 +117,7 @@ export class NetworkManager {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly database = inject(Database);
+  private readonly navigation = inject(Navigation);
   private readonly injector = inject(Injector);
   private readonly requests = new Requests({
     settings: fallBackSettings,
@@ -153,6 +155,7 @@ export class NetworkManager {
       override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
       noRetryDialog,
       isTriedOnce: errorsArePermanent,
+      inBackground: noRetryDialog || ofSession ? undefined : this.isLeftForCards(),
       ofSession,
       reloadWhenError,
       run: (settings) => this.send<T>(call, settings),
@@ -223,8 +226,10 @@ export class NetworkManager {
     const isSave = call.kind === 'saveChanges';
     const save = isSave ? this.leaving : undefined;
     const { queryInBackground } = this;
+    const isLeftForCards = this.isLeftForCards();
     // Who waits for a save behind this one must see what holds it up.
-    const inBackground = () => (isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground);
+    const inBackground = () =>
+      isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground || isLeftForCards();
     // In the background a call is tried until it arrives, whatever is the matter.
     if (!inBackground()) await this.checkIfOnline();
     await this.requests.loadSettings();
@@ -257,6 +262,18 @@ export class NetworkManager {
     const entities = await this.injector.get(Conflicts).settle(error, bundle.entities);
     const chosen = entities && { ...bundle, entities };
     return typeof data === 'string' ? chosen && JSON.stringify(chosen) : chosen;
+  }
+
+  /**
+   * Whether the user has gone to attendance since: what another screen wanted must not stand between her and the children
+   * who arrive.
+   */
+  private isLeftForCards(): () => boolean {
+    const opened = untracked(this.navigation.current);
+    return () => {
+      const current = untracked(this.navigation.current);
+      return current !== opened && current.route.name === 'presence';
+    };
   }
 
   private async sendSave<T>(

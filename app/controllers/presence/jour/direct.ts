@@ -109,13 +109,18 @@ export class Direct {
 
   /** Loads the day. What the hub tells meanwhile waits, since the answers of the load may be older. */
   async during(load: () => Promise<void>): Promise<void> {
-    if (untracked(this.datacontext.database.isOnline)) this.hub.start();
-    else this.hub.stop();
+    this.listen();
     const begin = Date.now();
     const loading = load();
     this.loaded = loading.catch(() => undefined);
     await loading;
     this.loadedAt.set(begin);
+  }
+
+  /** Hears of other devices, as soon as there is a network. */
+  listen(): void {
+    if (untracked(this.datacontext.database.isOnline)) this.hub.start();
+    else this.hub.stop();
   }
 
   /** Milliseconds since another device recorded the person's arrival or departure. */

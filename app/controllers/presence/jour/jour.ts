@@ -1,4 +1,12 @@
-import { Injectable, type Signal, computed, inject, signal, untracked } from '@angular/core';
+import {
+  Injectable,
+  type Signal,
+  type WritableSignal,
+  computed,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/periodePaie';
@@ -22,10 +30,17 @@ import { getServiceNow, orderedService } from './periodesScolaires.ts';
 import { timeNow } from '#kit/timing/clock';
 import { houseTime, today } from '#kit/timing/house';
 
+/** The day as this page has loaded it last: without a network, the next attendance screen goes on with it. */
+@Injectable({ providedIn: 'root' })
+class DernierJour {
+  jour?: Jour;
+}
+
 /** Today on the attendance screen: who is in which group, and how everybody is doing. One lives with each screen. */
 @Injectable()
 export class Jour {
   private readonly datacontext = inject(Datacontext);
+  private readonly dernier = inject(DernierJour);
   private readonly security = inject(Security);
 
   /** The day was loaded once; from then on it is only brought up to date. */
@@ -161,6 +176,38 @@ export class Jour {
     return untracked(this.jour) !== before;
   }
 
+  /** An earlier screen has loaded this day. */
+  isRemembered(): boolean {
+    const { jour } = this.dernier;
+    return !!jour && untracked(jour.jour).getTime() === today().getTime();
+  }
+
+  /** Takes up what the earlier screen knew; what was recorded since is in the cache. */
+  recall(): void {
+    const own = this.loaded();
+    for (const [i, known] of this.dernier.jour!.loaded().entries()) own[i]!.set(untracked(known));
+    this.isLoaded.set(true);
+  }
+
+  /** What `load` finds out. */
+  private loaded(): readonly WritableSignal<unknown>[] {
+    return [
+      this.allowEdit,
+      this.chosenService,
+      this.contratDetails,
+      this.contrats,
+      this.droits,
+      this.filteredPersonneType,
+      this.instSrc,
+      this.isSchool,
+      this.jour,
+      this.options,
+      this.orderedService,
+      this.personnes,
+      this.puces,
+    ] as WritableSignal<unknown>[];
+  }
+
   selectCurrentService(service: Entity<'service'>): void {
     this.chosenService.set(service);
   }
@@ -207,6 +254,7 @@ export class Jour {
     );
     // Pictures and documents may have changed too.
     config.generateNewRandom();
+    this.dernier.jour = this;
     if (this.isLoaded()) return;
     this.isLoaded.set(true);
     this.options.set(optionsOf(option));

@@ -69,7 +69,8 @@ export class Presence {
     showWhenRefreshing: true,
     prime: false,
     load: async (forceRemote) => {
-      if (this.jour.isLoaded() && !(await this.rechargement.canLoad())) return;
+      const isKnown = this.jour.isLoaded() || this.jour.isRemembered();
+      if (isKnown && !(await this.rechargement.canLoad())) return this.goOn();
       await this.direct.during(async () => {
         await Promise.all([this.jour.load(forceRemote), this.avis.getAllPresenceArriveeDepart()]);
       });
@@ -86,6 +87,16 @@ export class Presence {
     inject(SuiviAllergies);
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
+  }
+
+  /** Without a network: children still arrive, also when the educator has looked something up elsewhere. */
+  private goOn(): void {
+    if (this.jour.isLoaded() || this.owner.destroyed) return;
+    this.jour.recall();
+    this.direct.listen();
+    this.selection.initialize();
+    this.cards.set(Infinity);
+    void this.show();
   }
 
   /**
