@@ -7,7 +7,7 @@ import { phonenumber } from '#kit/fields/write';
 import { check, refuse, sql } from '../api.ts';
 import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
-import { acquaintance } from '../entity-service/sight.ts';
+import { acquaintance, recognition } from '../entity-service/sight.ts';
 import { eventFor } from './droitsEvenements.ts';
 import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
@@ -140,7 +140,9 @@ function dossiers(asked: Asked): Buffer {
 
 /** Names and photos, to cut out for badges. */
 function photos(asked: Asked): Buffer {
-  const persons = chosen(asked).map((personne) => ({ id: personne.id, name: nomPrenom(personne) }));
+  const isKnown = recognition(asked.db, asked.user);
+  const shown = chosen(asked).filter(({ id }) => isKnown(id!));
+  const persons = shown.map((personne) => ({ id: personne.id, name: nomPrenom(personne) }));
   return new Paper().title('Photos').photos(asked.db, persons).bytes();
 }
 

@@ -10,7 +10,14 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { disponibilite, sectionsOf } from './sections.ts';
 
-const nobody = { isAdmin: false, isBureau: false, hasListeRappel: false, hasEventEmploye: false };
+const nobody = {
+  isAdmin: false,
+  isBureau: false,
+  hasListeRappel: false,
+  hasEventEmploye: false,
+  /** Keeps everybody's file: what the house says of an employee is not for herself to write. */
+  seesAll: false,
+};
 
 /** An open file: the employee, and what its user may see and change. Every section works with it. */
 @Injectable()
@@ -51,7 +58,7 @@ export class DossierEmploye {
     let employe: Entity<'personne'> | null;
     try {
       await role_personne.refreshAll();
-      const [found, isAdmin, isBureau, hasListeRappel, seesAll, hasEventEmploye] = await Promise.all([
+      const [found, isAdmin, isBureau, hasListeRappel, hasAll, hasEventEmploye] = await Promise.all([
         personne.base.getById(id, true),
         role_personne.hasAdmin(),
         role_personne.hasBureau(),
@@ -62,9 +69,10 @@ export class DossierEmploye {
         dispo.getAllEducatriceInstallationFromPersonne(id, true),
       ]);
       // Her own file is open to her; of colleagues she knows the names.
-      const mayOpen = isAdmin || seesAll || hasListeRappel || id === this.security.getUserId();
+      const seesAll = isAdmin || hasAll;
+      const mayOpen = seesAll || hasListeRappel || id === this.security.getUserId();
       employe = mayOpen ? found : null;
-      this.droits.set({ isAdmin, isBureau, hasListeRappel, hasEventEmploye });
+      this.droits.set({ isAdmin, isBureau, hasListeRappel, hasEventEmploye, seesAll });
     } catch (error) {
       const message = `Erreur en recherchant la personne: ${id}; ${(error as Error).message}`;
       this.logger.getLogFn('employe', 'error')(message, error);

@@ -45,14 +45,16 @@ class ChoixInstallation {
           <tr>
             <td>{{ lien.installation?.nom }}</td>
             <td>
-              <button
-                matIconButton
-                type="button"
-                [attr.aria-label]="'Supprimer ' + lien.installation?.nom"
-                (click)="deleteRow(lien)"
-              >
-                <app-icon name="fa-trash" />
-              </button>
+              @if (dossier.droits().seesAll) {
+                <button
+                  matIconButton
+                  type="button"
+                  [attr.aria-label]="'Supprimer ' + lien.installation?.nom"
+                  (click)="deleteRow(lien)"
+                >
+                  <app-icon name="fa-trash" />
+                </button>
+              }
             </td>
           </tr>
         } @empty {
@@ -62,10 +64,12 @@ class ChoixInstallation {
         }
       </tbody>
     </table>
-    <button matButton="outlined" type="button" (click)="openAddInstallation()">
-      <app-icon name="fa-plus" />
-      Ajouter
-    </button>
+    @if (dossier.droits().seesAll) {
+      <button matButton="outlined" type="button" (click)="openAddInstallation()">
+        <app-icon name="fa-plus" />
+        Ajouter
+      </button>
+    }
   `,
   styles: `
     table {
@@ -88,7 +92,7 @@ class ChoixInstallation {
 export class Installations {
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
-  private readonly dossier = inject(DossierEmploye);
+  protected readonly dossier = inject(DossierEmploye);
 
   protected readonly liens = live(() =>
     this.datacontext.dispo

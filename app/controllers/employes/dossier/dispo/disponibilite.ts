@@ -32,7 +32,7 @@ export class DisponibiliteEmploye {
   protected readonly legende = legende;
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
-  private readonly dossier = inject(DossierEmploye);
+  protected readonly dossier = inject(DossierEmploye);
   private readonly navigation = inject(Navigation);
 
   protected readonly jours = jours.map((jour) => ({
