@@ -118,6 +118,8 @@ test('a house that is opened again after Easter has lived on, and kept what its 
     const horairecode_id = codeJour.vacances;
     thursday.cpe.save('horaire', { personne_id: away, ...place, type: 0, start_time, horairecode_id });
   }
+  const [corrected] = thursday.recordsOf('2027-03-25').filter(({ statut, end_time }) => !statut && !end_time);
+  thursday.cpe.save('presence_histo', { id: corrected!.id, end_time: '2027-03-25T09:59:00' });
   await thursday.end();
 
   const tuesday = await openOn('2027-03-30T10:00');
@@ -126,6 +128,8 @@ test('a house that is opened again after Easter has lived on, and kept what its 
     stillOpen.map(({ personne_id }) => personne_id),
     [forgotten],
   );
+  const { end_time } = tuesday.cpe.one('presence_histo', { id: corrected!.id })!;
+  assert.equal(end_time, '2027-03-25T09:59:00');
   const codes = (date: string) => tuesday.recordsOf(date, away).map(({ horairecode_id }) => horairecode_id);
   assert.deepEqual([codes('2027-03-26'), codes('2027-03-30')], [[codeJour.vacances], []]);
   const lived = ['2027-03-26', '2027-03-29', '2027-03-30'].map((date) => tuesday.recordsOf(date).length > 0);

@@ -82,8 +82,9 @@ function sendHome(db: Db) {
   for (const { punch, fin } of db.prepare('SELECT punch, fin FROM _demo_there').all()) {
     const arrivee = db.one('presence_debuts', { id: Number(punch) });
     if (!arrivee) continue;
-    const { personne_id, bc_id, installation_id, service_id, date } = arrivee;
-    if (db.one('presence_fins', { personne_id, service_id, date })) continue;
+    const { personne_id, bc_id, installation_id, service_id, date, debut } = arrivee;
+    // Somebody may have recorded the departure, or corrected the day.
+    if (!db.one('presence_histo', { personne_id, service_id, start_time: debut, end_time: null })) continue;
     db.save('presence_fins', { personne_id, bc_id, installation_id, service_id, date, fin: String(fin) });
   }
   db.raw.exec('DELETE FROM _demo_there');

@@ -185,11 +185,14 @@ function sitesOf(db: Db): Site[] {
     db.all('personne', { personne_type_id: typePersonne.enfant }).map((child) => [child.id!, child]),
   );
   const groupeAgeOf = groupesAgeOf(db, true);
-  const ageOf = ({ personne_id }: Stay) => {
-    const child = ofChildren.get(personne_id);
-    const age = child && groupeAgeOf(child, day());
-    return groups.find(({ id }) => id === age)?.id ?? null;
-  };
+  const today = day();
+  const agesOfChildren = new Map(
+    [...ofChildren.values()].map((child) => {
+      const age = groupeAgeOf(child, today);
+      return [child.id, groups.some(({ id }) => id === age) ? age : null];
+    }),
+  );
+  const ageOf = ({ personne_id }: Stay) => agesOfChildren.get(personne_id) ?? null;
   return db.all('installation', { statut: etat.actif }).map((installation) => {
     const { id, meteo_id } = installation;
     const here = stays.filter(({ installation_id }) => installation_id === id);
