@@ -48,6 +48,8 @@ const style = new Html(`<style>
   label { display: block; margin: 1rem 0; font-weight: 600; }
   input, select { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 0.25rem; padding: 0 0.75rem;
     border: 1px solid #6f7978; border-radius: 8px; background: #fff; color: inherit; font: inherit; font-weight: 450; }
+  input:read-only { background: #f4f7f6; }
+  ul { margin: 0 0 1rem; padding-left: 1.25rem; color: #4a5453; font-size: 1rem; }
   button, .button { display: block; box-sizing: border-box; width: 100%; min-height: 48px; margin-top: 1rem; padding: 0.7rem;
     border: 1px solid #0b6b6e; border-radius: 8px; background: #0b6b6e; color: #fff; font: inherit; font-weight: 600;
     text-align: center; text-decoration: none; cursor: pointer; }

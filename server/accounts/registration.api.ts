@@ -4,7 +4,7 @@ import { linkCode, mailLink } from './letters.ts';
 import { hashPassword } from './passwords.ts';
 import { countMessage, countQuestion, forgetGuesses } from './tries.ts';
 import { api, check, Refusal, type OpenCall } from '../api.ts';
-import { errorLine, html, page, requestId } from '../html.ts';
+import { errorLine, Html, html, page, requestId } from '../html.ts';
 
 const signs = '$ @ ! % * ? &';
 const rules = [
@@ -13,6 +13,7 @@ const rules = [
   `un signe parmi ${signs}`,
   "au début, une lettre sans accent, un chiffre ou l'un de ces signes",
 ];
+const listed = new Html(rules.map((rule) => html`<li>${rule}</li>`.text).join(''));
 const weakPassword = `Il manque quelque chose à ce mot de passe. Il lui faut : ${rules.join('; ')}.`;
 const isStrong = (password: string) => isLongEnough(password) && isVaried(password);
 
@@ -78,7 +79,8 @@ export default api((app) => {
     const owner = accounts.ownerOf(code);
     if (!owner) return expired;
     if (password !== confirmation) return passwordForm(owner, 'Les deux mots de passe diffèrent.');
-    if (!isStrong(password)) return passwordForm(owner, weakPassword);
+    if (!isStrong(password))
+      return passwordForm(owner, 'Ce mot de passe ne remplit pas encore toutes les conditions.');
     const hash = await hashPassword(password);
     const email = accounts.useCode(code);
     if (!email) return expired;
@@ -125,7 +127,9 @@ const passwordForm = (email: string, error: string | null) =>
             required
             autofocus
         /></label>
-        <p id="rules">Il lui faut : ${rules.join('; ')}.</p>
+        <ul id="rules">
+          ${listed}
+        </ul>
         <label
           >Confirmation <input type="password" name="confirmation" autocomplete="new-password" required
         /></label>
