@@ -11,6 +11,15 @@ export function dayNumber(moment: Moment): number {
   return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
 }
 
+/** The same day of another month, or the last one of a month that has no such day: a month after 31 January. */
+export function plusMonths(moment: Moment, months: number): Date {
+  const date = new Date(moment);
+  const day = date.getDate();
+  date.setMonth(date.getMonth() + months);
+  if (date.getDate() !== day) date.setDate(0);
+  return date;
+}
+
 /** The days from one to another, both included, each at the first one's time of day. */
 export function daysBetween(first: Moment, last: Moment): Date[] {
   const start = new Date(first);

@@ -1,3 +1,4 @@
+import { plusMonths } from '#domain/rules/cycle';
 import type { Db } from '../db.ts';
 import { day } from '../time.ts';
 
@@ -11,16 +12,12 @@ const [years, months, days, weeks] = [194, 195, 196, 197];
 
 /** A date less a delay; none when the delay names no unit. */
 export function avant(date: string, { frequence, unite }: Delai): string | null {
-  const from = new Date(date);
-  const [count, dayOfMonth] = [unite ?? 0, from.getDate()];
-  if (frequence === years) from.setFullYear(from.getFullYear() - count);
-  else if (frequence === months) from.setMonth(from.getMonth() - count);
-  else if (frequence === weeks) from.setDate(from.getDate() - 7 * count);
-  else if (frequence === days) from.setDate(from.getDate() - count);
-  else return null;
-  // A month before 31 March is the last day of February, not 3 March.
-  if ((frequence === years || frequence === months) && from.getDate() !== dayOfMonth) from.setDate(0);
-  return day(0, from);
+  const count = unite ?? 0;
+  if (frequence === years) return day(0, plusMonths(date, -12 * count));
+  if (frequence === months) return day(0, plusMonths(date, -count));
+  if (frequence === weeks) return day(-7 * count, date);
+  if (frequence === days) return day(-count, date);
+  return null;
 }
 
 /** 0 nothing to tell, 1 the reminder has come, 2 the due date has passed. */

@@ -1,4 +1,4 @@
-import { DateTime } from 'luxon';
+import { writeDate, writeDateTime } from '#kit/fields/write';
 import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import type { SentStatus } from '../service/documentSignatureService.ts';
@@ -45,10 +45,8 @@ export interface Documents {
 export const imageDe = (picture: string | null | undefined): string | undefined =>
   !picture || picture.startsWith('data:image/') ? picture || undefined : `data:image/png;base64,${picture}`;
 
-const write = (format: string) => (date: Date | null | undefined) =>
-  date ? DateTime.fromJSDate(date).toFormat(format) : '';
-export const jourDe = write('yyyy-MM-dd');
-export const momentDe = write('yyyy-MM-dd HH:mm');
+export const jourDe = (date: Date | null | undefined): string => (date ? writeDate(date) : '');
+export const momentDe = (date: Date | null | undefined): string => (date ? writeDateTime(date) : '');
 
 const envoi = (status: number | null | undefined): string =>
   status === 2 ? 'Envoyé' : status === 1 ? 'Envoi demandé' : 'Non envoyé';

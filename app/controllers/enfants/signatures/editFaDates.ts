@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal, viewChildren } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { writeDate } from '#kit/fields/write';
 import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
 import { Field } from '#kit/fields/field';
@@ -9,7 +10,7 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { DocumentSignatureService, type Periode } from '../service/documentSignatureService.ts';
-import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
+import { finPour, limitesDe, problemeDe } from './periode.ts';
 
 /** A new period of attendance sheets, all under the director's signature. Gives true once it is there. */
 @Component({
@@ -68,7 +69,7 @@ export class EditFaDates {
     if (answer !== 'ok') return;
     await this.work(async () => {
       try {
-        await this.service.createFaDates(isoDay(this.debut()!), isoDay(this.fin()!), this.signature()!);
+        await this.service.createFaDates(writeDate(this.debut()!), writeDate(this.fin()!), this.signature()!);
         this.modal.close(true);
       } catch (error) {
         await this.service.tellChange("La période n'a pas été ajoutée", error);

@@ -1,10 +1,11 @@
-import { DateTime } from 'luxon';
 import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
+import { plusMonths } from '#domain/rules/cycle';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
+import { plusDays } from '#domain/rules/periodePaie';
+import { writeDate } from '#kit/fields/write';
 import type { Periode } from '../service/documentSignatureService.ts';
 
-export const isoDay = (date: Date): string => DateTime.fromJSDate(date).toISODate()!;
-const parse = (day: string) => DateTime.fromISO(day.slice(0, 10));
+const parse = (day: string) => new Date(`${day.slice(0, 10)}T00:00`);
 
 export interface Limites {
   /** Of the first day of a new period. */
@@ -16,13 +17,13 @@ export interface Limites {
 
 /** A new period follows the last one, and may begin a month before the school year or after it. */
 export function limitesDe(annee: AnneeScolaire, derniere: Periode | undefined): Limites {
-  const first = parse(annee.dateDebut).minus({ months: 1 });
-  const next = derniere && parse(derniere.date_fin).plus({ days: 1 });
+  const first = plusMonths(parse(annee.dateDebut), -1);
+  const next = derniere && plusDays(parse(derniere.date_fin), 1);
   const min = next && next > first ? next : first;
   return {
-    min: min.toJSDate(),
-    max: parse(annee.dateFin).plus({ months: 1 }).toJSDate(),
-    debut: next ? min.toJSDate() : null,
+    min,
+    max: plusMonths(parse(annee.dateFin), 1),
+    debut: next ? min : null,
   };
 }
 
@@ -33,8 +34,8 @@ export function problemeDe(
   { min, max }: Pick<Limites, 'min' | 'max'>,
 ): string | null {
   if (!debut || !fin) return '';
-  if (debut < min) return `La date de début doit être plus grande ou égale à ${isoDay(min)}.`;
-  if (debut > max) return `La date de début doit être plus petite ou égale à ${isoDay(max)}.`;
+  if (debut < min) return `La date de début doit être plus grande ou égale à ${writeDate(min)}.`;
+  if (debut > max) return `La date de début doit être plus petite ou égale à ${writeDate(max)}.`;
   if (debut > fin) return 'La date de début doit être plus petite que la date de fin';
   if (fin > finAuPlusTard(debut)) return 'La période ne doit pas dépasser 6 semaines au total';
   return null;
@@ -42,6 +43,4 @@ export function problemeDe(
 
 /** An end that no longer fits a new beginning gives way to the next day. */
 export const finPour = (debut: Date | null, fin: Date | null, limites: Limites): Date | null =>
-  debut && problemeDe(debut, fin, limites) !== null
-    ? DateTime.fromJSDate(debut).plus({ days: 1 }).toJSDate()
-    : fin;
+  debut && problemeDe(debut, fin, limites) !== null ? plusDays(debut, 1) : fin;

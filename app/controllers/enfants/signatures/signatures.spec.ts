@@ -1,6 +1,7 @@
 import { anneesScolaires } from '#domain/rules/anneeScolaire';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
-import { finPour, isoDay, limitesDe, problemeDe } from './periode.ts';
+import { writeDate } from '#kit/fields/write';
+import { finPour, limitesDe, problemeDe } from './periode.ts';
 import { listeDe, resumesPeriodes } from './tableaux.ts';
 
 const day = (text: string) => new Date(`${text}T00:00`);
@@ -12,14 +13,18 @@ test.each([
   ['a Monday', '2024-09-02', '2024-10-12'],
   ['a Saturday', '2024-09-07', '2024-10-12'],
 ])('the last end of a period that begins on %s', (_, debut, fin) =>
-  expect(isoDay(finAuPlusTard(day(debut)))).toBe(fin),
+  expect(writeDate(finAuPlusTard(day(debut)))).toBe(fin),
 );
 
 test('a new period follows the last one; without any, its beginning is open from August on', () => {
   const next = limitesDe(annee, periode('2024-09-01T00:00:00', '2024-10-12T00:00:00'));
-  expect([next.min, next.debut!].map(isoDay)).toEqual(['2024-10-13', '2024-10-13']);
+  expect([next.min, next.debut!].map(writeDate)).toEqual(['2024-10-13', '2024-10-13']);
   const first = limitesDe(annee, undefined);
-  expect([isoDay(first.min), isoDay(first.max), first.debut]).toEqual(['2024-08-01', '2025-09-30', null]);
+  expect([writeDate(first.min), writeDate(first.max), first.debut]).toEqual([
+    '2024-08-01',
+    '2025-09-30',
+    null,
+  ]);
 });
 
 test.each([

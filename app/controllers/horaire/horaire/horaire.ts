@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { plusMonths } from '#domain/rules/cycle';
 import { Avatar } from '#kit/avatar/avatar';
 import { Calendar } from '#kit/calendar/calendar';
 import { CalendarEntryLook, type CalendarView } from '#kit/calendar/entry';
@@ -34,7 +35,7 @@ export class Horaire {
   protected readonly view = signal<CalendarView>('agenda');
   protected readonly views = ['agenda', 'month', 'day'] as const;
   protected readonly date = signal(today());
-  protected readonly limits = { start: inMonths(-1), end: inMonths(12) };
+  protected readonly limits = { start: plusMonths(today(), -1), end: plusMonths(today(), 12) };
   protected readonly showAllEmploye = signal(false);
   protected readonly hasListeRappel = signal(false);
   protected readonly showCadreCouleur = signal(true);
@@ -92,9 +93,4 @@ export class Horaire {
     if (personneId) await this.datacontext.horaire.getAll({ forceRemote: true, parameters: { personneId } });
     this.selectedId.set(personneId);
   }
-}
-
-function inMonths(months: number): Date {
-  const day = today();
-  return new Date(day.getFullYear(), day.getMonth() + months, day.getDate());
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { plusMonths } from '#domain/rules/cycle';
 import { typePersonne } from '#domain/entities/codes';
 import { Calendar } from '#kit/calendar/calendar';
 import { CalendarEntryLook, type CalendarTime, type CalendarView } from '#kit/calendar/entry';
@@ -27,7 +28,7 @@ export class Visitecal {
   private readonly edition = this.datacontext.edit();
 
   protected readonly view = signal<CalendarView>('agenda');
-  protected readonly limits = { start: inMonths(-1), end: inMonths(3) };
+  protected readonly limits = { start: plusMonths(today(), -1), end: plusMonths(today(), 3) };
   protected readonly isOnline = this.datacontext.database.isOnline;
   private readonly telephones = live(() => {
     const rsgs = this.datacontext.personne.getAllLocalSync({
@@ -86,8 +87,3 @@ export class Visitecal {
 }
 
 const hour = (date: Date): string => date.toTimeString().slice(0, 5);
-
-function inMonths(months: number): Date {
-  const day = today();
-  return new Date(day.getFullYear(), day.getMonth() + months, day.getDate());
-}

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { writeDate } from '#kit/fields/write';
 import type { Entity } from '#domain/entities/index';
 import { Field } from '#kit/fields/field';
 import { Dots } from '#kit/loading/dots';
@@ -8,7 +9,7 @@ import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { Dossier } from '../dossier.ts';
-import { type CodeOffert, type JourCalendrier, codesDuJour, isoDay } from './jours.ts';
+import { type CodeOffert, type JourCalendrier, codesDuJour } from './jours.ts';
 
 interface Params {
   readonly dossier: Dossier;
@@ -111,7 +112,7 @@ export class JourModal {
     const predicate = { personne_id: this.dossier.id };
     return this.datacontext.horaire.base
       .getAllLocalSync({ predicate })
-      .filter(({ start_time }) => !!start_time && isoDay(start_time) === this.jour.jour);
+      .filter(({ start_time }) => !!start_time && writeDate(start_time) === this.jour.jour);
   }
 
   /** A line of the file's history, which leaves with the change that it tells of. */

@@ -1,3 +1,4 @@
+import { writeDate } from '#kit/fields/write';
 import { codeJour } from '#domain/entities/codes';
 import { color } from '../../../../common/texts.ts';
 import type { JourEnfantCalc } from '../../../../services/repositories/horaires.ts';
@@ -41,20 +42,15 @@ export interface JourCalendrier {
 /** The ground of a day that a survey asks about. */
 export const sondageGround = '#ECF0F1';
 
-export const isoDay = (date: Date): string =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
-
 /** Six weeks, from the Monday on or before the first of the month. */
 export function joursDuMois(donnees: DonneesCalendrier): readonly JourCalendrier[] {
   const { year, month, now } = donnees;
   const before = (new Date(year, month, 1).getDay() + 6) % 7;
-  const today = isoDay(now);
+  const today = writeDate(now);
   const calcules = Map.groupBy(donnees.jours, ({ dateVariable }) => dateVariable);
   return Array.from({ length: 42 }, (_, i): JourCalendrier => {
     const date = new Date(year, month, 1 - before + i);
-    const jour = isoDay(date);
+    const jour = writeDate(date);
     const entries = calcules.get(jour) ?? [];
     const horaires = entries.flatMap((entry) => entry.horaires);
     const ferie = horaires.find(({ horairecode_id }) => horairecode_id === codeJour.ferie);

@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { writeDate } from '#kit/fields/write';
 import type { Entity } from '#domain/entities/index';
 import { concerne } from '#domain/rules/sondages';
 import { live } from '#kit/entities/live';
@@ -16,7 +17,7 @@ import { ChargementFrame, charger } from '../chargement.ts';
 import { Dossier } from '../dossier.ts';
 import { ConfirmSondage } from './confirmSondage.ts';
 import { JourModal } from './jourModal.ts';
-import { type JourCalendrier, isoDay, joursDuMois, sondageGround } from './jours.ts';
+import { type JourCalendrier, joursDuMois, sondageGround } from './jours.ts';
 
 const day = new Intl.DateTimeFormat('fr-CA', { day: 'numeric', month: 'long' });
 
@@ -67,10 +68,10 @@ export class Calendrier {
       month: this.month(),
       now,
       jours: this.calcules(),
-      exceptions: new Set(rows.flatMap(({ start_time }) => (start_time ? isoDay(start_time) : []))),
+      exceptions: new Set(rows.flatMap(({ start_time }) => (start_time ? writeDate(start_time) : []))),
       isPresentToday: presence_histo.base
         .getAllLocalSync({ predicate })
-        .some(({ start_time }) => !!start_time && isoDay(start_time) === isoDay(now)),
+        .some(({ start_time }) => !!start_time && writeDate(start_time) === writeDate(now)),
       estSonde: (date) => this.sondages().some((sondage) => concerne(sondage, date)),
     });
     return Array.from({ length: 6 }, (_, week) => jours.slice(week * 7, week * 7 + 7));
@@ -127,12 +128,12 @@ export class Calendrier {
         horaire.base.getAll({
           forceRemote: true,
           predicate: { personne_id: personneId },
-          parameters: { personneId, paramDate: isoDay(debut), paramDateFin: isoDay(fin) },
+          parameters: { personneId, paramDate: writeDate(debut), paramDateFin: writeDate(fin) },
         }),
         presence_histo.base.getAll({
           forceRemote: true,
           predicate: { personne_id: personneId },
-          parameters: { start: isoDay(debut), end: isoDay(fin) },
+          parameters: { start: writeDate(debut), end: writeDate(fin) },
         }),
       ]);
       if (load !== this.last()) return;
