@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { day } from '../server/time.ts';
 import { backend, signIn } from './app.ts';
 
 const { cpe } = backend.databases;
@@ -26,4 +27,20 @@ test('two people write in one file: the second sees the words of the first, and 
   assert.deepEqual([adresse, ville], ['12, rue Neuve', 'Lévis']);
   assert.match(cpe.one('enfant', { personne_id: id })!.note!, /noix confirmée.*doudou/);
   await direction.sees('Allergie aux noix confirmée');
+});
+
+test('two people write the journal of one child and day: there is one, with the words of both', async () => {
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const journals = () => cpe.all('journal', { personne_id }).filter((row) => row.date_journal! >= day());
+  for (const { id } of journals()) cpe.remove('journal', { id });
+  const educatrice = await signIn('educatrice');
+  await educatrice.goTo(`/journal/new-${personne_id}`);
+  await educatrice.fill('Note', 'Elle a bien dormi.');
+  cpe.save('journal', { personne_id, date_journal: day(), note: 'Fièvre à 14 h.', humeur: 2, fait: 0 });
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees('Modifié entre-temps');
+  await educatrice.work.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await educatrice.sees('Enregistrement effectué');
+  const [journal, ...others] = journals();
+  assert.deepEqual([journal?.note, journal?.humeur, others], ['Fièvre à 14 h.\nElle a bien dormi.', 2, []]);
 });

@@ -1,5 +1,6 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { keepWords } from '../former.ts';
 import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
 import { careOf } from '../personnes/priseEnCharge.ts';
@@ -102,6 +103,8 @@ export default api((app) => {
     const { id, fields } = incidentIn(user, body);
     const before = db.one('enfant_document_incident', { id }) ?? notFound("Ce rapport n'existe plus.");
     if (before.signature) refuse(signedByParent);
+    const { lieu, description_blessure: blessure, comment, temoins, soins } = before;
+    keepWords((body as { incident: object }).incident, { lieu, blessure, comment, temoins, soins });
     db.save('enfant_document_incident', { id, ...fields });
     return true;
   });

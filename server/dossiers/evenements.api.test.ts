@@ -93,3 +93,22 @@ test('educators see the events of children, not those of their colleagues; paren
   await assert.rejects(educatrice.get(ofColleague), { status: 400 });
   await assert.rejects(parent.get(ofLea), { status: 400 });
 });
+
+test('who saves an event second gets the words of the first, and sends what she keeps of both', async () => {
+  const event = await direction.post<Details>('/api/event/saveEvent', { ...draft, description: 'Fièvre' });
+  const save = (description: string, former: string) =>
+    direction.post('/api/event/saveEvent', {
+      ...draft,
+      ...event,
+      description,
+      former: { description: former },
+    });
+  await save('Fièvre à 14 h', 'Fièvre');
+  await assert.rejects(save('Fièvre et toux', 'Fièvre'), (refused: { EntityErrors: object[] }) => {
+    const [{ PropertyName, Custom } = {}] = refused.EntityErrors as Record<string, unknown>[];
+    assert.deepEqual([PropertyName, Custom], ['description', { stored: 'Fièvre à 14 h' }]);
+    return true;
+  });
+  await save('Fièvre à 14 h et toux', 'Fièvre à 14 h');
+  assert.equal(cpe.one('evenement', { id: event.id })!.description, 'Fièvre à 14 h et toux');
+});

@@ -7,6 +7,7 @@ import { detach, filesOf } from '../attachedFiles.ts';
 import type { Db } from '../db.ts';
 import { rappelStatut } from './echeances.ts';
 import { allow, eventFor, forEmployes, forEnfants, kindOf } from './droitsEvenements.ts';
+import { keepWords } from '../former.ts';
 import { plainText } from '../html.ts';
 
 const enCours = 11;
@@ -71,7 +72,10 @@ export default api((all) => {
       description: 'text?',
       timer: 'integer?',
     });
-    if (event.id) eventFor(db, user, event.id);
+    if (event.id) {
+      const { titre, description } = eventFor(db, user, event.id);
+      keepWords(body, { title: titre, description });
+    }
     allow(user, kindOf(db, event.personneId));
     const saved = db.save('evenement', {
       id: event.id || null,
@@ -113,6 +117,7 @@ export default api((all) => {
     eventFor(db, user, parentId);
     const known = id ? db.one('evenement_suivi', { id }) : undefined;
     if (known && known.evenement_id !== parentId) return refuse('Ce suivi appartient à un autre événement.');
+    if (known) keepWords(body, { title: known.titre });
     return suiviOf(
       db.save('evenement_suivi', {
         id: id || null,

@@ -17,16 +17,19 @@ export interface Choice {
 }
 
 export interface Question {
-  readonly conflict: Conflict;
   /** What the row is about. */
-  readonly about: string;
+  readonly about?: string;
   readonly label: string;
   readonly choices: readonly Choice[];
+}
+
+interface RowQuestion extends Question {
+  readonly conflict: Conflict;
   /** Nobody needs to be asked: what is saved says all that stands there. */
   readonly settled?: unknown;
 }
 
-export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManager): Question[] =>
+export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManager): RowQuestion[] =>
   conflicts.map((conflict) => {
     const { row, field, stored } = conflict;
     const type = manager.metadataStore.getAsEntityType(row.entityAspect.entityTypeName);
@@ -52,6 +55,21 @@ export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManag
       settled: isProse && own.includes(stored) ? own : undefined,
     };
   });
+
+/** About a text of a record that is no entity. */
+export function textQuestion(field: string, stored: string, own: string): Question {
+  const texts = { both: bothTexts(stored, own), stored, own };
+  const choices = Object.entries(texts) as [Choice['kind'], string][];
+  return {
+    label: fieldName('', field),
+    choices: choices
+      .filter(([kind]) => kind !== 'both' || (stored && own))
+      .map(([kind, value]) => ({ kind, value, shown: shownText(value) })),
+  };
+}
+
+const shownText = (text: string): Text =>
+  /<\/?\w+[^>]*>|&#?\w+;/.test(text) ? sanitize(text) : text || '(vide)';
 
 /** "Horaire : Tremblay Léa, 2027-01-04" */
 function aboutOf(entity: Entity | null, type: string): string {
@@ -98,10 +116,8 @@ function shownValue(
       return toTime(String(value));
     case DataType.Boolean:
       return value ? 'Oui' : 'Non';
-    case DataType.String: {
-      const text = name === 'text_value' ? reponseLisible(String(value)) : String(value);
-      return /<\/?\w+[^>]*>|&#?\w+;/.test(text) ? sanitize(text) : text;
-    }
+    case DataType.String:
+      return shownText(name === 'text_value' ? reponseLisible(String(value)) : String(value));
     default: {
       if (name === 'statut' && statuts[Number(value)]) return statuts[Number(value)]!;
       if (parentType?.shortName === 'personne_lien' && name === 'type') return libelleLien(Number(value))!;

@@ -5,6 +5,7 @@ import { writeDate } from '#kit/fields/write';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { AttachedFiles } from '../../../services/files/attachedFiles.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
@@ -53,9 +54,11 @@ export const everybody = '-1';
 export class EventService {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly conflicts = inject(Conflicts);
   private readonly datacontext = inject(Datacontext);
   private readonly files = new AttachedFiles('event');
   private readonly networkManager = inject(NetworkManager);
+  private readonly texts = new Map<string, Partial<Pick<EventRecord, 'title' | 'description'>>>();
 
   /** Opens the editor on an event, and ends when it closes: the caller's list is to be read again. */
   async edit(event: EventEditing): Promise<void> {
@@ -73,8 +76,8 @@ export class EventService {
   }
 
   /** 0 gives a new one, which is not stored yet. */
-  getEvent(id: number): Promise<EventRecord | null> {
-    return this.shown(this.call({ url: 'getEvent', params: { id } }));
+  async getEvent(id: number): Promise<EventRecord | null> {
+    return this.found(await this.shown(this.call<EventRecord>({ url: 'getEvent', params: { id } })));
   }
 
   getEventsParamList(type: number): Promise<readonly EventType[]> {
@@ -93,12 +96,15 @@ export class EventService {
     });
   }
 
-  saveEvent(event: EventRecord): Promise<EventRecord | null> {
-    return this.save('saveEvent', event);
+  async saveEvent(event: EventRecord): Promise<EventRecord | null> {
+    return this.found(await this.save('saveEvent', event));
   }
 
-  saveFollowup(followUp: FollowUp): Promise<FollowUp | null> {
-    return this.save('saveFollowup', { ...followUp, date: wallClock(dateOf(followUp.date)) });
+  async saveFollowup(followUp: FollowUp): Promise<FollowUp | null> {
+    const date = wallClock(dateOf(followUp.date));
+    const saved = await this.save<FollowUp>('saveFollowup', { ...followUp, date });
+    if (saved) this.texts.set(keyOf(saved), { title: saved.title });
+    return saved;
   }
 
   saveEventsParam(type: EventType): Promise<EventType | null> {
@@ -156,12 +162,22 @@ export class EventService {
     return (await this.shown(this.call<{ readonly data: readonly T[] }>(request)))?.data ?? [];
   }
 
+  /** Keeps the texts as they were found: another save may have changed them before hers. */
+  private found(event: EventRecord | null): EventRecord | null {
+    if (!event) return null;
+    const { title, description, followUps } = event;
+    this.texts.set(keyOf(event), { title, description });
+    for (const followUp of followUps) this.texts.set(keyOf(followUp), { title: followUp.title });
+    return event;
+  }
+
   /** A new row is sent once: a second request would make a second row. */
-  private save<T>(url: string, data: FollowUp | EventRecord | EventType): Promise<T | null> {
-    const isNew = !data.id;
-    return this.shown(
-      this.call({ method: 'POST', url, data, ...(isNew && { once: true, timeout: 60_000 }) }),
-    );
+  private async save<T>(url: string, record: FollowUp | EventRecord | EventType): Promise<T | null> {
+    const isNew = !record.id;
+    const former = this.texts.get(keyOf(record)) ?? {};
+    const send = (data: object) =>
+      this.call<T>({ method: 'POST', url, data, ...(isNew && { once: true, timeout: 60_000 }) });
+    return (await this.shown(this.conflicts.sending(record, former, send))) ?? null;
   }
 
   private async remove(url: string, id: number): Promise<boolean> {
@@ -177,6 +193,9 @@ export class EventService {
     }
   }
 }
+
+const keyOf = (record: FollowUp | EventRecord | EventType): string =>
+  `${'parentId' in record ? 'suivi' : 'description' in record ? 'événement' : 'type'} ${record.id}`;
 
 const bodyOf = ({ installationId, status, suiviId, search, year, isEmploye }: EventSearch) => ({
   installationId,

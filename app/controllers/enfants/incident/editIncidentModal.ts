@@ -99,7 +99,7 @@ export class EditIncidentModal {
       employeId: this.userId,
     };
     await this.send("Le rapport d'incident n'a pas pu être enregistré", () =>
-      this.adding ? this.service.addIncident(incident) : this.service.editIncident(incident),
+      this.adding ? this.service.addIncident(incident) : this.service.editIncident(incident, this.edited!),
     );
   }
 
@@ -125,8 +125,7 @@ export class EditIncidentModal {
   private async send(failure: string, request: () => Promise<unknown>): Promise<void> {
     await this.work(async () => {
       try {
-        await request();
-        this.modal.close(true);
+        if ((await request()) !== false) this.modal.close(true);
       } catch (error) {
         await this.service.tellChange(failure, error);
       }

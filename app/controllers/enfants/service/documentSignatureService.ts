@@ -7,6 +7,7 @@ import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { tellFailure } from '../../../services/failure.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
@@ -97,6 +98,7 @@ export interface ASigner {
 export class DocumentSignatureService {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly conflicts = inject(Conflicts);
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
@@ -256,8 +258,17 @@ export class DocumentSignatureService {
     return this.post('add', data, { once: true });
   }
 
-  editIncident(incident: Incident): Promise<unknown> {
-    return this.post('edit', { enfantDocumentTypeId: typeDocument.incident, sign: false, incident });
+  /** `former`: the report as its writer found it. False: she goes back to it. */
+  async editIncident(
+    incident: Incident,
+    former: Partial<Entity<'enfant_document_incident'>>,
+  ): Promise<boolean> {
+    const { lieu, description_blessure: blessure, comment, temoins, soins } = former;
+    const texts = { lieu, blessure, comment, temoins, soins } as Partial<Incident>;
+    const answer = await this.conflicts.sending(incident, texts, (incident) =>
+      this.post('edit', { enfantDocumentTypeId: typeDocument.incident, sign: false, incident }),
+    );
+    return answer !== undefined;
   }
 
   /** The parents of a child who can be asked to sign. */
