@@ -146,10 +146,12 @@ export class Parametre {
 
   protected readonly refreshPhotos = once(async () => {
     const { documents } = this.datacontext;
-    const haveCome = this.common.isMobile()
-      ? documents.saveAllPhotos()
-      : this.progress.during(documents.loadAllPhotos(), 'Téléchargement des photos');
-    if (!(await haveCome))
+    const load = async () => {
+      // Each group of photos would be tried for half a minute.
+      if (!(await this.security.hasInternetConnection())) return false;
+      return this.common.isMobile() ? documents.saveAllPhotos() : documents.loadAllPhotos();
+    };
+    if (!(await this.progress.during(load(), 'Téléchargement des photos')))
       this.warn("Des photos n'ont pas pu être mises à jour : celles d'avant restent. Réessayez plus tard.");
   });
 }
