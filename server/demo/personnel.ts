@@ -27,6 +27,8 @@ interface Member {
 
 /** Everything but the providers' and the parents' own views. */
 const everything = roles.map(({ id }) => id).filter((id) => id !== 30 && id !== 60);
+/** Nobody visits a school service's homes. */
+const school = everything.filter((id) => id !== droit.visites);
 const educator = [6, 7, 8, 9, 10, 15, 18, 19, 23, 35, droit.heuresEnfants, 50, 57];
 const inactive = 209;
 
@@ -50,8 +52,8 @@ const known: Record<ClientName, Member[]> = {
     },
   ],
   ecole: [
-    { prenom: 'Isabelle', nom: 'Nadeau', usager: 'ecole@demo.example', type: 3, roles: everything },
-    { prenom: 'Karine', nom: 'Fortin', usager: 'multi@demo.example', type: 3, roles: everything },
+    { prenom: 'Isabelle', nom: 'Nadeau', usager: 'ecole@demo.example', type: 3, roles: school },
+    { prenom: 'Karine', nom: 'Fortin', usager: 'multi@demo.example', type: 3, roles: school },
   ],
   bureau: [
     { prenom: 'Sophie', nom: 'Martel', usager: 'bureau@demo.example', type: 3, roles: everything },

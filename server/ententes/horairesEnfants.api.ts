@@ -7,7 +7,9 @@ import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
 import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
 import { childrenOf } from '../parents.ts';
 import { within } from '../rules.ts';
-import { isParent, type Session } from '../session.ts';
+import { corrigerPeriode } from '../presences/corrections.ts';
+import { periodesOrdonnees } from '../presences/periodesEcole.ts';
+import { holds, isParent, type Session } from '../session.ts';
 
 const change = {
   personneId: 'text',
@@ -48,10 +50,10 @@ export default api((all) => {
 
   /** Writes a code on the days on which the child is expected. */
   app.post('/api/horaires/update_horaire', ({ db, body }) => {
-    return plan(db, body, ({ code }) => !!code);
+    return plan(db, body, ({ code }) => !!code).length;
   });
   app.post('/api/horaires/delete_horaire', ({ db, body }) => {
-    return unplan(db, body);
+    return unplan(db, body).length;
   });
 
   /** Closes some days for some children, or opens them again. */
@@ -108,12 +110,14 @@ export default api((all) => {
   });
   families.get('/api/horairesEcole/ententes', (call) => {
     const { db } = call;
-    const services = new Map(db.all('service').map(({ id, description }) => [id, description]));
+    const services = new Map(periodesOrdonnees(db).map(({ id, description }) => [id, description]));
+    const rank = [...services.keys()];
     const closed = joursFermes(db);
     return enfantsDe(call).map(({ enfant, jours }) => ({
       personne_id: enfant.id,
       ententes: jours
         .filter(({ date }) => !closed.has(date))
+        .sort((a, b) => rank.indexOf(a.semaine.service_id) - rank.indexOf(b.semaine.service_id))
         .map(({ date, code, semaine: { service_id } }) => ({
           date,
           service_id,
@@ -138,22 +142,38 @@ export default api((all) => {
     );
   });
   families.post('/api/horairesEcole/update_horaire', ({ db, body, user }) => {
-    const { services, personneId } = check(body, change);
+    const { services, personneId, paramDateDebut } = check(body, change);
     admit(db, user, personneId);
+    if (paramDateDebut < day()) admitCorrection(user);
     // The school's schedule shows no weekends: what stood there could never be taken back.
     const isWeekday = (date: string) => ![0, 6].includes(new Date(date).getDay());
     const note = isParent(user) ? 'note_employe' : 'description';
-    return plan(
+    const planned = plan(
       db,
       body,
       ({ date, semaine }) => isWeekday(date) && services.includes(semaine.service_id!),
       note,
     );
+    for (const row of planned.filter(isPast)) corrigerPeriode(db, row);
+    return planned.length;
   });
-  all.for(droit.enfants).post('/api/horairesEcole/delete_horaire', ({ db, body }) => {
-    return unplan(db, body);
+  all.for(droit.enfants).post('/api/horairesEcole/delete_horaire', ({ db, body, user }) => {
+    const { personneId, paramDateDebut } = check(body, change);
+    admit(db, user, personneId);
+    if (paramDateDebut < day()) admitCorrection(user);
+    const gone = unplan(db, body);
+    for (const row of gone.filter(isPast)) corrigerPeriode(db, row, true);
+    return gone.length;
   });
 });
+
+const isPast = ({ start_time }: Row<'horaire'>) => !!start_time && start_time < day();
+
+/** What is planned for a day that is over corrects its attendance. */
+function admitCorrection(user: Session): void {
+  if (!holds(user, [droit.bureau, droit.heuresEnfants]))
+    refuse('Cette journée est passée : seul le bureau du service de garde peut la corriger.');
+}
 
 /** The staff plans everybody's days; parents those of their children. */
 function plannedBy(db: Db, user: Session): (personneId: string) => boolean {
@@ -192,34 +212,35 @@ function plan(
   body: unknown,
   fits: (jour: JourEntente) => boolean,
   ownNote: 'description' | 'note_employe' = 'description',
-): number {
+): Row<'horaire'>[] {
   const { personneId, paramDateDebut, paramDateFin, horairecodeId, note } = check(body, change);
   const enfant = db.one('personne', { id: personneId }) ?? notFound('Enfant inconnu.');
-  if (!horairecodeId) return 0;
+  if (!horairecodeId) return [];
   const closed = joursFermes(db);
   const jours = joursEntente(db, paramDateDebut, paramDateFin, personneId).filter(
     (jour) => !closed.has(jour.date) && fits(jour),
   );
-  for (const jour of jours) {
+  return jours.map((jour) => {
     const { service_id } = jour.semaine;
     const known = db.one('horaire', { personne_id: personneId, type: 0, service_id, start_time: jour.date });
-    db.save('horaire', {
+    return db.save('horaire', {
       ...(known ?? { ...jourOf(enfant, jour.date), service_id }),
       ...lieuOf(jour),
       horairecode_id: horairecodeId,
       [ownNote]: note || null,
     });
-  }
-  return jours.length;
+  });
 }
 
 /** Deletes what was planned with a code, or with any: of some services, or of the whole day. */
-function unplan(db: Db, body: unknown): number {
+function unplan(db: Db, body: unknown): Row<'horaire'>[] {
   const { personneId, paramDateDebut, paramDateFin, horairecodeId, services } = check(body, change);
-  return db.remove(
+  const rows = db.all(
     'horaire',
     sql`personne_id = ${personneId} AND type = 0 AND ${within('start_time', paramDateDebut, paramDateFin)}
       AND (${horairecodeId} = 0 OR horairecode_id = ${horairecodeId})
       AND (${services.length} = 0 OR service_id IN ${services})`,
   );
+  db.remove('horaire', { id: rows.map(({ id }) => id) });
+  return rows;
 }

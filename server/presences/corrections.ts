@@ -1,9 +1,10 @@
-import { codeJour, exportation, statutPresence, typePersonne } from '#domain/entities/codes';
+import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Refus } from '#domain/rules/semaineEnfant';
 import type { Db } from '../db.ts';
+import { refuse } from '../errors.ts';
 import { joursEntente, type JourEntente } from '../ententes/ententes.ts';
-import { closeDay, removeRecord } from './journees.ts';
+import { closeDay, openPeriod, removeRecord } from './journees.ts';
 import { isSejour, lieuPrevu, secondsOfDay } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';
 import { at, day, now, seconds } from '../time.ts';
@@ -49,6 +50,8 @@ export function habitudes(db: Db, before: string, personneId?: string): Map<stri
 /** The usual hours of a child who has none yet: those of most families. */
 export const habitudeCourante: Habitude = { arrivee: 8 * 3600, depart: 16.5 * 3600 };
 
+const enTransfert = 'Ses présences sont en cours de transfert.';
+
 interface Jour {
   readonly db: Db;
   readonly enfant: Row<'personne'>;
@@ -75,11 +78,45 @@ export function corriger(
     const jours = past.map((date) => jourOf(db, enfant, date));
     if (jours.some(({ rows }) => rows.some(({ imported }) => imported === exportation.demandee))) {
       const nom = [enfant.prenom, enfant.nom].filter(Boolean).join(' ');
-      return [{ personneId: enfant.id!, nom, raison: 'Ses présences sont en cours de transfert.' }];
+      return [{ personneId: enfant.id!, nom, raison: enTransfert }];
     }
     for (const jour of jours) corrigerJour(action, jour);
     return [];
   });
+}
+
+/**
+ * A school corrects a past day where it plans the coming ones, period by period: whoever was away gets the code, and
+ * whoever came without being recorded has the hours of the period. Taken back, what was recorded on that day holds again.
+ */
+export function corrigerPeriode(db: Db, planned: Row<'horaire'>, isTakenBack = false): void {
+  const { id: horaire_id, service_id, horairecode_id } = planned;
+  const date = day(0, planned.start_time!);
+  const enfant = db.one('personne', { id: planned.personne_id, personne_type_id: typePersonne.enfant });
+  if (!enfant) return;
+  const read = () => {
+    const { rows, ...jour } = jourOf(db, enfant, date, service_id);
+    if (rows.some(({ imported }) => imported === exportation.demandee)) refuse(enTransfert);
+    return { ...jour, rows };
+  };
+  const own = { service_id, horaire_id };
+  if (!isTakenBack && isAbsence(horairecode_id)) {
+    const jour = read();
+    const [kept, ...others] = codesFirst(jour.rows);
+    closeDay(db, enfant.id, date);
+    for (const row of others) db.remove('presence_histo', { id: row.id });
+    return writeCode(jour, horairecode_id!, kept, own);
+  }
+  for (const row of read().rows)
+    if (!isSejour(row) || (isTakenBack && row.horaire_id === horaire_id))
+      db.remove('presence_histo', { id: row.id });
+  openPeriod(db, { personne_id: enfant.id, service_id, date });
+  closeDay(db, enfant.id, date);
+  const jour = read();
+  if (isTakenBack || jour.rows.length) return;
+  const service = db.one('service', { id: service_id });
+  const [arrivee, depart] = [service?.heure_debut, service?.heure_fin].map((time) => seconds(time ?? ''));
+  writeSejour(jour, arrivee && depart ? { arrivee, depart } : habitudeOf(jour), own);
 }
 
 /** Records the usual hours on the days when the child was expected and nothing was recorded; says on how many. */
@@ -92,13 +129,23 @@ export function inscrireHabitude(db: Db, enfant: Row<'personne'>, dates: readonl
   return empty.length;
 }
 
-function jourOf(db: Db, enfant: Row<'personne'>, date: string): Jour {
-  const rows = db.all(
-    'presence_histo',
-    sql`personne_id = ${enfant.id} AND start_time >= ${date} AND start_time < ${day(1, date)}`,
+/** The whole day, or one of its periods. */
+function jourOf(db: Db, enfant: Row<'personne'>, date: string, service_id?: number | null): Jour {
+  const isAsked = (one: number | null) => service_id === undefined || one === service_id;
+  const rows = db
+    .all(
+      'presence_histo',
+      sql`personne_id = ${enfant.id} AND start_time >= ${date} AND start_time < ${day(1, date)}`,
+    )
+    .filter((row) => isAsked(row.service_id));
+  const prevu = joursEntente(db, date, date, enfant.id).find(
+    ({ code, semaine }) => code && isAsked(semaine.service_id),
   );
-  return { db, enfant, date, rows, prevu: joursEntente(db, date, date, enfant.id).find(({ code }) => code) };
+  return { db, enfant, date, rows, prevu };
 }
+
+const codesFirst = (rows: readonly Histo[]) =>
+  rows.toSorted((a, b) => Number(isSejour(a)) - Number(isSejour(b)));
 
 function corrigerJour(action: Correction, jour: Jour): void {
   const { db, enfant, date, rows, prevu } = jour;
@@ -112,15 +159,16 @@ function corrigerJour(action: Correction, jour: Jour): void {
     if (prevu && !isKept) addSejour(jour);
     return;
   }
-  const [kept, ...others] = rows.toSorted((a, b) => Number(isSejour(a)) - Number(isSejour(b)));
+  const [kept, ...others] = codesFirst(rows);
   for (const row of others) removeRecord(db, row);
   writeCode(jour, codes[action], kept);
 }
 
-function writeCode(jour: Jour, horairecode_id: number, kept?: Histo): void {
+function writeCode(jour: Jour, horairecode_id: number, kept?: Histo, own: Partial<Histo> = {}): void {
   const { db, date } = jour;
   db.save('presence_histo', {
     ...(kept ? { id: kept.id } : rowOf(jour)),
+    ...own,
     ...{ horairecode_id, start_time: date, end_time: null },
     statut: statutPresence.codeJour,
   });
@@ -143,12 +191,17 @@ const timeOn = (date: string, second: number): string =>
 
 /** Whoever is expected on a holiday stays at home all the same. */
 function addSejour(jour: Jour): void {
-  const { db, enfant, date, prevu } = jour;
+  const { db, enfant, date } = jour;
   closeDay(db, enfant.id, date);
   if (db.one('ferie', { date_ferie: date })) return writeCode(jour, codeJour.ferie);
-  const { arrivee, depart } = habitudeOf(jour);
+  writeSejour(jour, habitudeOf(jour));
+}
+
+function writeSejour(jour: Jour, { arrivee, depart }: Habitude, own: Partial<Histo> = {}): void {
+  const { db, date, prevu } = jour;
   db.save('presence_histo', {
     ...rowOf(jour),
+    ...own,
     start_time: timeOn(date, arrivee),
     end_time: timeOn(date, depart),
     statut: statutPresence.sejour,

@@ -71,6 +71,13 @@ export function closeDay(db: Db, personne_id: string | null, date: string): void
   );
 }
 
+/** The punches of a period have their say again, whatever was corrected since. */
+export function openPeriod(db: Db, punch: Punch): void {
+  const { personne_id, date } = punch;
+  db.prepare('DELETE FROM _closed_day WHERE personne_id = ? AND date = ?').run(personne_id, day(0, date!));
+  tell(db, punch);
+}
+
 /** Whoever corrects a record after its day was over has the last word on that day. */
 export function closeCorrected(db: Db, { state, row, old }: Change<'presence_histo'>): void {
   const date = row.start_time && day(0, row.start_time);

@@ -41,11 +41,16 @@ export function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes
     [...prevues.filter(({ code }) => code), ...records].map(({ service_id }) => service_id),
   );
   const services = periodesOrdonnees(db).filter(({ id, heure_debut }) => heure_debut || used.has(id));
-  return db.all('milieu_familial', sql`id IN ${[...groupes]} ORDER BY sortable(nom)`).map(({ id, nom }) => {
-    const isHere = ({ mf_id }: { mf_id: string | null }) => mf_id === id;
+  const known = new Map(
+    db.all('milieu_familial', sql`TRUE ORDER BY sortable(nom)`).map(({ id, nom }) => [id, nom]),
+  );
+  const listed = [...known].filter(([id]) => groupes.includes(id!));
+  // Whoever lacks a group is in none that can be chosen, and may not go missing.
+  return [...listed, [null, 'Sans groupe'] as const].flatMap(([id, nom]) => {
+    const isHere = ({ mf_id }: { mf_id: string | null }) => (known.has(mf_id) ? mf_id : null) === id;
     const own = { prevues: prevues.filter(isHere), records: records.filter(isHere) };
-    const ids = new Set([...own.prevues, ...own.records].map(({ enfant }) => enfant));
-    return { nom: nom ?? '', services, enfants: [...ids].sort(byName), ...own };
+    const enfants = [...new Set([...own.prevues, ...own.records].map(({ enfant }) => enfant))];
+    return id || enfants.length ? { nom: nom ?? '', services, enfants: enfants.sort(byName), ...own } : [];
   });
 }
 

@@ -38,3 +38,17 @@ test('a week of the past stands as it was, whatever class the children are in no
     [day(1, lundi)],
   );
 });
+
+test('a child without a group is in the reports all the same', () => {
+  const db = backend.databases.ecole;
+  const date = day(-650);
+  const personne_id = db.save('personne', { nom: 'Sans', personne_type_id: -1 }).id!;
+  const start_time = date.replace('00:00', '07:30');
+  db.save('presence_histo', { personne_id, start_time, statut: 0, service_id: db.all('service')[0]!.id });
+  const [, rest] = presencesOf(db, date, date, [db.all('milieu_familial')[0]!.id!]);
+  assert.equal(rest!.nom, 'Sans groupe');
+  assert.deepEqual(
+    rest!.enfants.map(({ id }) => id),
+    [personne_id],
+  );
+});

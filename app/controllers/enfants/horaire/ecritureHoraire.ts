@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { takeBack } from '#kit/entities/saves';
 import { writeDate } from '#kit/fields/write';
+import { HttpFailure } from '#kit/http/http';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -10,6 +11,18 @@ import { Security } from '../../../services/security.ts';
 import { midnight } from './calendrier.ts';
 
 type Horaire = Entity<'horaire'>;
+type Chemin = `horaires${'' | 'Ecole'}/${'update' | 'delete'}_horaire`;
+
+/** The same change on all days of a range. */
+interface Changement {
+  readonly enfant: { readonly id: string };
+  readonly debut: string;
+  readonly fin: string;
+  readonly note?: string | null;
+  /** 0: any code. */
+  readonly horairecodeId: number | null;
+  readonly services: readonly (number | null)[];
+}
 
 /** Days on which a child's schedule differs from her agreement, on their way to the server. */
 @Injectable({ providedIn: 'root' })
@@ -73,38 +86,14 @@ export class EcritureHoraire {
 
   /** Has the server change the days after the last one that is loaded; the user is told when it does not. */
   async updateRemote(
-    path: `horaires${'' | 'Ecole'}/${'update' | 'delete'}_horaire`,
-    {
-      enfant,
-      dernier,
-      fin,
-      note,
-      horairecodeId,
-      services,
-    }: {
-      readonly enfant: { readonly id: string };
-      readonly dernier: string;
-      readonly fin: string;
-      readonly note?: string | null;
-      /** 0: any code. */
-      readonly horairecodeId: number | null;
-      readonly services: readonly (number | null)[];
-    },
+    path: Chemin,
+    { dernier, ...change }: Omit<Changement, 'debut'> & { readonly dernier: string },
   ): Promise<boolean> {
-    if (fin <= dernier) return true;
+    if (change.fin <= dernier) return true;
     const next = midnight(dernier);
     next.setDate(next.getDate() + 1);
-    const data = {
-      installationId: this.security.getInstallationId(),
-      personneId: enfant.id,
-      paramDateDebut: writeDate(next),
-      paramDateFin: fin,
-      horairecodeId,
-      note: (path.endsWith('update_horaire') && note) || '',
-      services,
-    };
     try {
-      await this.networkManager.http({ method: 'POST', url: `${config.getApiUrl}${path}`, data });
+      await this.post(path, { ...change, debut: writeDate(next) });
       return true;
     } catch (error) {
       console.error(error);
@@ -113,5 +102,36 @@ export class EcritureHoraire {
       );
       return false;
     }
+  }
+
+  /** Has the server change days that are over, with what was recorded on them; the user is told why it does not. */
+  async correct(path: Chemin, change: Changement): Promise<boolean> {
+    try {
+      await this.post(path, change);
+      return true;
+    } catch (error) {
+      console.error(error);
+      const isRefused = error instanceof HttpFailure && error.status === 400;
+      await this.confirmDialog.show(
+        isRefused ? error.message : "La journée n'a pas pu être corrigée : essayez de nouveau.",
+      );
+      return false;
+    }
+  }
+
+  private post(path: Chemin, { enfant, debut, fin, note, horairecodeId, services }: Changement) {
+    return this.networkManager.http({
+      method: 'POST',
+      url: `${config.getApiUrl}${path}`,
+      data: {
+        installationId: this.security.getInstallationId(),
+        personneId: enfant.id,
+        paramDateDebut: debut,
+        paramDateFin: fin,
+        horairecodeId,
+        note: (path.endsWith('update_horaire') && note) || '',
+        services,
+      },
+    });
   }
 }

@@ -4,6 +4,7 @@ import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { Field } from '#kit/fields/field';
 import { writeDate } from '#kit/fields/write';
+import { today } from '#kit/timing/house';
 import { toggled } from '#kit/values/toggled';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -31,6 +32,8 @@ interface Params {
   readonly dernier: string;
 }
 
+type Chemin = 'horairesEcole/update_horaire' | 'horairesEcole/delete_horaire';
+
 const codes = [
   { code: 'C', lignes: ['Présence', 'Confirmée'] },
   { code: 'A', lignes: ['Absent'] },
@@ -54,8 +57,11 @@ export class EditHoraire {
   private readonly ecriture = inject(EcritureHoraire);
   private readonly networkManager = inject(NetworkManager);
   private readonly service = inject(HoraireEnfantService);
-  readonly modal = inject<Modal<Params>>(Modal);
+  /** True: the server has corrected days that are over. */
+  readonly modal = inject<Modal<Params, boolean>>(Modal);
   protected readonly params = this.modal.params;
+  private readonly hier = writeDate(today(-1));
+  protected readonly isPast = this.params.jour.date <= this.hier;
 
   protected readonly codes = codes.map((one) => ({
     ...one,
@@ -87,10 +93,10 @@ export class EditHoraire {
 
   /** Stays open with everything in it until all of it has arrived. */
   protected readonly ok = async (): Promise<void> => {
-    if (await this.save()) this.modal.close();
+    if (await this.save()) this.modal.close(this.isPast);
   };
   protected readonly delete = async (): Promise<void> => {
-    if (await this.remove()) this.modal.close();
+    if (await this.remove()) this.modal.close(this.isPast);
   };
 
   protected readonly cancel = (): void => {
@@ -124,8 +130,10 @@ export class EditHoraire {
     const code = this.service.getHoraireCodeByCode(this.selectedCode());
     const pairs = this.pairs();
     if (!code || !pairs.length || !(await this.mayReplace(pairs))) return false;
+    if (!(await this.correctPast('horairesEcole/update_horaire', code.id))) return false;
     const { enfant } = this.params.ligne;
-    const rows = pairs.map(({ date, entente: { service_id, horaires } }) =>
+    const coming = pairs.filter(({ date }) => date > this.hier);
+    const rows = coming.map(({ date, entente: { service_id, horaires } }) =>
       this.ecriture.write(horaires[0], enfant, date, {
         horairecode_id: code.id,
         [this.isParent ? 'note_employe' : 'description']: this.note() || null,
@@ -138,7 +146,9 @@ export class EditHoraire {
   private async remove(): Promise<boolean> {
     const letter = this.selectedCode();
     const code = letter ? this.service.getHoraireCodeByCode(letter) : null;
+    if (!(await this.correctPast('horairesEcole/delete_horaire', code?.id ?? 0))) return false;
     const rows = this.pairs()
+      .filter(({ date }) => date > this.hier)
       .flatMap(({ entente }) => entente.horaires)
       .filter(({ horairecode_id }) => !code || horairecode_id === code.id);
     return (
@@ -164,17 +174,25 @@ export class EditHoraire {
     return answer === 'ok';
   }
 
-  private updateRemote(
-    path: 'horairesEcole/update_horaire' | 'horairesEcole/delete_horaire',
-    horairecodeId: number | null,
-  ): Promise<boolean> {
-    return this.ecriture.updateRemote(path, {
+  /** On a day that is over the schedule corrects the attendance: that is the server's work. */
+  private async correctPast(path: Chemin, horairecodeId: number | null): Promise<boolean> {
+    if (!this.isPast) return true;
+    const [debut, fin] = [this.params.jour.date, [writeDate(this.endDate()!), this.hier].sort()[0]!];
+    return this.ecriture.correct(path, { ...this.change(horairecodeId), debut, fin });
+  }
+
+  private updateRemote(path: Chemin, horairecodeId: number | null): Promise<boolean> {
+    const dernier = [this.params.dernier, this.isPast ? this.hier : ''].sort()[1]!;
+    return this.ecriture.updateRemote(path, { ...this.change(horairecodeId), dernier });
+  }
+
+  private change(horairecodeId: number | null) {
+    return {
       enfant: this.params.ligne.enfant,
-      dernier: this.params.dernier,
       fin: writeDate(this.endDate()!),
       note: this.note(),
       horairecodeId,
       services: [...this.services()],
-    });
+    };
   }
 }

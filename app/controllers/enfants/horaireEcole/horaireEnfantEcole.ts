@@ -221,7 +221,10 @@ export class HoraireEnfantEcole {
   ): Promise<void> {
     const { EditHoraire } = await import('./editHoraire.ts');
     const dernier = this.donnees()!.plage.fin;
-    await this.common.showUibModal(EditHoraire, { ligne, jour, entente, dernier });
+    const isCorrected = await this.common.showUibModal<unknown, boolean>(EditHoraire, {
+      ...{ ligne, jour, entente, dernier },
+    });
+    if (isCorrected) await this.activation.reload(true);
   }
 
   /** Her group comes along. */

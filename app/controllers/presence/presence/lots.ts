@@ -4,10 +4,13 @@ import { typePersonne } from '#domain/entities/codes';
 import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Enregistrement } from '../saisie/enregistrement.ts';
-import type { Personne } from '../jour/etat.ts';
+import type { Etat, Personne } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
 import { Pointages } from '../saisie/pointages.ts';
 import { Selection } from '../jour/selection.ts';
+
+const isAwaited = ({ attente, visible, isRemplacement, isPresenceConfirmer }: Etat) =>
+  attente && (visible || isRemplacement || isPresenceConfirmer);
 
 /** Arrivals or departures of all the children shown, at once. */
 @Component({
@@ -34,9 +37,9 @@ export class Lots {
 
   protected async confirmAllArrive(): Promise<void> {
     if (!(await this.confirm('sont arrivés'))) return;
-    // Who is away or has gone home already does not arrive.
+    // Who is away or has gone home already does not arrive, nor who comes to another period of the day only.
     const arrivees = this.enfants()
-      .filter((personne) => this.jour.etat(personne).attente)
+      .filter((personne) => isAwaited(this.jour.etat(personne)))
       .map((personne) => this.pointages.noterArriver(personne));
     await this.save('Arrivée en lot', arrivees);
   }
