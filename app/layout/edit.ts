@@ -27,7 +27,7 @@ export class Edited {
 }
 
 export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
-  /** Before the changes leave; it may still add some. */
+  /** Before the changes leave; it may still add some. False: something is missing, and its user was told. */
   readonly saving?: () => unknown;
   /** After a save that arrived. */
   readonly saved?: () => unknown;
@@ -79,7 +79,7 @@ export function edit({ saving, saved, cancelled, isEmpty, load, ...options }: Ed
   const send = async () => {
     common.broadcast(events.disableSave);
     try {
-      await saving?.();
+      if ((await saving?.()) === false) return false;
       if (!(await edition.save({ withoutDeleted: true }))) return false;
       free();
       await saved?.();

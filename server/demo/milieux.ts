@@ -1,3 +1,4 @@
+import { droit } from '#domain/entities/codes';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { address, emails, family, phone, type Family, type Sexe } from './figures/names.ts';
@@ -83,7 +84,8 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
     bac: 0,
   });
   addPhoto(d, rsg, { sexe: 'F', teint: own.teint, adult: true });
-  d.add('role_personne', { role_id: 30, personne_id: rsg });
+  for (const role_id of [droit.milieuFamilial, droit.presences, droit.journal])
+    d.add('role_personne', { role_id, personne_id: rsg });
   const [open, close] = d.pick([
     ['PT7H', 'PT17H'],
     ['PT7H30M', 'PT17H30M'],

@@ -5,7 +5,7 @@ import { Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
 import type { Type } from './model.ts';
 
-/** What the provider of a home daycare works with: her home, her household and helpers, the children in her care and their families. */
+/** What the provider of a home daycare works with: her home, her household and helpers, the children in her care, today or every day, and their families. */
 export interface Home {
   readonly mfId: string | null;
   readonly persons: readonly string[];
@@ -17,7 +17,8 @@ export function homeOf(db: Db, user: Session): Home | null {
   const mfId = db.one('personne', { id: user.personneId })?.mf_id ?? null;
   const own = sql`(SELECT id FROM personne WHERE id = ${user.personneId} OR mf_id = ${mfId}
     UNION SELECT personne_id FROM personne_mf WHERE mf_id = ${mfId}
-    UNION SELECT personne_id FROM contrat WHERE mf_id = ${mfId} AND (date_fin IS NULL OR date_fin >= ${day()}))`;
+    UNION SELECT personne_id FROM contrat WHERE mf_id = ${mfId} AND (date_fin IS NULL OR date_fin >= ${day()})
+    UNION SELECT personne_id FROM presence_lieu WHERE mf_id = ${mfId} AND date >= ${day()})`;
   const persons = db.all(
     'personne',
     sql`id IN ${own} OR id IN (SELECT personne_liee_id FROM personne_lien WHERE personne_id IN ${own})`,

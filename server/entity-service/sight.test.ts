@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Row } from '#domain/entities/index';
 import { backend, signIn } from '../testing.ts';
+import { day, now } from '../time.ts';
 import type { Visitor } from '../visitor.ts';
 
 const parent = await signIn('parent');
@@ -190,4 +191,20 @@ test('a provider who keeps attendance records her own children, and no others', 
   });
   await saveOf('presence_debuts', 'Added', arrival(own), rsg);
   await assert.rejects(saveOf('presence_debuts', 'Added', arrival(other), rsg), { status: 403 });
+});
+
+test('a child whom the office brings to another provider for the day is known there, on that day alone', async () => {
+  const { bureau } = backend.databases;
+  const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  const moved = bureau.all('personne', { personne_type_id: -1 }).find((child) => child.mf_id !== mf_id)!;
+  const rsg = await signIn('rsg');
+  const knows = async () => {
+    const found = await rsg.get<{ id: string }[]>('/breeze/Breeze/personne?$filter=personne_type_id eq -1');
+    return found.some(({ id }) => id === moved.id);
+  };
+  const lieu = { personne_id: moved.id, mf_id, debut: now() };
+  bureau.save('presence_lieu', { ...lieu, date: day(-1) });
+  assert.equal(await knows(), false);
+  bureau.save('presence_lieu', { ...lieu, date: day() });
+  assert.equal(await knows(), true);
 });

@@ -80,6 +80,7 @@ test('whoever keeps attendance takes a planned day back: a provider at her own h
   const takeBack = (who: Visitor, { id }: { id: string | null }) =>
     who.get(`/api/horaires/deleteHoraireToday?personneId=${id}`);
 
+  bureau.remove('role_personne', { role_id: 7, personne_id: provider.id });
   await assert.rejects(takeBack(await signIn('rsg'), own), { status: 400 });
   bureau.save('role_personne', { role_id: 7, personne_id: provider.id });
   const rsg = await signIn('rsg');

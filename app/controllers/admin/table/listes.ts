@@ -38,6 +38,8 @@ export interface Liste {
   readonly columns: readonly GridColumn<Ligne>[];
   /** None where the dialog has a form of its own. */
   readonly champs: readonly Champ[];
+  /** What its fields don't say by themselves. */
+  readonly aide?: string;
   /** Rows are archived, and come back. */
   readonly isArchived?: boolean;
   /** The accounting software may keep it. */
@@ -163,6 +165,7 @@ export function listeDe(genre: Genre, isSchool: boolean): Liste {
       { name: 'heure_fin', kind: 'time', own: true },
       { name: 'depart_auto', kind: 'check', own: true },
     ],
+    aide: 'Laissez les heures vides pour une journée spéciale, comme une journée pédagogique : avec des heures, elle prendrait la place des périodes de tous les jours.',
   };
 }
 

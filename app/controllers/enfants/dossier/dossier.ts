@@ -4,6 +4,7 @@ import type { Entity } from '#domain/entities/index';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
@@ -21,6 +22,7 @@ type Personne = Entity<'personne'>;
 export class Dossier {
   private readonly choices = inject(Choices);
   private readonly common = inject(Common);
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
@@ -35,6 +37,11 @@ export class Dossier {
   readonly bcSwitch = signal<Partial<Entity<'bc_switch'>>>({});
   readonly activations = signal<readonly Entity<'enfant_document_type_defaut'>[]>([]);
   readonly showCadreCouleur = signal(true);
+
+  /** The first agreement of a new child, until it is saved. */
+  readonly entente = signal<Entity<'contrat'> | null>(null);
+  /** Its group was asked for in vain. */
+  readonly isGroupeAsked = signal(false);
 
   readonly isParent = this.security.getPersonneType() === 1;
   readonly isSchool = config.isSchool || this.security.isSchool();
@@ -75,6 +82,7 @@ export class Dossier {
     showDrawerButton: true,
     showWhenRefreshing: true,
     load: (forceRemote) => this.load(forceRemote),
+    saving: () => this.hasGroupe(),
     saved: () => this.afterSave(),
     cancelled: () => this.afterCancel(),
     back: () => this.back(),
@@ -173,10 +181,21 @@ export class Dossier {
   private complete(enfant: Personne): void {
     enfant.statut = etat.actif;
     const installation_id = this.security.getInstallationId();
-    creerEntente(this.datacontext, enfant.id!, { installation_id }, this.isSchool);
+    this.entente.set(creerEntente(this.datacontext, enfant.id!, { installation_id }, this.isSchool));
+  }
+
+  /** Without a group a child would stand on no list of her day. A house that has none yet begins without. */
+  private async hasGroupe(): Promise<boolean> {
+    const entente = this.entente();
+    const isOpen = !!entente?.entityAspect.entityState.isAdded() && !entente.mf_id;
+    if (!isOpen || !this.datacontext.milieu_familial.getActiveLocal().length) return true;
+    this.isGroupeAsked.set(true);
+    await this.confirmDialog.show("Choisissez le groupe de l'enfant dans « Informations générales ».");
+    return false;
   }
 
   private async afterSave(): Promise<void> {
+    this.entente.set(null);
     // Who may pick a child up is asked of the server again.
     this.datacontext.personne_lien.clearAllV();
     // Her agreement decides to which group and installation the child belongs.

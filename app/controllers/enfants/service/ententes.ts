@@ -11,10 +11,11 @@ export function creerEntente(
   personneId: string,
   place: Place,
   isSchool: boolean,
-): void {
+): Entity<'contrat'> {
   const contrat = Object.assign(datacontext.contrat.createContrat(personneId), place);
   for (const semaine of creerSemaine(datacontext, contrat, 1, isSchool))
     Object.assign(semaine, joursOuvrables);
+  return contrat;
 }
 
 /** A week of an agreement, without any day yet. School services expect a child period by period, never for a day. */

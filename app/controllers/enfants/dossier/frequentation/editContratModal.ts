@@ -74,6 +74,16 @@ export class EditContratModal {
     this.isIncomplete() && !this.contrat.mf_id ? 'Ce champ est obligatoire' : null,
   );
   protected readonly frequences = frequences;
+  /** Of two agreements from one day the younger one holds, on all days that both name. */
+  protected readonly remplace = live(() => {
+    const { date_debut, personne_id } = this.contrat;
+    return (
+      !!date_debut &&
+      this.datacontext.contrat.base
+        .getAllLocalSync({ predicate: { personne_id } })
+        .some((other) => other !== this.contrat && other.date_debut?.getTime() === date_debut.getTime())
+    );
+  });
 
   protected readonly semaine = signal(this.params.semaine ?? 1);
   protected readonly semaines = this.freeWeeks();

@@ -31,6 +31,9 @@ export class Informations {
       .getAllLocalSync({ order: 'description' })
       .map(({ id, description }) => ({ value: id, text: description ?? '' })),
   );
+  protected readonly groupes = live(() =>
+    this.datacontext.milieu_familial.getActiveLocal().map(({ id, nom }) => ({ value: id, text: nom ?? '' })),
+  );
   protected readonly canEditGroupeAge = computed(
     () => this.dossier.isEditableEduc || this.dossier.isEditable19(),
   );
