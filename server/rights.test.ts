@@ -197,7 +197,8 @@ test('providers and parents are refused at the calls of the staff, and one role 
   const { visitor: attendance } = await hire([droit.presences]);
   for (const call of calls.filter(({ word }) => word.startsWith('for'))) {
     const { path, roles, word } = call;
-    const isOfHerDay = word !== 'for' && roles.includes(droit.presences);
+    const isOfHerDay =
+      word !== 'for' && [droit.presences, droit.journal].some((role) => roles.includes(role));
     if (!isOfHerDay) await assert.rejects(send(provider, call), isNotForHer, path);
     if (word !== 'forFamilies') await assert.rejects(send(parent, call), isNotForHer, path);
     if (!roles.includes(droit.presences)) await assert.rejects(send(attendance, call), isNotForHer, path);

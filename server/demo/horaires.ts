@@ -91,11 +91,11 @@ function fill(d: Demo) {
 
 type Code = Row<'horairecode'>;
 
-const mondayToFriday = [1, 2, 3, 4, 5];
+export const mondayToFriday = [1, 2, 3, 4, 5];
 const wednesdayToSunday = [0, 3, 4, 5, 6];
 
 /** The same shift on some days of the week. */
-function addModel(
+export function addModel(
   d: Demo,
   periode: Row<'horaire_periode'>,
   { id: horairecode_id }: Code,
