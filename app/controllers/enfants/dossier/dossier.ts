@@ -187,8 +187,10 @@ export class Dossier {
   /** Without a group a child would stand on no list of her day. A house that has none yet begins without. */
   private async hasGroupe(): Promise<boolean> {
     const entente = this.entente();
-    const isOpen = !!entente?.entityAspect.entityState.isAdded() && !entente.mf_id;
-    if (!isOpen || !this.datacontext.milieu_familial.getActiveLocal().length) return true;
+    const { contrat, milieu_familial } = this.datacontext;
+    // Its user may have taken it back.
+    const isOpen = !!entente && !entente.mf_id && !!contrat.base.getLocalById(entente.id!);
+    if (!isOpen || !milieu_familial.getActiveLocal().length) return true;
     this.isGroupeAsked.set(true);
     await this.confirmDialog.show("Choisissez le groupe de l'enfant dans « Informations générales ».");
     return false;

@@ -3,12 +3,12 @@ import type { Row } from '#domain/entities/index';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
-import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
-import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
+import { joursEntente, joursFermes, type JourEntente } from '../ententes/ententes.ts';
+import { enfantsOf, lieuOf } from '../ententes/enfantsPrevus.ts';
 import { childrenOf } from '../parents.ts';
 import { within } from '../rules.ts';
-import { corrigerPeriode } from '../presences/corrections.ts';
-import { periodesOrdonnees } from '../presences/periodesEcole.ts';
+import { corrigerPeriode } from './corrections.ts';
+import { periodesOrdonnees } from './periodesEcole.ts';
 import { holds, isParent, type Session } from '../session.ts';
 
 const change = {
@@ -112,12 +112,13 @@ export default api((all) => {
     const { db } = call;
     const services = new Map(periodesOrdonnees(db).map(({ id, description }) => [id, description]));
     const rank = [...services.keys()];
+    const rankOf = ({ semaine }: JourEntente) => rank.indexOf(semaine.service_id);
     const closed = joursFermes(db);
     return enfantsDe(call).map(({ enfant, jours }) => ({
       personne_id: enfant.id,
       ententes: jours
         .filter(({ date }) => !closed.has(date))
-        .sort((a, b) => rank.indexOf(a.semaine.service_id) - rank.indexOf(b.semaine.service_id))
+        .sort((a, b) => a.date.localeCompare(b.date) || rankOf(a) - rankOf(b))
         .map(({ date, code, semaine: { service_id } }) => ({
           date,
           service_id,
