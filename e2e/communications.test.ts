@@ -168,4 +168,10 @@ test('colleagues write to each other', async () => {
   await educatrice.fill('Votre message', 'Oui, sans problème.');
   await educatrice.page.keyboard.press('Enter');
   await direction.sees('Oui, sans problème.');
+
+  await direction.tap('Privée');
+  await direction.tap(`${prenom} ${nom}`);
+  await direction.fill('Votre message', 'Merci!');
+  await direction.tap('Envoyer');
+  await educatrice.sees('Merci!');
 });

@@ -25,10 +25,12 @@ test('a message that is sent twice stands there once, and is unread until it is 
   const [one, other] = [await identityOf(direction!), await identityOf(educatrice!)];
   const conversation = await direction!.put<string>('/api/chat/conversation?name=A%26B');
   const say = { ...one, conversation, id: 'm1', text: 'Bonjour' };
-  await ask('write', say);
-  await ask('write', say);
+  // Nobody would read it.
+  await assert.rejects(ask('write', say), { status: 400 });
   await assert.rejects(ask('messages', { ...other, conversation }), { status: 400 });
   await direction!.post('/api/chat/participants', { id: conversation, users: [other.user], type: 'add' });
+  await ask('write', say);
+  await ask('write', say);
   const unread = async () =>
     (await ask<Conversation[]>('conversations', other)).find(({ id }) => id === conversation)!;
   assert.deepEqual([(await unread()).subject, (await unread()).unread], ['A&B', 1]);

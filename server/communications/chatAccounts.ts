@@ -152,8 +152,9 @@ export class Chat {
     return this.#all(
       `SELECT id, name, client, personne_id FROM chat_account WHERE (client = ? OR id IN (SELECT b.account_id FROM chat_participant a
           JOIN chat_participant b ON b.conversation_id = a.conversation_id WHERE a.account_id = ?))
-        AND id NOT IN (SELECT account_id FROM chat_participant WHERE conversation_id = ?) ORDER BY name`,
+        AND id <> ? AND id NOT IN (SELECT account_id FROM chat_participant WHERE conversation_id = ?) ORDER BY name`,
       client,
+      id,
       id,
       conversationId,
     );
@@ -174,6 +175,8 @@ export class Chat {
     { id, text, date = new Date().toISOString() }: { id: string; text: string; date?: string },
   ): void {
     this.#check(account, conversationId);
+    if (this.#participants(conversationId).length < 2)
+      refuse("Personne d'autre ne participe à cette conversation.");
     const values = [id, conversationId, account.id, text, date];
     this.#run('INSERT OR IGNORE INTO chat_message VALUES (?, ?, ?, ?, ?)', ...values);
     this.#markRead(account, conversationId, date);

@@ -1,5 +1,5 @@
 import { etat } from '#domain/entities/codes';
-import { isUsed } from './usage.ts';
+import { companions, isUsed } from './usage.ts';
 import { check, having, rules, sql, type Asked } from '../rules.ts';
 
 /** Lists of the client: without a parameter, what screens offer for a choice. */
@@ -7,11 +7,16 @@ export default rules((on) => {
   // Whoever looks after some installations alone looks after the one that she adds too.
   on.saved('installation', ({ db, row, state, user }) => {
     const installation_id = row.id;
-    if (state === 'Deleted') db.remove('educatrice_installation', { installation_id });
+    if (state === 'Deleted') for (const type of companions.installation) db.remove(type, { installation_id });
     if (state !== 'Added' || !user) return;
     const { personneId: personne_id } = user;
     if (db.one('educatrice_installation', { personne_id }))
       db.save('educatrice_installation', { personne_id, installation_id });
+  });
+
+  on.saved('milieu_familial', ({ db, row, state }) => {
+    if (state === 'Deleted')
+      for (const type of companions.milieu_familial) db.remove(type, { mf_id: row.id });
   });
 
   // The list may have offered to delete a row before a colleague chose it for a child.

@@ -39,7 +39,10 @@ test('who adds an installation can work with it at once, and can take it away ag
   assert.ok((await offered()).includes('Pavillon neuf'));
 
   const { id } = backend.databases.cpe.one('installation', { nom: 'Pavillon neuf' })!;
+  // Each screen asks what can be taken along, which makes a line for each installation.
+  await direction.get('/breeze/Breeze/updateOfflineParam');
   assert.equal(await direction.get(`/api/table/candelete?tableName=installation&id=${id}`), true);
   await save({ id }, 'Deleted');
-  assert.deepEqual(backend.databases.cpe.all('educatrice_installation', { installation_id: id }), []);
+  for (const type of ['educatrice_installation', 'offline_param_installation'] as const)
+    assert.deepEqual(backend.databases.cpe.all(type, { installation_id: id }), []);
 });

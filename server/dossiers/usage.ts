@@ -5,10 +5,17 @@ import { quote } from '../sql.ts';
 /** Fields that name a row without saying so. */
 const aliases: Readonly<Record<string, string>> = { milieu_familial: 'mf_id', groupe_age: 'groupe_age' };
 
+/** Made by the system for each group and installation: they go with it. */
+export const companions = {
+  installation: ['educatrice_installation', 'offline_param_installation'],
+  milieu_familial: ['offline_param_mf'],
+} as const;
+const madeBySystem = new Set<string>(Object.values(companions).flat());
+
 /** Whether any row of another type names this one. */
 export function isUsed(db: Db, table: string, id: string | number): boolean {
   return [...types.values()]
-    .filter(({ name }) => !db.computed.has(name) && name !== 'educatrice_installation')
+    .filter(({ name }) => !db.computed.has(name) && !madeBySystem.has(name))
     .some(({ name, fields, relations }) =>
       [...fields.keys()]
         .filter(

@@ -1,5 +1,6 @@
 import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { type Fermetures, fermetureLe } from '#domain/rules/heuresOuverture';
 import { errorCode, longueJournee, type JourSemaine, type SemaineEnfant } from '#domain/rules/semaineEnfant';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
@@ -46,8 +47,8 @@ export function semainesEnfants(
   const dates = daysBetween(day(0, debut), fin).map((date) => day(0, date));
   const fermes = joursFermes(db);
   const codes = new Map(db.all('horairecode', { type: 2 }).map(({ id, code }) => [id, code ?? '']));
-  const fermetures = new Map(
-    db.all('installation').map(({ id, heure_fermeture }) => [id, seconds(heure_fermeture ?? '') ?? Infinity]),
+  const installations = new Map(
+    db.all('installation').map((installation) => [installation.id, installation]),
   );
 
   return enfants.flatMap((enfant) => {
@@ -62,7 +63,7 @@ export function semainesEnfants(
       const prevu = prevus.find((jour) => jour.date === date);
       const rows = own.filter((row) => day(0, row.start_time!) === date);
       const lieu = prevu && lieuPrevu(prevu, enfant);
-      return jourDe({ date, prevu, isFerme: fermes.has(date), lieu, rows, codes, fermetures });
+      return jourDe({ date, prevu, isFerme: fermes.has(date), lieu, rows, codes, installations });
     });
     const total = (test: (jour: (typeof jours)[number]) => boolean) => jours.filter(test).length;
     const { id, nom, prenom, couleur_photo, mf_id } = enfant;
@@ -90,11 +91,10 @@ interface Journee {
   readonly lieu: ReturnType<typeof lieuPrevu> | undefined;
   readonly rows: readonly Histo[];
   readonly codes: ReadonlyMap<number | null, string>;
-  /** Closing times, in seconds of the day. */
-  readonly fermetures: ReadonlyMap<number | null, number>;
+  readonly installations: ReadonlyMap<number | null, Fermetures>;
 }
 
-function jourDe({ date, prevu, isFerme, lieu, rows, codes, fermetures }: Journee) {
+function jourDe({ date, prevu, isFerme, lieu, rows, codes, installations }: Journee) {
   const sejours = rows.filter(isSejour).sort((a, b) => a.start_time!.localeCompare(b.start_time!));
   const recorded = sejours[0] ?? rows[0];
   const elsewhere = {
@@ -105,7 +105,9 @@ function jourDe({ date, prevu, isFerme, lieu, rows, codes, fermetures }: Journee
   const minutes = sejours.reduce((sum, row) => sum + (row.end_time ? dureeDe(row) : 0), 0);
   const isLate = sejours.some(
     ({ end_time, installation_id }) =>
-      end_time && secondsOfDay(end_time) > (fermetures.get(installation_id) ?? Infinity),
+      end_time &&
+      secondsOfDay(end_time) >
+        (seconds(fermetureLe(installations.get(installation_id), date) ?? '') ?? Infinity),
   );
   const errors = [
     ...(recorded && !sejours.length ? [errorCode.absence] : []),

@@ -1,6 +1,7 @@
 import { etat, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { type Comptage, tranchesDe } from '#domain/rules/analysePresences';
+import { fermetureLe } from '#domain/rules/heuresOuverture';
 import { habitudeCourante, habitudes } from './corrections.ts';
 import { groupesAgeOf } from './groupesAge.ts';
 import type { Db } from '../db.ts';
@@ -48,9 +49,10 @@ export function journeesOf(
   const ageOf = groupesAgeOf(db, comptage.modeGroupeAge === 1);
   const educators = educatorsOf(db);
   const usual = habitudes(db, day(1));
-  const closing = seconds(db.one('installation', { id: installationId })?.heure_fermeture ?? 'PT18H')! / 60;
-  const endOf = (personneId: string, arrival: number) =>
-    Math.max(arrival, (usual.get(personneId)?.depart ?? closing * 60) / 60);
+  const installation = db.one('installation', { id: installationId });
+  const closing = (date: string) => seconds(fermetureLe(installation, date) ?? 'PT18H')!;
+  const endOf = (personneId: string, arrival: number, date: string) =>
+    Math.max(arrival, (usual.get(personneId)?.depart ?? closing(date)) / 60);
 
   const all = new Map(
     dates.map((date) => [date, { date, enfants: [] as Sejour[], educatrices: [] as Sejour[] }]),
@@ -68,7 +70,7 @@ export function journeesOf(
     const isNow = !row.end_time && date === day();
     const end = row.end_time
       ? minutes(row.end_time)
-      : Math.max(endOf(personne.id!, arrival), isNow ? minutes(now()) : 0);
+      : Math.max(endOf(personne.id!, arrival, date), isNow ? minutes(now()) : 0);
     const sejour = { personne, mf_id: row.mf_id ?? personne.mf_id, debut: arrival, fin: end };
     const atReader = row.installation_puce_id ?? row.installation_id;
     if (personne.personne_type_id === typePersonne.enfant) {

@@ -1,5 +1,6 @@
 import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { fermetureLe } from '#domain/rules/heuresOuverture';
 import type { Refus } from '#domain/rules/semaineEnfant';
 import type { Db } from '../db.ts';
 import { refuse } from '../errors.ts';
@@ -214,7 +215,8 @@ function addDepartures(jour: Jour): void {
   const { db, date, rows } = jour;
   for (const row of rows.filter((one) => isSejour(one) && !one.end_time)) {
     const arrival = secondsOfDay(row.start_time!);
-    const closing = seconds(db.one('installation', { id: row.installation_id })?.heure_fermeture ?? '');
+    const installation = db.one('installation', { id: row.installation_id });
+    const closing = seconds(fermetureLe(installation, date) ?? '');
     const usual = habitudeOf(jour).depart;
     const depart = [usual, closing ?? 0].find((second) => second > arrival) ?? 24 * 3600 - 60;
     db.save('presence_histo', { id: row.id, end_time: timeOn(date, depart) });

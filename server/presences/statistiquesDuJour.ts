@@ -1,5 +1,6 @@
 import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { fermetureLe } from '#domain/rules/heuresOuverture';
 import { usualRatio } from './analysePresences.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes/ententes.ts';
@@ -130,12 +131,13 @@ const figures: Record<string, (site: Site) => object | object[]> = {
   },
 
   dashboard_10h({ stays, installation }) {
-    const closing = seconds(installation.heure_fermeture ?? '') ?? Infinity;
-    const number = (test: (arrival: number, departure: number) => boolean) => (date: string) =>
-      stays(date).filter(({ arrival, departure }) => departure !== null && test(arrival, departure)).length;
+    const number = (test: (arrival: number, departure: number, date: string) => boolean) => (date: string) =>
+      stays(date).filter(({ arrival, departure }) => departure !== null && test(arrival, departure, date))
+        .length;
+    const closing = (date: string) => seconds(fermetureLe(installation, date) ?? '') ?? Infinity;
     return inWeek([
       { name: '+10h', color: green, of: number((arrival, departure) => departure - arrival > longDay) },
-      { name: '+fermeture', color: blue, of: number((_, departure) => departure > closing) },
+      { name: '+fermeture', color: blue, of: number((_, departure, date) => departure > closing(date)) },
     ]);
   },
 

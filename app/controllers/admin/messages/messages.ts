@@ -4,7 +4,6 @@ import { Grid } from '#kit/grid/grid';
 import { GridPages, pagesOf } from '#kit/grid/pages';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
-import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -27,7 +26,6 @@ const title = 'Historique des SMS';
 export class Messages {
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
-  protected readonly isWide = media('(min-width: 922px)');
   private readonly liste = viewChild<Grid<Sms>>(Grid);
   protected readonly pages = pagesOf(this.liste, 10);
 
@@ -50,7 +48,7 @@ export class Messages {
       excelFileName: title,
       pdfFileName: title,
       sort: { field: 'date_sent', desc: true },
-      columns: this.isWide() ? wide : narrow,
+      columns,
     }),
   );
   protected readonly activation = activate({
@@ -87,24 +85,22 @@ export class Messages {
   }
 }
 
+const wide = { media: '(min-width: 922px)' } as const;
 const date = (field: 'date_sent' | 'date_answered', heading: string) => ({
-  field,
-  title: heading,
-  width: 150,
+  ...{ ...wide, field, title: heading, width: 150 },
   value: (sms: Sms) => moment(sms[field]),
 });
-const wide = [
+const columns = [
   date('date_sent', 'Date'),
-  { field: 'to', title: 'Téléphone', width: 130 },
-  { field: 'nom_complet', title: 'Destinataire', width: 200 },
-  { field: 'body_final', title: 'Message' },
+  { ...wide, field: 'to', title: 'Téléphone', width: 130 },
+  { ...wide, field: 'nom_complet', title: 'Destinataire', width: 200 },
+  { ...wide, field: 'body_final', title: 'Message' },
   date('date_answered', 'Date réponse'),
-  { field: 'answer', title: 'Réponse', width: 180 },
-];
-const narrow = [
+  { ...wide, field: 'answer', title: 'Réponse', width: 180 },
   {
-    field: 'date_sent',
+    field: 'details',
     title: 'Détails SMS',
+    media: '(max-width: 921px)',
     value: (sms: Sms) =>
       [moment(sms.date_sent), sms.to, sms.nom_complet, sms.body_final, sms.answer].join(' '),
     filterable: false,

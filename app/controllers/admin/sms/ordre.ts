@@ -10,15 +10,18 @@ const groupOf = <R extends Rang>(rows: readonly R[], mf_id: string | null): R[] 
 
 /** The place of a child who joins a group's list. */
 export const prochainOrdre = (rows: readonly Rang[], mf_id: string | null): number =>
-  groupOf(rows, mf_id).length + 1;
+  1 + Math.max(0, ...groupOf(rows, mf_id).map(placeOf));
 
-/** The row with which this one changes places: the next before it, or after it; none at the end of the list. */
-export function voisin<R extends Rang>(rows: readonly R[], row: R, direction: 'up' | 'down'): R | undefined {
-  const sign = direction === 'up' ? -1 : 1;
-  const distance = (other: R) => sign * (placeOf(other) - placeOf(row));
-  return groupOf(rows, row.mf_id)
-    .filter((other) => distance(other) > 0)
-    .sort((a, b) => distance(a) - distance(b))[0];
+/** A group's list as it is with this row one place further, or nothing at its end. */
+export function deplacee<R extends Rang>(
+  rows: readonly R[],
+  row: R,
+  direction: 'up' | 'down',
+): R[] | undefined {
+  const list = groupOf(rows, row.mf_id).sort((a, b) => placeOf(a) - placeOf(b));
+  const place = list.indexOf(row);
+  const other = list[place + (direction === 'up' ? -1 : 1)];
+  return other && list.with(list.indexOf(other), row).with(place, other);
 }
 
 /** The rows that move up by one when this one leaves the list. */

@@ -18,7 +18,7 @@ import { Security } from '../../../services/security.ts';
 import { ConditionModal } from './conditionModal.ts';
 import { conditionDe } from './conditions.ts';
 import { NouveauRemplacementModal } from './nouveauRemplacementModal.ts';
-import { prochainOrdre, suivants, voisin } from './ordre.ts';
+import { deplacee, prochainOrdre, suivants } from './ordre.ts';
 import { de } from '../../../common/names.ts';
 
 type Remplacement = Entity<'groupe_remplacement'>;
@@ -37,7 +37,7 @@ export class Remplacements {
   private readonly datacontext = inject(Datacontext);
   private readonly change = saveAtOnce();
   private readonly isParent = inject(Security).getPersonneType() === 1;
-  protected readonly isWide = media('(min-width: 1025px)');
+  protected readonly isWide = media(wide);
 
   private readonly enfants = live(() => this.datacontext.personne.getAllEnfantSync());
   /** Groups in which somebody of the installation is. */
@@ -64,8 +64,8 @@ export class Remplacements {
 
   protected readonly conditionDe = conditionDe;
   protected readonly face = ({ personne }: Remplacement) => faceOf(personne, this.cadres());
-  protected readonly voisin = (row: Remplacement, direction: 'up' | 'down') =>
-    voisin(this.lignes(), row, direction);
+  protected readonly canMove = (row: Remplacement, direction: 'up' | 'down') =>
+    !!deplacee(this.lignes(), row, direction);
 
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Remplacement>({
@@ -77,7 +77,7 @@ export class Remplacements {
       group: 'mf_id',
       groupText: (_, [row]) => row?.milieu_familial?.nom ?? '',
       rowHeight: () => (this.isWide() ? 56 : 132),
-      columns: this.isWide() ? wide : narrow,
+      columns,
     }),
   );
 
@@ -111,11 +111,9 @@ export class Remplacements {
   }
 
   protected async move(row: Remplacement, direction: 'up' | 'down'): Promise<void> {
-    const other = this.voisin(row, direction);
-    if (!other) return;
-    await this.change(() => {
-      [row.ordre, other.ordre] = [other.ordre, row.ordre];
-    });
+    const list = deplacee(this.lignes(), row, direction);
+    // Two with one place, as a child who comes back to the house may bring about, get their own.
+    await this.change(() => list?.forEach((each, i) => (each.ordre = i + 1)));
   }
 
   protected async remove(row: Remplacement): Promise<void> {
@@ -146,15 +144,14 @@ const condition = {
 };
 
 // It stands beside buttons, and so at the start of its cell.
-const ordre = { field: 'ordre', kind: 'text' } as const;
-const wide = [
-  { ...ordre, title: 'Ordre', width: 150 },
-  { field: 'personne.nomcomplet', title: 'Nom' },
+const ordre = { kind: 'text', value: (row: Remplacement) => row.ordre } as const;
+const alone = { filterable: false, exportable: false } as const;
+const wide = '(min-width: 1025px)';
+const columns = [
+  { ...ordre, field: 'ordre', title: 'Ordre', width: 150, media: wide },
+  { field: 'personne.nomcomplet', title: 'Nom', media: wide },
+  { ...ordre, ...alone, field: 'details', title: 'Détails des remplacements', media: '(max-width: 1024px)' },
   groupe,
-  { ...condition, field: 'type_envoi', width: 225 },
-  { field: 'remove', title: ' ', width: 60, sortable: false, filterable: false, exportable: false },
-];
-const narrow = [
-  { ...ordre, title: 'Détails des remplacements', filterable: false, exportable: false },
-  groupe,
+  { ...condition, field: 'type_envoi', width: 225, media: wide },
+  { ...alone, field: 'remove', title: ' ', width: 60, sortable: false, media: wide },
 ];

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { etat } from '#domain/entities/codes';
+import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity as Cached } from 'breeze-client';
 import type { Entity } from '#domain/entities/index';
 import { markDeleted } from '#kit/entities/saves';
@@ -66,12 +66,23 @@ export class EditRow {
 
   protected async archive(): Promise<void> {
     const answer = await this.confirmDialog.show({
-      message:
-        'Cet élément sera archivé. Il pourra être récupéré dans la liste des éléments archivés. Voulez-vous poursuivre ?',
+      message: `${this.quiDisparait()}Cet élément sera archivé. Il pourra être récupéré dans la liste des éléments archivés. Voulez-vous poursuivre ?`,
       okLabel: 'Archiver',
       cancelLabel: 'Annuler',
     });
     if (answer === 'ok') await this.move(etat.archive);
+  }
+
+  /** Children of an archived installation are in no list. */
+  private quiDisparait(): string {
+    if (this.liste.type !== 'installation') return '';
+    const { id: installation_id } = this.installation;
+    const predicate = { installation_id, statut: etat.actif, personne_type_id: typePersonne.enfant };
+    const { length } = this.datacontext.personne.base.getAllLocalSync({ predicate });
+    const enfants = length > 1 ? `${length} enfants sont` : `${length} enfant est`;
+    return length
+      ? `${enfants} dans cette installation, et ne paraîtront plus dans les listes : changez d'abord leur installation. `
+      : '';
   }
 
   protected restore(): Promise<void> {

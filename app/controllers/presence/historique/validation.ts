@@ -1,5 +1,6 @@
 import { codeJour, exportation, statutPresence } from '#domain/entities/codes';
 import type { StoredOf } from '#domain/entities/index';
+import { type Fermetures, fermetureLe } from '#domain/rules/heuresOuverture';
 import { type JourSemaine, longueJournee } from '#domain/rules/semaineEnfant';
 import { toTime, writeDate, writeDateTime } from '#kit/fields/write';
 
@@ -12,10 +13,7 @@ export type Ligne = Pick<StoredOf<'presence_histo'>, Champs> & {
 /** What a child's records are held against. */
 export interface Reperes {
   readonly ententes: readonly JourSemaine[];
-  readonly installations: ReadonlyMap<
-    number | null,
-    { readonly nom: string | null; readonly heure_fermeture: string | null }
-  >;
+  readonly installations: ReadonlyMap<number | null, { readonly nom: string | null } & Partial<Fermetures>>;
   /** Names of the groups that are active today. */
   readonly groupes: ReadonlyMap<string, string>;
   /** When a board saw the child's badge last. */
@@ -58,7 +56,7 @@ export function examiner(ligne: Ligne, reperes: Reperes): Examen {
       start_time > end_time &&
       "L'heure d'arrivée doit être plus petite que l'heure de départ.",
   ];
-  const fermeture = toTime(reperes.installations.get(installation_id)?.heure_fermeture);
+  const fermeture = toTime(fermetureLe(reperes.installations.get(installation_id), start_time ?? ''));
   const warnings = [
     ...avisEntente(ligne, reperes),
     avisPuce(ligne, reperes),

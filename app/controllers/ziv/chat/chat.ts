@@ -29,6 +29,10 @@ const isGroup = ({ id }: Conversation): boolean => id.startsWith('grp_');
           <app-icon name="fa-plus" />
           Conversation
         </button>
+        <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="work(addOneOnOne)">
+          <app-icon name="fa-user" />
+          Privée
+        </button>
         <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="work(sendInvitation)">
           <app-icon name="fa-envelope" />
           Inviter
@@ -107,6 +111,11 @@ export class Chat {
     await this.activation.reload();
     const added = this.conversations().find(({ id }) => !before.has(id));
     if (added) this.connection()?.open(added.id);
+  };
+
+  protected readonly addOneOnOne = async (): Promise<void> => {
+    const [person] = (await this.common.showUibModal(ChatUsersModal, { type: 'add' })) ?? [];
+    if (person) await this.connect(await this.service.addOneOnOne(person));
   };
 
   protected readonly sendInvitation = async (): Promise<void> => {

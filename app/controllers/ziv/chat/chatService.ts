@@ -43,6 +43,9 @@ export class ChatService {
     return this.call({ method: 'POST', url: 'participants', data: { id, users, type } });
   }
 
+  /** Gives the key of the conversation with this person; there is one, whoever begins it. */
+  readonly addOneOnOne = (id: string) => this.call<string>({ method: 'POST', url: 'oneonone', data: { id } });
+
   readonly deleteAccount = () => this.call({ method: 'DELETE', url: 'deleteAccount' });
 
   /** Says itself what came of it. */

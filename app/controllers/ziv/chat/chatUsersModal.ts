@@ -11,7 +11,8 @@ import { working } from '../../../common/working.ts';
 import { ChatService, type ChatUser, type Conversation, type ParticipantsType } from './chatService.ts';
 
 interface Params {
-  readonly conversation: Conversation;
+  /** Without one, a tap chooses the person to write to. */
+  readonly conversation?: Conversation;
   readonly type: ParticipantsType;
 }
 
@@ -19,28 +20,41 @@ interface Params {
 @Component({
   selector: 'app-chat-users-modal',
   template: `
-    <app-modal [title]="'Conversation - ' + modal.params.conversation.subject" [leave]="save" [cancel]="null">
+    <app-modal
+      [title]="conversation ? 'Conversation - ' + conversation.subject : 'Conversation privée'"
+      [leave]="conversation ? save : leave"
+      [cancel]="conversation ? null : leave"
+    >
       @if (users(); as all) {
         <app-search-box label="Recherche par nom et prénom" [(value)]="search" />
         <ul role="list">
           @for (user of found(); track user.id) {
             <li>
-              <label>
-                <app-avatar [face]="{ initials: initialsOf(user) }" />
-                <span>{{ user.name }}</span>
-                <input type="checkbox" [checked]="ticked().has(user.id)" (change)="toggle(user)" />
-              </label>
+              @if (conversation) {
+                <label>
+                  <app-avatar [face]="{ initials: initialsOf(user) }" />
+                  <span>{{ user.name }}</span>
+                  <input type="checkbox" [checked]="ticked().has(user.id)" (change)="toggle(user)" />
+                </label>
+              } @else {
+                <button type="button" (click)="modal.close([user.id])">
+                  <app-avatar [face]="{ initials: initialsOf(user) }" />
+                  <span>{{ user.name }}</span>
+                </button>
+              }
             </li>
           } @empty {
-            <li class="none">{{ all.length ? 'Aucun résultat.' : 'Personne à ajouter.' }}</li>
+            <li class="none">{{ all.length ? 'Aucun résultat.' : nobody }}</li>
           }
         </ul>
       } @else {
         <app-dots />
       }
-      <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
-        Modifier
-      </button>
+      @if (conversation) {
+        <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
+          Modifier
+        </button>
+      }
     </app-modal>
   `,
   styles: `
@@ -49,13 +63,21 @@ interface Params {
       padding: 0;
       list-style: none;
     }
-    label {
+    label,
+    li button {
       display: flex;
       align-items: center;
       gap: 12px;
       min-height: 48px;
       border-bottom: 1px solid var(--app-line);
       cursor: pointer;
+    }
+    li button {
+      width: 100%;
+      border-width: 0 0 1px;
+      background: none;
+      font: inherit;
+      text-align: start;
     }
     span {
       flex: 1;
@@ -76,6 +98,10 @@ export class ChatUsersModal {
   readonly modal = inject<Modal<Params, readonly string[]>>(Modal);
   private readonly service = inject(ChatService);
 
+  protected readonly conversation = this.modal.params.conversation;
+  protected readonly nobody = this.conversation
+    ? 'Personne à ajouter.'
+    : "Personne d'autre n'a encore activé sa messagerie. « Inviter » envoie un courriel.";
   protected readonly users = signal<readonly ChatUser[] | null>(null);
   protected readonly ticked = signal<ReadonlySet<string>>(new Set());
   protected readonly search = signal('');
@@ -89,7 +115,7 @@ export class ChatUsersModal {
   constructor() {
     const { type, conversation } = this.modal.params;
     void this.work(async () => {
-      const users = await this.service.users(type, conversation.id);
+      const users = await this.service.users(type, conversation?.id ?? '');
       // Those who take part are ticked: whoever is cleared leaves.
       if (type === 'del') this.ticked.set(new Set(users.map(({ id }) => id)));
       this.users.set(users);
@@ -105,6 +131,8 @@ export class ChatUsersModal {
   protected toggle({ id }: ChatUser): void {
     this.ticked.update((before) => toggled(before, id));
   }
+
+  protected readonly leave = (): void => this.modal.close();
 
   protected readonly save = (): void => {
     const isAdding = this.modal.params.type === 'add';

@@ -1,0 +1,13 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { fermetureLe } from './heuresOuverture.ts';
+
+test('an installation closes at the hour of the weekday, else at its usual one', () => {
+  const installation = { heure_fermeture: 'PT18H', fin_vendredi: 'PT17H' };
+  const [jeudi, vendredi] = ['2026-03-05T00:00:00', '2026-03-06T00:00:00'];
+  assert.deepEqual(
+    [jeudi, vendredi].map((date) => fermetureLe(installation, date)),
+    ['PT18H', 'PT17H'],
+  );
+  assert.equal(fermetureLe({}, jeudi), null);
+});

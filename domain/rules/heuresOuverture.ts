@@ -1,0 +1,9 @@
+import type { StoredOf } from '../entities/index.ts';
+import { type Moment, type Weekday, weekdays } from './cycle.ts';
+
+/** An installation's usual hour, and those of single weekdays. */
+export type Fermetures = Pick<StoredOf<'installation'>, 'heure_fermeture' | `fin_${Weekday}`>;
+
+/** When an installation closes on a day, as a duration since midnight: a weekday may have an hour of its own. */
+export const fermetureLe = (installation: Partial<Fermetures> | undefined, date: Moment): string | null =>
+  installation?.[`fin_${weekdays[new Date(date).getDay()]!}`] || installation?.heure_fermeture || null;
