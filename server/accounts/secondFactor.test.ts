@@ -183,6 +183,30 @@ test('where one service has not approved a device yet, the others open', async (
   await multi.get('/api/Account/Roles');
 });
 
+test('an administrator with other houses may approve her device by SMS, or work elsewhere meanwhile', async () => {
+  const usager = 'bureau@demo.example';
+  const person = { nom: 'Roy', prenom: 'Anne', personne_type_id: 3, statut: 208, telephone3: '4185550100' };
+  const { id: personne_id } = cpe.save('personne', { ...person, usager });
+  cpe.save('role_personne', { personne_id, role_id: 1 });
+  enforce();
+  await assert.rejects(enter(usager, { device_id: 'neuf' }), {
+    error: 'no_user_allows_from_this_ip_code_push_adm',
+  });
+  const office = await enter(usager, { device_id: 'neuf' });
+  const profiles = await office.get<{ ClientId: number; Locked: boolean }[]>('/api/Account/Modules');
+  assert.deepEqual(
+    profiles.map(({ ClientId, Locked }) => [ClientId, Locked]),
+    [
+      [1, true],
+      [3, false],
+    ],
+  );
+  await assert.rejects(enter(`${usager};SMS`, { device_id: 'neuf' }), {
+    error: 'no_user_allows_from_this_ip_code',
+  });
+  cpe.remove('personne', { id: personne_id });
+});
+
 test('a director resets the second factor of her own people alone', async () => {
   const usager = 'ecole@demo.example';
   const { id: personneId } = cpe.save('personne', {

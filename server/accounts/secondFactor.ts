@@ -131,11 +131,18 @@ export function devicesFor(
     if (missing) return missing;
   } else if (blocked.length) {
     for (const attempt of blocked) askAdministrators(call, attempt);
-    if (blocked.length === all.length) {
+    const isShutOut = blocked.length === all.length;
+    // She may be the only administrator there: her own phone is offered first, and who signs in again does without it.
+    const offer = own && `offered/${email}/${own.device.id}`;
+    const accounts = accountsOf(call.common);
+    if (isShutOut || (offer && !accounts.ownerOf(offer))) {
+      if (offer) accounts.keepCode(offer, email, 10);
+      const next = isShutOut
+        ? "réessayez une fois qu'elle l'aura acceptée."
+        : 'en attendant, connectez-vous de nouveau pour ouvrir vos autres services de garde.';
       return {
         error: `no_user_allows_from_this_ip_code_push${own ? '_adm' : ''}`,
-        error_description:
-          "Cet appareil n'est pas encore autorisé. Une demande a été envoyée à l'administration : réessayez une fois qu'elle l'aura acceptée.",
+        error_description: `Cet appareil n'est pas encore autorisé. Une demande a été envoyée à l'administration : ${next}`,
       };
     }
   }
