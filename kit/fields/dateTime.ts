@@ -37,11 +37,12 @@ import { toTime } from './write.ts';
       gap: 8px;
       min-width: 0;
     }
-    /* Beside the entry of the day, whose label stands above it. */
-    app-field:last-child {
-      align-self: end;
+    /* Beside the entry of the day, below whose label it stands, whatever is told of the day. */
+    :host(:not(.bare)) app-field:last-child {
+      padding-top: calc(1.125rem + 4px);
     }
   `,
+  host: { '[class.bare]': 'hideLabel()' },
   imports: [Field],
 })
 export class DateTimeField extends FieldBase<Date> {

@@ -94,14 +94,14 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
   d.add('heure_ouverture', { mf_id: id, ...hoursOfWeek(open, close) });
   d.add('suivi_date_mf', {
     mf_id: id,
-    assurance_date_reelle: lately(d),
-    reconnaissance_date_reelle: since,
+    assurance_date_reelle: ahead(d),
+    reconnaissance_date_reelle: renewal(since),
     evacuation_date_reelle: lately(d),
   });
   d.add('suivi_date_rsg', {
     personne_id: rsg,
-    empechement_date_reelle: lately(d),
-    secourisme_date_reelle: lately(d),
+    empechement_date_reelle: ahead(d),
+    secourisme_date_reelle: ahead(d),
     dev_enfant_date: lately(d),
     role_rsg_date: lately(d),
     prog_educ_date: lately(d),
@@ -111,6 +111,13 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
   return { id, rsg, family: own, place };
 }
 
+/** Few deadlines are missed. */
+const ahead = ({ random }: Demo) => day(Math.floor(random() * 900) - 40);
+/** Every five years. */
+const renewal = (since: string): string => {
+  const date = day(5 * 365, since);
+  return date < day() ? renewal(date) : date;
+};
 const lately = ({ random }: Demo) => day(-Math.floor(random() * 900));
 
 function addHousehold(d: Demo, { id: mf_id, family: own, place }: Home) {
@@ -150,8 +157,8 @@ function addHousehold(d: Demo, { id: mf_id, family: own, place }: Home) {
   });
   d.add('suivi_date_personne', {
     personne_id,
-    empechement_date_reelle: lately(d),
-    secourisme_date_reelle: lately(d),
+    empechement_date_reelle: ahead(d),
+    secourisme_date_reelle: ahead(d),
     dev_enfant_date: lately(d),
   });
 }

@@ -24,7 +24,7 @@ import { EventService } from '../employes/service/eventService.ts';
       />
       <div class="rappel">
         <app-field kind="whole" [min]="0" [max]="10" label="Rappel" [(value)]="count" />
-        <app-choice hideLabel label="Unité du rappel" [choices]="units" [(value)]="unit" />
+        <app-choice label="Unité du rappel" [choices]="units" [(value)]="unit" />
       </div>
       <app-check label="Notification" [on]="1" [off]="0" [(value)]="notification" />
       <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
@@ -36,7 +36,6 @@ import { EventService } from '../employes/service/eventService.ts';
     .rappel {
       display: grid;
       grid-template-columns: 1fr 2fr;
-      align-items: end;
       gap: 8px;
       margin: 12px 0;
     }

@@ -5,6 +5,7 @@ import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -24,7 +25,7 @@ import { type LigneConnexion, lignesConnexion, periodes, seuil } from './lignesC
   templateUrl: './connexion.html',
   styleUrl: './connexion.scss',
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, MatIconButton],
+  imports: [More, ChoiceField, Grid, GridCell, Icon, MatButton, MatIconButton],
 })
 export class Connexion {
   private readonly authorization = inject(Authorization);

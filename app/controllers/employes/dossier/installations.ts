@@ -65,7 +65,7 @@ class ChoixInstallation {
       </tbody>
     </table>
     @if (dossier.droits().seesAll) {
-      <button matButton="outlined" type="button" (click)="openAddInstallation()">
+      <button matButton="filled" type="button" (click)="openAddInstallation()">
         <app-icon name="fa-plus" />
         Ajouter
       </button>

@@ -14,7 +14,7 @@ import { Rappel } from './rappel.ts';
 @Component({
   selector: 'app-evenements-personne',
   template: `
-    <button matButton="outlined" type="button" (click)="edit(0)">
+    <button matButton="filled" type="button" (click)="edit(0)">
       <app-icon name="fa-plus" />
       Ajouter
     </button>

@@ -85,14 +85,14 @@ export function lignesDe(genre: Genre, personne: Personne): readonly Ligne[] {
   const echeances = personne.suivi_date_personne;
   if (genre === 'references') return [...adresse(personne), ...telephone(personne.telephone1)];
   if (genre === 'urgence') return telephone(personne.telephone1);
-  const empechement = jour('Empêchement', echeances?.empechement_date_reelle);
+  const empechement = echeance('Empêchement', echeances?.empechement_date_reelle);
   if (genre === 'famille') return [...naissance(personne), ...empechement];
   return [
     ...naissance(personne),
     ...jour('Embauche', personne.date_embauche),
     ...jour('Départ', personne.date_depart),
     ...empechement,
-    ...jour('Secourisme', echeances?.secourisme_date_reelle),
+    ...echeance('Secourisme', echeances?.secourisme_date_reelle),
     ...jour("Dév. de l'enfant", echeances?.dev_enfant_date),
   ];
 }
