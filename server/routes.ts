@@ -6,7 +6,15 @@ import type { Db } from './db.ts';
 import type { Answer, FirstAnswers } from './firstAnswers.ts';
 import { Html } from './html.ts';
 import type { Outbox } from './outbox.ts';
-import { holdersOnly, isParent, needsRole, noParents, type Session, sessionOf } from './session.ts';
+import {
+  holdersOnly,
+  isParent,
+  needsRole,
+  noParents,
+  providersToo,
+  type Session,
+  sessionOf,
+} from './session.ts';
 
 type Run<C> = (
   request: FastifyRequest,
@@ -60,11 +68,7 @@ export function apiOf(
 
   return {
     for: (...roles) => routesFor((user) => holdersOnly(user, roles)),
-    forHomes: (...roles) =>
-      routesFor((user) => {
-        noParents(user);
-        needsRole(user, roles);
-      }),
+    forHomes: (...roles) => routesFor((user) => providersToo(user, roles)),
     forFamilies: (...roles) => routesFor((user) => isParent(user) || needsRole(user, roles)),
     everyEmployee: routesFor(noParents),
     everyone: routesFor(() => undefined),

@@ -78,6 +78,11 @@ export function holdersOnly(user: Session, roles: readonly number[]): void {
 }
 
 /** Providers too may hold it, for their own homes. */
+export function providersToo(user: Session, roles: readonly number[]): void {
+  noParents(user);
+  needsRole(user, roles);
+}
+
 export function needsRole(user: Session, roles: readonly number[]): void {
   if (!holds(user, roles)) throw new Refusal(400, missingRole(roles));
 }

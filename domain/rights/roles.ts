@@ -11,6 +11,3 @@ export const withChildren = [
   droit.visites,
   droit.bureau,
 ] as const;
-
-/** The roles whose screens plan, count or pay the hours of all employees. */
-export const withAllHours = [droit.tousHoraires, droit.listeRappel, droit.gererFeuillesTemps] as const;

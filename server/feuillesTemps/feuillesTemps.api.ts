@@ -18,7 +18,7 @@ import {
 import { quartsOf } from '../horaires/quarts.ts';
 import { isExported } from './paie.ts';
 import { forManagers, isManager, submission } from './feuillesTemps.rules.ts';
-import { staffOnly, type Session } from '../session.ts';
+import type { Session } from '../session.ts';
 import { at } from '../time.ts';
 import { request, takeBack } from '../partenaires/transfertsComptables.ts';
 
@@ -27,7 +27,6 @@ export default api((all) => {
   const app = all.for(droit.feuillesTemps, droit.bureau);
 
   app.get('/api/horaires/summary_ft', ({ db, query, user }) => {
-    staffOnly(user);
     const given = check(query, { personneId: 'text?', paramDateDebut: 'date', paramDateFin: 'date' });
     const one = isManager(db, user) ? given.personneId || null : user.personneId;
     const periode = { start: given.paramDateDebut, end: given.paramDateFin };
@@ -97,10 +96,7 @@ export default api((all) => {
   });
 
   /** Everybody's period is computed when it is shown: here there is nothing to prepare. */
-  app.post('/api/horaires/load_default_data_fts', ({ user }) => {
-    staffOnly(user);
-    return true;
-  });
+  app.post('/api/horaires/load_default_data_fts', () => true);
   /** Where the house wants it, an employee's timesheet begins with her schedule. */
   app.post('/api/horaires/load_default_data_ft', ({ db, body, user }) => {
     const { autoComplete } = check(body, { autoComplete: 'boolean?' });
@@ -125,7 +121,6 @@ export default api((all) => {
 
   /** The different shifts that are planned for the user in these two weeks. */
   app.get('/api/horaires/ft_default_time', ({ db, user }) => {
-    staffOnly(user);
     const times = quartsOf(db, day(), day(13), user.personneId)
       .filter(({ debut, fin }) => debut && fin)
       .map(({ debut, fin, pause }) => ({
@@ -138,7 +133,6 @@ export default api((all) => {
 
   /** The user's weeks: those of the pay period that begins on a date, else all that she has noted something in. */
   app.get('/api/horaires/status', ({ db, query, user }) => {
-    staffOnly(user);
     const { date } = check(query, { date: 'date?' });
     const { personneId } = user;
     const param = db.one('liste_rappel_param', {});
@@ -186,6 +180,5 @@ function managersOnly(db: Db, user: Session): void {
 }
 
 function ownOrManager(db: Db, user: Session, { personneId }: Periode): void {
-  staffOnly(user);
   if (personneId !== user.personneId) managersOnly(db, user);
 }

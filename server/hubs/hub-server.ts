@@ -5,7 +5,7 @@ import { withRoles } from '../accounts/profiles.ts';
 import { check, parsed } from '../check.ts';
 import type { Databases } from '../databases.ts';
 import { Refusal } from '../errors.ts';
-import { isOpen, needsRole, noParents, sessionOf, staffOnly, type Session } from '../session.ts';
+import { holdersOnly, isOpen, providersToo, sessionOf, type Session } from '../session.ts';
 
 /** Who invokes a hub's method. */
 export interface Caller {
@@ -254,9 +254,8 @@ export class HubServer {
     };
     try {
       const method = hub.methods[name]!;
-      if (method.homes) noParents(caller.user);
-      else staffOnly(caller.user);
-      needsRole(caller.user, method.roles);
+      const admit = method.homes ? providersToo : holdersOnly;
+      admit(caller.user, method.roles);
       const R = await method.run(caller, ...(Array.isArray(A) ? A : []));
       return { I, ...(R !== undefined && { R }) };
     } catch (error) {
