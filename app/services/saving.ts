@@ -203,5 +203,13 @@ const rowOf = ({ entityType }: Entity, { propertyName, errorMessage, context }: 
 const refusalOf = ({ entity, propertyName, errorMessage }: EntityError): ValidationErrorRow => ({
   propertyLabel: entity ? (knownLabel(entity.entityType.name, propertyName ?? '') ?? nameOf(entity)) : '',
   errorMessage,
-  value: entity && propertyName ? entity.getProperty!(propertyName) : undefined,
+  value: entity && propertyName ? readable(entity, propertyName) : undefined,
 });
+
+/** Another row is known by its name, not by its key. */
+function readable(entity: Entity, field: string): unknown {
+  const relation = entity.entityType.getDataProperty(field)?.relatedNavigationProperty;
+  if (!relation) return entity.getProperty!(field);
+  const named = entity.getProperty!(relation.name) as Entity | null;
+  return named && nameOf(named);
+}
