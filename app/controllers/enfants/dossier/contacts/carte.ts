@@ -21,6 +21,11 @@ export class CarteContact {
   readonly portes = input<readonly Porte[]>();
   readonly edit = output();
 
+  /** Parents change nothing but their own picture. */
+  protected readonly canOpen = computed(() => {
+    const { isOwn, personne } = this.contact();
+    return isOwn && (!this.dossier.isParent || personne.id === this.dossier.responsable()?.id);
+  });
   protected readonly cadre = computed(() => {
     const { couleur_photo } = this.contact().personne;
     return this.dossier.showCadreCouleur() && couleur_photo ? color(couleur_photo) : null;
