@@ -8,7 +8,7 @@ import { comingTooLate, notTaken } from '../visites/rapportsVisiteSignes.ts';
 
 /** Work without a connection: what to take along, and what comes back. */
 export default api((app) => {
-  const travellers = app.for(
+  const travellers = app.forHomes(
     ...([droit.presences, droit.presencesEmployes, droit.visites, droit.inspections] as const),
   );
 
