@@ -41,7 +41,8 @@ export class Lots {
     const arrivees = this.enfants()
       .filter((personne) => isAwaited(this.jour.etat(personne)))
       .map((personne) => this.pointages.noterArriver(personne));
-    await this.save('Arrivée en lot', arrivees);
+    if (arrivees.length) return this.save('Arrivée en lot', arrivees);
+    await this.confirmDialog.show('Aucun enfant attendu : touchez ceux qui arrivent.');
   }
 
   protected async confirmAllQuit(): Promise<void> {
