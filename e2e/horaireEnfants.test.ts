@@ -118,6 +118,23 @@ test('the school service plans an illness for one of the services of a day', asy
   assert.equal(others.length, 0);
 });
 
+test('the school service corrects a day of last week in its schedule, and the attendance follows', async () => {
+  const lundi = day(-7, monday());
+  const absences = () =>
+    ecole.all('presence_histo', { statut: 2, horairecode_id: 240, start_time: lundi }).map(({ id }) => id);
+  const before = absences().length;
+  const ecoliers = await signIn('ecole');
+  await ecoliers.open('Horaire des enfants', 'Enfant');
+  await ecoliers.tap('Semaine précédente');
+  await ecoliers.sees(new RegExp(`LUN. ${lundi.slice(8, 10)}`, 'i'));
+  await ecoliers.work.getByRole('button', { name: 'Matin P', exact: true }).first().click();
+  await ecoliers.sees('Cette journée est passée');
+  await ecoliers.tap('Absent');
+  await ecoliers.tap('Enregistrer');
+  await ecoliers.sees('Matin', 'A');
+  assert.equal(absences().length, before + 1);
+});
+
 test('a new pupil is expected in each period of the day, but for those that her file leaves out', async () => {
   const bureau = await signIn('ecole');
   await bureau.open('Liste', 'Enfant');
