@@ -31,6 +31,11 @@ export class SynchroService {
     return this.questions.isTrue('synchro/isSynchro');
   }
 
+  /** Doors speak to the companion program, which brings their log when it is asked; else the server has it already. */
+  hasDoorCompanion(): Promise<boolean> {
+    return this.questions.isTrue('synchro/doorkavelo');
+  }
+
   canExportEmployeFT(): Promise<boolean> {
     return this.questions.isTrue('synchro/canExportEmployeFT');
   }
@@ -51,7 +56,7 @@ export class SynchroService {
    */
   async open(job: SynchroJob): Promise<void> {
     const isOfDoors = job.type === 'Door' || job.type === 'DoorLog';
-    if (await this.questions.isTrue(isOfDoors ? 'synchro/doorkavelo' : 'synchro/synchrokavelo'))
+    if (await (isOfDoors ? this.hasDoorCompanion() : this.questions.isTrue('synchro/synchrokavelo')))
       return this.openCompanion(job);
     if (job.type === 'DoorLog') return void (await this.confirmDialog.show('Fonction non définie'));
     const { SynchroModal } = await import('./modal/synchroModal.ts');

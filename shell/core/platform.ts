@@ -32,6 +32,3 @@ export const iosVersion = (): number =>
 /** The SDK level. */
 export const androidVersion = (): number =>
   currentDevice()?.platform === 'android' ? currentDevice()!.systemVersion : 0;
-export const ios13AndMore = (): boolean => (iosVersion() ? iosVersion() >= 13 : ipadIos13());
-/** Older versions draw embedded pages wrongly. */
-export const iframeProblemOldIOS = (): boolean => ios() && !ios13AndMore();

@@ -11,7 +11,7 @@ import { Datacontext } from '../../services/datacontext.ts';
 import { GridExport } from '../../services/gridExport.ts';
 import { Security } from '../../services/security.ts';
 import { SynchroService } from '../../services/synchroService.ts';
-import { DoorAccessAdvSearchModal } from './doorAccessAdvSearchModal.ts';
+import { type Chosen, DoorAccessAdvSearchModal } from './doorAccessAdvSearchModal.ts';
 import { type AccessRecord, DoorService } from './service/doorService.ts';
 
 /** Who held a badge to which door, and what the door did. */
@@ -24,7 +24,7 @@ import { type AccessRecord, DoorService } from './service/doorService.ts';
         Recherche d'accès
       </button>
       <app-grid-export excel pdf [grid]="liste" />
-      <button matButton="outlined" type="button" (click)="syncDoor()">
+      <button matButton="outlined" type="button" (click)="refresh()">
         <app-icon name="fa-sync" />
         Actualiser
       </button>
@@ -42,6 +42,7 @@ export class AccessHistory {
   private readonly service = inject(DoorService);
   private readonly synchroService = inject(SynchroService);
 
+  private readonly chosen = signal<Chosen | null>(null);
   protected readonly acces = signal<readonly AccessRecord[]>([]);
   protected readonly loading = signal(false);
   protected readonly grille = inject(Datacontext).getGridOptions<AccessRecord>({
@@ -72,17 +73,28 @@ export class AccessHistory {
   protected readonly search = once(async () => {
     const installationId = this.security.getInstallationId()!;
     const chosen = await this.common.showUibModal(DoorAccessAdvSearchModal, { installationId });
-    if (!chosen) return;
+    if (chosen) await this.read(chosen);
+  });
+
+  private async read(chosen: Chosen): Promise<void> {
+    this.chosen.set(chosen);
     this.loading.set(true);
     try {
       this.acces.set(await this.service.getAccessHistory(chosen.period, chosen.person));
     } finally {
       this.loading.set(false);
     }
+  }
+
+  /** Brings the log of one door where it waits there, and shows what has come since. */
+  protected readonly refresh = once(async () => {
+    if (await this.synchroService.hasDoorCompanion()) await this.syncDoor();
+    const chosen = this.chosen();
+    if (chosen) await this.read(chosen);
+    else await this.search();
   });
 
-  /** Brings the log of one door. */
-  protected readonly syncDoor = once(async () => {
+  private async syncDoor(): Promise<void> {
     const doors = await this.service.getAll();
     if (!doors.length) {
       await this.confirmDialog.show({ message: 'Aucune porte à synchroniser', okLabel: 'OK' });
@@ -90,5 +102,5 @@ export class AccessHistory {
     }
     const door = await this.choices.selectItem('Porte', doors);
     if (door) await this.synchroService.open({ type: 'DoorLog', id: door.id });
-  });
+  }
 }

@@ -8,7 +8,7 @@ import { Datacontext } from '../../services/datacontext.ts';
 import { WeekFilter, type WeekRange } from '../../services/filters/weekFilter.ts';
 import { type AccessPeriod, type DoorChoice, DoorService, type FoundPerson } from './service/doorService.ts';
 
-interface Chosen {
+export interface Chosen {
   readonly period: AccessPeriod;
   /** None: everybody. */
   readonly person: FoundPerson | null;

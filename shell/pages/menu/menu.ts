@@ -51,6 +51,10 @@ export class MenuPage {
     openBrowser(this.config.environment.links[link]);
   }
 
+  protected openSettings(): void {
+    void this.modals.openFrom(modals.SettingsPage);
+  }
+
   protected openAbout(): void {
     void this.modals.openFrom(modals.AboutPage, {}, '', true);
   }

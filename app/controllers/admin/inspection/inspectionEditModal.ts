@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { Grid, type GridPick } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
+import { Tick } from '#kit/icons/tick';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -36,7 +37,7 @@ interface Result {
   selector: 'app-inspection-edit-modal',
   templateUrl: './inspectionEditModal.html',
   styleUrl: './inspectionEditModal.scss',
-  imports: [Grid, GridCell, Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [Grid, GridCell, Icon, MatButton, MatIconButton, ModalFrame, Tick],
 })
 export class InspectionEditModal {
   readonly modal =

@@ -18,6 +18,7 @@ import { Volet, Volets } from '../../../layout/volets.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { defaultOptions } from '../../../services/repositories/user_option.ts';
 import { Security } from '../../../services/security.ts';
+import { parametresClient } from '../service/parametresClient.ts';
 import {
   type Case,
   type Preference,
@@ -63,7 +64,9 @@ export class Parametre {
   protected readonly hasFeuilles = signal(false);
   private readonly isAdmin = signal(false);
   protected readonly bcSwitch = live(() => this.datacontext.bc_switch.base.getFirstLocal());
-  protected readonly param = signal<Entity<'liste_rappel_param'> | null>(null);
+  private readonly parametres = parametresClient();
+  protected readonly param = this.parametres.param;
+  protected readonly setParam = this.parametres.set;
   private readonly options = live(() => this.datacontext.user_option.getLocal() ?? defaultOptions);
   protected readonly codes = live(() =>
     this.datacontext.horairecode.base
@@ -81,9 +84,9 @@ export class Parametre {
   });
 
   private async load(): Promise<void> {
-    const { role_personne: roles, user_option, bc_switch, horaires, horairecode } = this.datacontext;
+    const { role_personne: roles, user_option, bc_switch, horairecode } = this.datacontext;
     const loaded = Promise.all([
-      horaires.getParam(true),
+      this.parametres.load(),
       bc_switch.base.getAll(),
       user_option.base.getAll({ forceRemote: true }),
       horairecode.base.getAll(),
@@ -97,8 +100,7 @@ export class Parametre {
     this.hasPresences.set(presences.includes(true));
     this.hasFeuilles.set(await roles.hasAccesGestionnaireFt());
     this.isAdmin.set(await roles.hasAdmin());
-    const [param] = await loaded;
-    this.param.set(param);
+    await loaded;
   }
 
   protected readonly chosen = (preference: Preference) => chosen(preference, this.options());
@@ -114,18 +116,6 @@ export class Parametre {
 
   private set(values: Partial<Entity<'user_option'>>): Promise<boolean> {
     return this.change(() => Object.assign(this.datacontext.user_option.getOwn(), values));
-  }
-
-  /** The first choice of a new service makes its parameters. */
-  protected async setParam(values: Partial<Entity<'liste_rappel_param'>>): Promise<boolean> {
-    const known = this.param();
-    const isSaved = await this.change(() => {
-      const param = this.param() ?? this.datacontext.horaires.createParam();
-      Object.assign(param, values);
-      this.param.set(param);
-    });
-    if (!isSaved) this.param.set(known);
-    return isSaved;
   }
 
   /** Holds for the whole service, so not everybody decides it. */

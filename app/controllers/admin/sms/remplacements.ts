@@ -70,12 +70,11 @@ export class Remplacements {
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Remplacement>({
       empty: 'Aucun remplacement. « Ajouter » choisit un premier enfant à qui offrir les places libres.',
-      hideSearch: true,
       excelFileName: 'Remplacements de groupes par SMS',
       pdfFileName: 'Remplacements de groupes par SMS',
       sort: { field: 'ordre' },
       group: 'mf_id',
-      groupText: (_, [row]) => row?.milieu_familial?.nom ?? '',
+      groupText: (text) => text,
       rowHeight: () => (this.isWide() ? 56 : 132),
       columns,
     }),

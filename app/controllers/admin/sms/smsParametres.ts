@@ -4,16 +4,15 @@ import { Switch } from '#kit/fields/switch';
 import { timeOf } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
 import { media } from '#kit/media/media';
-import type { Entity } from '#domain/entities/index';
 import { timeOfDay } from '#domain/entities/timesOfDay';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
-import { saveAtOnce } from '../../../layout/saveAtOnce.ts';
 import { Volet, Volets } from '../../../layout/volets.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { AlerteService } from '../service/alerteService.ts';
 import { alerte } from '../service/alertes.ts';
+import { parametresClient } from '../service/parametresClient.ts';
 import { bascule } from './bascule.ts';
 import { type Canal, CanauxService, type ReglagesCanal } from './canaux.ts';
 import { Remplacements } from './remplacements.ts';
@@ -41,7 +40,6 @@ export class SmsParametres {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
-  private readonly change = saveAtOnce();
   private readonly isWide = media('(min-width: 600px)');
 
   protected readonly absences = this.alerte(alerte.confirmerAbsences);
@@ -52,7 +50,8 @@ export class SmsParametres {
 
   /** Until then nobody knows what is on. */
   protected readonly isLoaded = signal(false);
-  protected readonly param = signal<Entity<'liste_rappel_param'> | null>(null);
+  private readonly parametres = parametresClient();
+  protected readonly param = this.parametres.param;
   protected readonly delai = () => timeOf(this.param()?.presence_delai);
 
   protected readonly activation = activate({
@@ -69,9 +68,9 @@ export class SmsParametres {
 
   private async load(): Promise<void> {
     const { datacontext } = this;
-    const [switches, param] = await Promise.all([
+    const [switches] = await Promise.all([
       this.alerteService.switches(),
-      datacontext.horaires.getParam(true),
+      this.parametres.load(),
       this.ribambo.load(),
       this.norvise.load(),
       datacontext.user_option.base.getAll({ forceRemote: true }),
@@ -80,7 +79,6 @@ export class SmsParametres {
     this.absences.on.set(!!switches.get(alerte.confirmerAbsences));
     this.reponses.on.set(!!switches.get(alerte.reponsesSms));
     this.places.on.set(!!switches.get(alerte.remplacement));
-    this.param.set(param);
     this.isLoaded.set(true);
   }
 
@@ -95,14 +93,7 @@ export class SmsParametres {
   protected async setDelai(duration: string | null): Promise<void> {
     const time = timeOfDay(duration ?? 'P');
     const minutes = time.getHours() * 60 + time.getMinutes();
-    const known = this.param();
-    const isSaved = await this.change(() => {
-      // A new service has no parameters yet.
-      const param = known ?? this.datacontext.horaires.createParam();
-      param.presence_delai = minutes > longestDelay ? timeOfDay('P') : time;
-      this.param.set(param);
-    });
-    if (!isSaved) this.param.set(known);
+    await this.parametres.set({ presence_delai: minutes > longestDelay ? timeOfDay('P') : time });
   }
 
   private alerte(rappelId: number) {

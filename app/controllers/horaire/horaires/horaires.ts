@@ -7,6 +7,7 @@ import { SearchBox } from '#kit/fields/searchBox';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
+import { routeParams } from '../../../common/navigation.ts';
 import { WeekFilter } from '../../../services/filters/weekFilter.ts';
 import { faceOf } from '../../../services/grids.ts';
 import { Deplacement } from './deplacement.ts';
@@ -46,7 +47,8 @@ export class Horaires {
   /** On narrow windows the filters take the place of the schedule. */
   protected readonly filtering = signal(false);
   protected readonly searchEmploye = signal('');
-  private readonly selectedId = signal<string | null>(null);
+  /** The employee's file opens the schedule on her alone. */
+  private readonly selectedId = signal(routeParams()['employe'] ?? null);
 
   /** Who has left the list is no longer chosen. */
   protected readonly selected = computed(() =>

@@ -77,8 +77,8 @@ export class Planning {
   readonly options = signal(readOptions());
   /** "Journées à affecter" */
   readonly listeRappelDays = signal(false);
-  /** "Liste de rappel": the others have no row. */
-  readonly onlyListeRappel = signal(true);
+  /** "Liste de rappel": the others have no row. Whoever is asked for by name has one all the same. */
+  readonly onlyListeRappel = signal(!routeParams()['employe']);
   readonly showCadreCouleur = signal(true);
   readonly defauts = signal(this.defautsDe(null));
   /** The assignment that is being given to somebody. */
