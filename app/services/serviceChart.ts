@@ -85,7 +85,7 @@ export interface AccueilHub {
   server: {
     /** The server answers by telling every figure again. */
     refreshStats(installationId: number | null): void;
-    syncDoor(publicKey: string, doorId: string): void;
+    syncDoor(publicKey: string, doorId: number): void;
     sync(publicKey: string, withEmployees: boolean): void;
     TransfertPresence(publicKey: string): void;
     TransfertFt(publicKey: string): void;

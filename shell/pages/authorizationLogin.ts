@@ -3,6 +3,7 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PushData } from '#bridge/device';
+import { writeDateTime } from '#kit/fields/write';
 import { AlertService } from '../core/alert.ts';
 import { AppConfig } from '../core/config.ts';
 import { HttpService } from '../core/http.ts';
@@ -110,7 +111,7 @@ export class AuthorizationLoginComponent {
   }
 
   protected textOf(date: string): string {
-    return new Date(date).toLocaleString('fr-CA', { dateStyle: 'short', timeStyle: 'short' });
+    return writeDateTime(new Date(date));
   }
 }
 

@@ -118,7 +118,7 @@ export class SynchroModal {
     if (isTransfer(job)) return this.transfer(job, attempt);
     const key = await this.publicKey();
     if (job.type === 'Data') await this.hub.invoke('sync', key, !!job.syncEmploye);
-    else await this.hub.invoke('syncDoor', key, String(job.id));
+    else await this.hub.invoke('syncDoor', key, job.id);
     this.asked.set(true);
   }
 

@@ -44,7 +44,8 @@ export class AjoutRapport {
   private readonly isFixed = this.params.proprietaires.length === 1;
 
   protected readonly etape = signal<'modele' | 'proprietaire' | 'fin'>('modele');
-  protected readonly modele = signal(this.modeles.length === 1 ? this.modeles[0] : undefined);
+  /** For one provider or installation, most reports follow the first. */
+  protected readonly modele = signal(this.isFixed || this.modeles.length === 1 ? this.modeles[0] : undefined);
   protected readonly proprietaire = signal(this.isFixed ? this.params.proprietaires[0] : undefined);
   protected readonly showMine = this.params.showMine;
   protected readonly recherche = signal('');
