@@ -2,6 +2,7 @@ import { Component, ErrorHandler, inject, signal, viewChild } from '@angular/cor
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog, type Question } from '../../../common/confirmDialog.ts';
@@ -24,7 +25,7 @@ const unanswered = "L'opération n'a pas été confirmée. Vérifiez la liste av
   templateUrl: './place05.html',
   styles: '.site { margin-inline-start: auto; } @media (max-width: 599px) { .site { display: none; } }',
   host: { class: 'list-page' },
-  imports: [Grid, GridExport, Icon, MatButton],
+  imports: [Grid, GridExport, Icon, MatButton, More],
 })
 export class Place05 {
   private readonly common = inject(Common);

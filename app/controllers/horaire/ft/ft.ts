@@ -4,11 +4,13 @@ import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Icon } from '#kit/icons/icon';
 import { frenchCalendar } from '#kit/layout/calendar';
+import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { Choices } from '../../../common/choices.ts';
 import { config } from '../../../common/config.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
+import { GridExport } from '../../../services/gridExport.ts';
 import { Banques } from '../banques/banques.ts';
 import { jourDe } from '../service/temps.ts';
 import { Actions } from './actions.ts';
@@ -31,6 +33,7 @@ const last = new Date(2030, 0, 1);
     Banques,
     CalendrierFt,
     DesktopLink,
+    GridExport,
     Icon,
     ListeFt,
     MatButton,
@@ -39,6 +42,7 @@ const last = new Date(2030, 0, 1);
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
+    More,
   ],
 })
 export class Ft {

@@ -28,12 +28,15 @@ export class ListeFt {
   protected readonly actions = inject(Actions);
   protected readonly edition = inject(Edition);
   protected readonly gestion = inject(Gestion);
-  private readonly grid = viewChild.required<Grid<Dossier>>(Grid);
+  readonly grid = viewChild.required<Grid<Dossier>>(Grid);
 
   protected readonly options = inject(Datacontext).getGridOptions<Dossier>({
     empty: 'Aucune feuille de temps ne correspond à ces filtres dans cette période.',
     excelFileName: 'Feuille de temps',
     pdfFileName: 'Feuille de temps',
+    // Its exports stand among the tools of the screen.
+    hideExcel: true,
+    hidePdf: true,
     selectable: 'cell',
     columns: [
       { field: 'selected', title: ' ', width: 48, sortable: false, filterable: false, exportable: false },

@@ -1,10 +1,11 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Avatar } from '#kit/avatar/avatar';
 import { SearchBox } from '#kit/fields/searchBox';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { Common } from '../../../common/common.ts';
 import { routeParams } from '../../../common/navigation.ts';
@@ -30,10 +31,10 @@ import type { Modele } from './semaine.ts';
     Grille,
     Icon,
     MatButton,
-    MatIconButton,
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
+    More,
     SearchBox,
     WeekFilter,
   ],
