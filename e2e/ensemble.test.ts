@@ -44,3 +44,20 @@ test('two people write the journal of one child and day: there is one, with the 
   const [journal, ...others] = journals();
   assert.deepEqual([journal?.note, journal?.humeur, others], ['Fièvre à 14 h.\nElle a bien dormi.', 2, []]);
 });
+
+test('what an educator has written stays in sight while the network keeps it from being saved', async () => {
+  const { id: personne_id } = cpe.one('personne', { prenom: 'Clara', nom: 'Simard' })!;
+  const educatrice = await signIn('educatrice', { width: 390, height: 844, query: 'device=iphone' });
+  await educatrice.sees('Présence');
+  await educatrice.goTo(`/journal/new-${personne_id}`);
+  await educatrice.fill('Note', 'Elle a bien mangé.');
+  await educatrice.connect(false);
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees('Problème de connexion à internet.');
+  // A page that is covered for longer than a moment may hide what it holds.
+  await educatrice.page.waitForTimeout(500);
+  assert.ok(await educatrice.work.getByLabel('Note', { exact: true }).isVisible());
+  await educatrice.connect(true);
+  await educatrice.sees('Enregistrement effectué');
+  assert.equal(cpe.one('journal', { personne_id, note: 'Elle a bien mangé.' })?.fait, 0);
+});

@@ -122,6 +122,8 @@ export function edit({ saving, saved, cancelled, isEmpty, load, ...options }: Ed
     await load?.(forceRemote);
     unsaved.giveBack(edition);
   };
-  const activation = activate({ editMode: true, ...options, load: loadAll, save, cancel });
+  // What she wrote stays in sight while it is on its way, however long the network takes.
+  const visible = { editMode: true, showWhenRefreshing: true };
+  const activation = activate({ ...visible, ...options, load: loadAll, save, cancel });
   return { ...activation, hasChanges, save, cancel };
 }

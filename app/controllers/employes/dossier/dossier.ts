@@ -39,7 +39,6 @@ export class DossierEmploye {
 
   readonly activation = edit({
     title: 'Employé',
-    showWhenRefreshing: true,
     showDrawerButton: true,
     addAllToInstallationList: true,
     load: () => this.load(),

@@ -80,7 +80,6 @@ export class Dossier {
   readonly activation = edit({
     title: () => this.enfant()?.nomcomplet || 'Enfant',
     showDrawerButton: true,
-    showWhenRefreshing: true,
     load: (forceRemote) => this.load(forceRemote),
     saving: () => this.hasGroupe(),
     saved: () => this.afterSave(),
