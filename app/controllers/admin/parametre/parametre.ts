@@ -86,7 +86,6 @@ export class Parametre {
   private async load(): Promise<void> {
     const { role_personne: roles, user_option, bc_switch, horairecode } = this.datacontext;
     const loaded = Promise.all([
-      this.parametres.load(),
       bc_switch.base.getAll(),
       user_option.base.getAll({ forceRemote: true }),
       horairecode.base.getAll(),
@@ -98,7 +97,10 @@ export class Parametre {
       roles.hasPresenceEmployeAll(),
     ]);
     this.hasPresences.set(presences.includes(true));
-    this.hasFeuilles.set(await roles.hasAccesGestionnaireFt());
+    const hasFeuilles = await roles.hasAccesGestionnaireFt();
+    // Everybody has preferences here; the parameters of the service are for who looks after the timesheets.
+    if (hasFeuilles) await this.parametres.load();
+    this.hasFeuilles.set(hasFeuilles);
     this.isAdmin.set(await roles.hasAdmin());
     await loaded;
   }
