@@ -123,6 +123,15 @@ test('Enter pressed before a question is in focus does not ask it again; afterwa
   button.remove();
 });
 
+test('a question that "Back" or another address raises stays open; with its screen it goes', async () => {
+  const answered = TestBed.inject(ConfirmDialog).show('Quitter?');
+  settle();
+  for (const event of ['popstate', 'hashchange']) window.dispatchEvent(new Event(event));
+  expect(texts('p')).toEqual(['Quitter?']);
+  location.hash = '#!/account';
+  expect(await answered).toBe('cancel');
+});
+
 test('Escape closes a dialog also when the button that had the focus is gone', async () => {
   const closed = TestBed.inject(Common).showUibModal(Alertes, { id: 1 });
   settle();

@@ -1,5 +1,5 @@
 import { Dialog, type DialogRef } from '@angular/cdk/dialog';
-import { DOCUMENT, Injectable, Injector, computed, effect, inject, signal } from '@angular/core';
+import { DOCUMENT, Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { Navigation } from '../navigation.ts';
 import { Modal, type ModalComponent, type ModalOptions } from './modal.ts';
@@ -53,6 +53,8 @@ export class Modals {
     const kind = options.box ? 'modal-box' : options.popover ? 'modal-popover' : 'modal-window';
     const ref: DialogRef<Result> = this.dialog.open<Result>(component, {
       disableClose: true,
+      // It would also close what "Back" or another address has just opened: the question about unsaved changes.
+      closeOnNavigation: false,
       role: options.box ? 'alertdialog' : 'dialog',
       ariaLabelledBy: modal.titleId,
       // A field in focus would raise the keyboard of a phone over the dialog.
@@ -75,11 +77,17 @@ export class Modals {
     );
     // On phones "Back" closes the dialog first, then leaves the screen.
     const uncover = this.navigation.lay(() => modal.leave()?.());
+    const { path } = untracked(this.navigation.current);
+    const follow = () => {
+      if (untracked(this.navigation.current).path !== path) ref.close();
+    };
+    addEventListener('hashchange', follow);
     this.latest = { component, modal: modal as Modal, at: Date.now() };
     this.modals.update((modals) => [...modals, modal as Modal]);
     this.moved();
     return firstValueFrom(ref.closed, { defaultValue: undefined }).finally(() => {
       look.destroy();
+      removeEventListener('hashchange', follow);
       uncover();
       this.modals.update((modals) => modals.filter((other) => other !== modal));
       this.moved();
