@@ -103,9 +103,9 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   await direction.goTo(
     `/listeRappel/${absente}/${new Date(jour).getFullYear()}/${new Date(jour).getMonth()}/${new Date(jour).getDate()}`,
   );
-  await direction.sees(`Zacharie Carmen, ${court}`, 'TR 06:45 à 14:15');
-  await direction.tap('Liste de rappel');
   await direction.sees(`Arsenault Rosalie, ${court}`, 'MA 06:45 à 14:15');
+  await direction.tap('Tous les employés');
+  await direction.sees(`Zacharie Carmen, ${court}`, 'TR 06:45 à 14:15');
 });
 
 test('the shift of somebody who is away waits for a colleague, to whom the manager drags it', async () => {
@@ -115,7 +115,7 @@ test('the shift of somebody who is away waits for a colleague, to whom the manag
   const direction = await signIn('direction');
   await direction.sees('Présence');
   await direction.goTo(`/listeRappel/${absente}/${date.getFullYear()}/${date.getMonth()}/${date.getDate()}`);
-  await direction.tap('Liste de rappel');
+  await direction.tap('Tous les employés');
   await direction.tap('Journées à affecter');
   await direction.tap(new RegExp(`^Abel Flore, ${court}`));
   await direction.work.getByLabel('Code').selectOption('Maladie');

@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
@@ -64,6 +65,8 @@ const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut
     GridHeader,
     Icon,
     MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { etat, typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { anneesScolaires } from '#domain/rules/anneeScolaire';
@@ -31,7 +31,7 @@ interface Donnees {
   selector: 'app-fa',
   templateUrl: './fa.html',
   styleUrl: './fa.scss',
-  imports: [ChoiceField, Icon, MatButton, MatIconButton, TableauSignatures],
+  imports: [ChoiceField, Icon, MatButton, TableauSignatures],
 })
 export class Fa {
   private readonly choices = inject(Choices);
