@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { typePersonne } from '#domain/entities/codes';
+import { dossierOuvert, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { joursEntente } from '#domain/rules/ententes';
@@ -53,6 +53,11 @@ export class Csg {
   }));
 
   protected readonly personne = signal<Entity<'personne'> | null>(null);
+  /** Who keeps files completes them here; whom they are about is for administrators, unless the file is open. */
+  protected readonly isAdmin = signal(false);
+  protected readonly canIdentify = computed(
+    () => this.isAdmin() || !!this.personne()?.import_key?.includes(dossierOuvert),
+  );
   private readonly all = signal<readonly Entity<'contrat'>[]>([]);
   private readonly liens = signal<readonly Entity<'personne_lien'>[]>([]);
   /** Those that held or were to hold on opening, and all of home daycares: one stays while its end is written. */
@@ -78,7 +83,8 @@ export class Csg {
   }
 
   private async load(): Promise<void> {
-    const { contrat, personne, personne_lien } = this.datacontext;
+    const { contrat, personne, personne_lien, role_personne } = this.datacontext;
+    this.isAdmin.set(await role_personne.hasAdmin());
     const [found, contrats, liens] = await Promise.all([
       personne.base.getById(this.id, true),
       contrat.getAllContratByEmpl(this.id, true),
