@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatSlideToggle, type MatSlideToggleChange } from '@angular/material/slide-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
+import { onPull } from '#kit/page/pull';
 import { Dots } from '#kit/loading/dots';
 import { ClientOptionService, type CodePolicy } from '../core/entities/optionServices.ts';
 import { injectClose } from './parts/close.ts';
@@ -59,6 +60,7 @@ export class SettingsPage {
 
   constructor() {
     void this.loadList();
+    onPull(() => this.loadList());
   }
 
   protected async loadList(): Promise<void> {

@@ -5,6 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
 import { readStored, writeStored } from '#bridge/storage';
+import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { writeDate } from '#kit/fields/write';
@@ -99,6 +100,7 @@ export class ContentSourceComponent {
     const frame = inject(FrameService);
     effect(() => frame.setTitle(this.tv.text(this.texts().title)));
     void this.loadList();
+    onPull(() => this.loadList());
   }
 
   protected async loadList(): Promise<void> {

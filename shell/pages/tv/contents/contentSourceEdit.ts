@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Entity } from '#domain/entities/index';
+import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
@@ -101,6 +102,7 @@ export class ContentSourceEditComponent {
 
   constructor() {
     void this.loadList();
+    onPull(() => this.loadList());
   }
 
   protected async loadList(): Promise<void> {

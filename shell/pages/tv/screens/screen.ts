@@ -4,6 +4,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Entity } from '#domain/entities/index';
+import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
@@ -50,6 +51,7 @@ export class ScreenComponent {
   protected readonly saving = signal(false);
 
   constructor() {
+    onPull(() => void this.tv.prime().catch(() => undefined));
     const screen = this.screen();
     const [first] = this.tv.getAllTemplateInCache();
     if (!screen || screen.template_id || !first) return;

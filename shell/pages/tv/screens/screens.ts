@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
@@ -37,6 +38,7 @@ export class ScreensComponent {
   constructor() {
     inject(FrameService).setTitle(this.tv.text('SCREENS'));
     void this.loadList();
+    onPull(() => this.loadList());
   }
 
   protected async loadList(): Promise<void> {
