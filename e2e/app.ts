@@ -160,7 +160,12 @@ export class Person {
     const tab = this.page.getByRole('button', { name: entry, exact: true });
     const more = this.page.getByRole('button', { name: 'Plus', exact: true });
     await tab.or(more).first().waitFor();
-    if (!(await tab.isVisible())) await more.first().click();
+    // For a moment the entries of the group before still stand there, with their own "Plus".
+    const stands = await tab.waitFor({ timeout: 500 }).then(
+      () => true,
+      () => false,
+    );
+    if (!stands) await more.first().click();
     await tab.click();
   }
 
