@@ -289,6 +289,12 @@ export class Person {
         }
       }
     }
-    throw new Error(`Not to be seen: ${what}`);
+    const texts = await Promise.all([this.page, this.work].map((place) => place.locator('body').innerText()));
+    throw new Error(
+      `Not to be seen: ${what}. There is:\n${texts
+        .join('\n')
+        .replace(/\s*\n\s*/g, ' | ')
+        .slice(0, 2000)}`,
+    );
   }
 }

@@ -1,7 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { accountsOf } from '../server/accounts/accounts.ts';
-import { arrive, backend, openTab, signIn, until } from './app.ts';
+import { arrive, backend, openTab, type Person, signIn, until } from './app.ts';
+
+/** Ends the session of the direction just as this request leaves: whatever else the page asks for would end it sooner. */
+async function endSessionAt({ page }: Person, address: string): Promise<void> {
+  await page.route(
+    address,
+    (route) => {
+      accountsOf(backend.common).signOutEverywhere('direction@demo.example');
+      return route.continue();
+    },
+    { times: 1 },
+  );
+}
 
 test('a reload in front of the profiles opens none of them', async () => {
   const multi = await arrive();
@@ -84,7 +96,7 @@ test('a session that ends by itself takes its open dialogs along', async () => {
   await direction.goTo('/account');
   await direction.tap('Paramètres MFA');
   await direction.sees('Supprimer mon compte');
-  accountsOf(backend.common).signOutEverywhere('direction@demo.example');
+  await endSessionAt(direction, '**/api/enfant/get?*');
   await direction.goTo('/enfants');
   await direction.sees('Bienvenue');
 });
@@ -94,7 +106,7 @@ test('what was typed when the session ended comes back to the same user, and to 
   const direction = await signIn('direction');
   await direction.goTo(`/enfant/${id}`);
   await direction.fill('Adresse', '12, rue Neuve');
-  accountsOf(backend.common).signOutEverywhere('direction@demo.example');
+  await endSessionAt(direction, '**/SaveChanges');
   await direction.tap('Enregistrer');
   await direction.sees('Votre session a pris fin');
   await direction.sees('vous attend dans cet onglet');
