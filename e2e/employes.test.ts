@@ -79,7 +79,7 @@ test('an answer to a leave request that could not be saved does not go along wit
   assert.equal(messages(), before + 1);
 });
 
-test('a badge that is given opens the door; the one that it replaced is refused', async () => {
+test('a badge that is given opens the door once its controller knows; the one that it replaced is refused', async () => {
   const door = cpe.one('tableau', { description: 'Porte principale' })!;
   const morning = at(day(1, monday()), '07:30');
   const employe = cpe
@@ -101,6 +101,13 @@ test('a badge that is given opens the door; the one that it replaced is refused'
   await direction.tap(free[0]!.code!);
   await direction.sees('Porte principale');
   const first = codeOf(held()!.puce_id);
+  const synchronise = async () => {
+    await direction.tap('Synchroniser les portes');
+    await direction.tap(/Porte principale$/);
+    await direction.sees('Traitement effectué.');
+  };
+  assert.equal(presenter(cpe, door.id!, first, morning), false);
+  await synchronise();
   assert.equal(presenter(cpe, door.id!, first, morning), true);
   assert.equal(presenter(cpe, door.id!, first, at(morning, '22:00')), false);
 
@@ -108,6 +115,7 @@ test('a badge that is given opens the door; the one that it replaced is refused'
   await direction.tap(free[1]!.code!);
   await until(() => held()?.puce_id === free[1]!.id);
   assert.equal(presenter(cpe, door.id!, first, morning), false);
+  await synchronise();
   assert.equal(presenter(cpe, door.id!, codeOf(free[1]!.id), morning), true);
 
   await direction.goTo('/accessHistory');

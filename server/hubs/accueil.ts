@@ -2,12 +2,14 @@ import { droit } from '#domain/entities/codes';
 import type { Databases } from '../databases.ts';
 import type { Outbox } from '../outbox.ts';
 import { statistics } from '../presences/statistiquesDuJour.ts';
+import { importerDossiers } from '../partenaires/logicielComptable.ts';
 import { deliver } from '../partenaires/transfertsComptables.ts';
+import { synchroniserPorte } from '../portes/controleur.ts';
 import type { Caller, Hub } from './hub-server.ts';
 
 /**
- * The home dashboard's live figures, and the exchanges with programs in the client's own building. No such program is
- * connected here: what is exported lands in the outbox, and who asks for an import learns that nothing was done.
+ * The home dashboard's live figures, and the exchanges with what stands in the client's own building: the controllers of
+ * its doors, and its accounting software.
  */
 export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => {
   /** The client's own key, whatever the caller says: its data go to no other program. */
@@ -24,21 +26,18 @@ export const accueilHub = ({ databases }: Databases, outbox: Outbox): Hub => {
       },
       syncDoor: {
         roles: administration,
-        run(caller, _key, doorId) {
-          outbox.send('partner', keyOf(caller), { job: 'door', doorId });
-          caller.call(
-            'sync_door_completed',
-            "Aucun module d'accès n'est relié à ce serveur : les permissions n'ont pas été mises à jour.",
-          );
+        run({ user, call }, _key, doorId) {
+          call('sync_door_started');
+          call('sync_door_completed', synchroniserPorte(databases[user.client], Number(doorId)));
         },
       },
       sync: {
         roles: administration,
-        run(caller, _key, withEmployees) {
-          outbox.send('partner', keyOf(caller), { job: 'data', withEmployees });
-          caller.call(
+        run({ user, call }, _key, withEmployees) {
+          call('sync_started');
+          call(
             'sync_completed',
-            "Aucun logiciel comptable n'est relié à ce serveur : rien n'a été importé.",
+            importerDossiers(databases[user.client], withEmployees ? 'employe' : 'enfant'),
           );
         },
       },

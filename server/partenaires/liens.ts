@@ -1,3 +1,4 @@
+import type { Weekday } from '#domain/rules/cycle';
 import type { Db } from '../db.ts';
 
 /** What stands in a link with each partner service. Passwords are checked and forgotten, never kept. */
@@ -12,6 +13,10 @@ interface Liens {
   /** Each installation has an account of its own. */
   hophop: { readonly email: string };
   place05: Place05;
+  /** The accounting software, where people's files come from it. */
+  comptable: object;
+  /** What each door's controller was told last. */
+  porte: readonly Permission[];
   employeurd: { readonly cie_number: string; readonly active: boolean };
 }
 export interface Place05 {
@@ -20,6 +25,13 @@ export interface Place05 {
   readonly valid: boolean;
   /** When everything was fetched. */
   readonly syncs: readonly string[];
+}
+/** A badge opens the door on these days, between these hours. */
+export interface Permission {
+  readonly code: string;
+  readonly jours: readonly Weekday[];
+  readonly debut: string;
+  readonly fin: string;
 }
 export type Service = keyof Liens;
 

@@ -1,4 +1,5 @@
 import { etat, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
 import { listeAttente } from './listeAttente.ts';
 import type { Db } from '../db.ts';
 import { notFound } from '../errors.ts';
@@ -92,11 +93,14 @@ export function importer(db: Db, id: number, installation_id: number, bc_id: num
       db.save('personne_lien', { personne_id, personne_liee_id, type, aut_venir_chercher: true });
       return personne_liee_id;
     });
-  const date_debut = day();
-  const contrat = db.save('contrat', { personne_id, parent_id, installation_id, date_debut, periodicite: 1 });
-  db.save('contrat_detail', { contrat_id: contrat.id, semaine: 1, installation_id });
+  ententeSansJours(db, { personne_id, parent_id, installation_id });
   db.prepare('UPDATE _place05 SET personne_id = ? WHERE id = ?').run(personne_id, id);
   return personne_id;
+}
+
+export function ententeSansJours(db: Db, whose: Partial<Row<'contrat'>>): void {
+  const contrat = db.save('contrat', { ...whose, date_debut: day(), periodicite: 1 });
+  db.save('contrat_detail', { contrat_id: contrat.id, semaine: 1, installation_id: whose.installation_id });
 }
 
 const liens: Readonly<Record<string, number>> = { Mère: -106, Père: -107, Tuteur: -108, Tutrice: -118 };

@@ -1,16 +1,16 @@
 import { typePersonne } from '#domain/entities/codes';
 import { api, check, day, droit, sql } from '../api.ts';
 import { within } from '../rules.ts';
+import { lienAvec } from './liens.ts';
 import { countWaiting, requestPresences, takeBack } from './transfertsComptables.ts';
 
 /** Exchanges with programs in the client's own building. */
 export default api((app) => {
-  // Here people and lists are edited in the application, and no companion program does the work in its place.
-  for (const question of ['isSynchro', 'synchrokavelo', 'doorkavelo'])
-    app
-      .forFamilies(droit.enfants, droit.employes, droit.feuillesTemps, droit.bureau)
-      .get(`/api/synchro/${question}`, () => false);
-  // Its accounting software takes what is exported, and gives nothing back.
+  const asked = app.forFamilies(droit.enfants, droit.employes, droit.feuillesTemps, droit.bureau);
+  asked.get('/api/synchro/isSynchro', ({ db }) => !!lienAvec(db, 'comptable'));
+  // No companion program does the work in the application's place.
+  for (const question of ['synchrokavelo', 'doorkavelo']) asked.get(`/api/synchro/${question}`, () => false);
+  // Presences and hours can be exported, wherever people's files come from.
   for (const question of ['canExportEmployeFT', 'canExportChildPresence', 'data/isActive'])
     app
       .for(droit.feuillesTemps, droit.bureau)

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { synchroniserPorte } from './controleur.ts';
 import { presenter } from './portes.ts';
 import { backend, signIn } from '../testing.ts';
 import { at, day, monday } from '../time.ts';
@@ -53,6 +54,7 @@ test('the badge of somebody who has left opens nothing, and goes to whoever need
   );
   const { id: puceId, code } = cpe.save('puce', { code: '777001', type_puce: 2 });
   await ask('setPuceAccesEmployeDefaut', { personneId: ancienne, puceId });
+  synchroniserPorte(cpe, door.id!);
   const opens = (date: string) => presenter(cpe, door.id!, code!, at(date, '09:00'));
   const lundi = monday(day(7));
   assert.equal(opens(lundi), true);

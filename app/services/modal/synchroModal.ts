@@ -7,6 +7,7 @@ import { wait } from '#kit/timing/wait';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { Logger } from '../../common/logger.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { Datacontext } from '../datacontext.ts';
 import { type AccueilHub, ServiceChart } from '../serviceChart.ts';
@@ -55,6 +56,7 @@ export class SynchroModal {
   private readonly datacontext = inject(Datacontext);
   private readonly hub = inject(ServiceChart);
   private readonly server = inject(SynchroServer);
+  private readonly tell = inject(Logger).getLogFn('synchro', 'success');
   private readonly job = this.modal.params;
 
   protected readonly isTransfer = isTransfer(this.job);
@@ -78,7 +80,7 @@ export class SynchroModal {
     this.hear('sync_door_started', () => this.begun('Synchronisation en cours'));
     this.hear('sync_started', () => this.begun('Importation en cours'));
     for (const event of ['sync_door_completed', 'sync_completed'] as const)
-      this.hear(event, (error?: string) => (error ? this.raiseError(error) : this.modal.close()));
+      this.hear(event, (error?: string | null) => (error ? this.raiseError(error) : this.done()));
     for (const event of ['sync_door_error', 'sync_error', 'exportError'] as const)
       this.hear(event, () => this.raiseError());
     void this.retry();
@@ -91,6 +93,12 @@ export class SynchroModal {
   private begun(title: string): void {
     this.title.set(title);
     this.loading.set(false);
+  }
+
+  /** Nothing on the screen shows that a door knows its badges, or that everybody was here already. */
+  private done(): void {
+    this.modal.close();
+    this.tell('Traitement effectué.');
   }
 
   private raiseError(text = failed): void {

@@ -1,0 +1,80 @@
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import type { Db } from '../db.ts';
+import { day } from '../time.ts';
+import { lienAvec } from './liens.ts';
+import { ententeSansJours } from './place05.ts';
+
+type Dossier = Partial<Row<'personne'>>;
+
+/** Whom the accounting software knows, by her file number there. */
+const dossiers = (): Record<'employe' | 'enfant', readonly Dossier[]> => ({
+  employe: [
+    {
+      import_key: '5101',
+      nom: 'Lacasse',
+      prenom: 'Mireille',
+      sexe: 'F',
+      date_naissance: '1988-05-17T00:00:00',
+      date_embauche: day(-20),
+      telephone3: '819 555-0141',
+      note: 'Payée aux deux semaines.',
+    },
+    {
+      import_key: '5102',
+      nom: 'Ouellette',
+      prenom: 'Samuel',
+      sexe: 'M',
+      date_naissance: '1995-11-02T00:00:00',
+      date_embauche: day(-6),
+      telephone3: '819 555-0152',
+    },
+  ],
+  enfant: [
+    {
+      import_key: '96101',
+      nom: 'Lafrenière',
+      prenom: 'Éloi',
+      sexe: 'M',
+      date_naissance: day(-800),
+    },
+  ],
+});
+
+/**
+ * Takes people's files from the accounting software: who is new gets one, and the others have there what they had. Gives
+ * what went wrong.
+ */
+export function importerDossiers(db: Db, quoi: 'employe' | 'enfant'): string | undefined {
+  if (!lienAvec(db, 'comptable'))
+    return "Aucun logiciel comptable n'est relié à ce serveur : rien n'a été importé.";
+  db.atomic(() => {
+    for (const dossier of dossiers()[quoi]) {
+      const known = db.one('personne', {
+        import_key: dossier.import_key,
+        personne_type_id: typePersonne[quoi],
+      });
+      if (known) db.save('personne', { id: known.id, ...dossier });
+      else ouvrir(db, dossier, quoi);
+    }
+  });
+  return undefined;
+}
+
+function ouvrir(db: Db, dossier: Dossier, quoi: 'employe' | 'enfant'): void {
+  const [{ id: installation_id } = { id: null }] = db.all('installation');
+  const { id: personne_id } = db.save('personne', {
+    ...dossier,
+    personne_type_id: typePersonne[quoi],
+    statut: etat.actif,
+    bc_id: db.one('bureau_coord', {})?.id,
+    installation_id,
+  });
+  if (quoi === 'employe') {
+    db.save('educatrice', { personne_id, liste_rappel: 0 });
+    db.save('educatrice_installation', { personne_id, installation_id });
+  } else {
+    db.save('enfant', { personne_id, id: 1, csg_statut: 0 });
+    ententeSansJours(db, { personne_id, installation_id });
+  }
+}
