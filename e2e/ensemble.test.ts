@@ -61,3 +61,31 @@ test('what an educator has written stays in sight while the network keeps it fro
   await educatrice.sees('Enregistrement effectué');
   assert.equal(cpe.one('journal', { personne_id, note: 'Elle a bien mangé.' })?.fait, 0);
 });
+
+test('two people write one draft: it has the words of both, and nothing leaves that its sender has not read', async () => {
+  const { id } = cpe.save('email', {
+    usager_id: cpe.one('personne', { usager: 'direction@demo.example' })!.id,
+    ...{
+      statut: 0,
+      date: day(),
+      sujet: 'Sortie',
+      repondre_a: 'direction@demo.example',
+      message: '<p>Bonjour</p>',
+    },
+  });
+  cpe.save('destinataire', { email_id: id, nom: 'Anne', courriel: 'anne@a.example', statut: 0 });
+  const direction = await signIn('direction');
+  await direction.goTo('/email');
+  await direction.tap('Brouillons');
+  await direction.tap('Sortie');
+  const dialog = direction.work.getByRole('dialog');
+  await dialog.locator('[contenteditable=true]').pressSequentially('Prévoir une collation. ');
+  cpe.save('email', { id, message: '<p>Bonjour</p><p>Prévoir un chapeau.</p>', sujet: 'Sortie au parc' });
+  await dialog.getByRole('button', { name: 'Envoyer' }).click();
+  await direction.sees('Modifié entre-temps');
+  await dialog.last().getByRole('button', { name: 'Enregistrer' }).click();
+  await direction.sees("Relisez-le avant de l'envoyer");
+  const { sujet, message, statut } = cpe.one('email', { id })!;
+  assert.deepEqual([sujet, statut], ['Sortie au parc', 0]);
+  assert.match(message!, /chapeau.*collation/);
+});

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { writeDateTime } from '#kit/fields/write';
 import { config } from '../common/config.ts';
+import { Conflicts } from './conflicts/conflicts.ts';
+import type { Readings } from './conflicts/questions.ts';
 import type { ChosenBefore, Recipients } from './contacts/recipients.ts';
 import { AttachedFiles } from './files/attachedFiles.ts';
 import type { AttachedFile } from './files/transfers.ts';
@@ -87,12 +89,18 @@ export interface GroupMember {
   readonly personneId: string;
 }
 
+type NamedGroup = Pick<GroupContacts, 'id' | 'nom'>;
+interface WholeGroup extends NamedGroup {
+  readonly members: readonly GroupMember[];
+}
+
 /** For what is new or leaves for people: a second request would make a second one. */
 const sentOnce = { once: true, timeout: 60_000 };
 
 /** The mailbox on the server. A refusal is an error with the server's words. */
 @Injectable({ providedIn: 'root' })
 export class EmailService {
+  private readonly conflicts = inject(Conflicts);
   private readonly files = new AttachedFiles('email');
   private readonly networkManager = inject(NetworkManager);
 
@@ -119,17 +127,30 @@ export class EmailService {
     await this.get('email/deleteEmail', { emailId });
   }
 
-  /** False: nothing was saved. */
-  saveEmail({ id, subject, from, message, date }: EmailContent): Promise<boolean> {
-    return this.post('email/saveEmail', { id, subject, from, message, date: writeDateTime(new Date(date)) });
+  /**
+   * `former`: as its writer found it. Gives what is stored then, with what a colleague has written meanwhile; false:
+   * nothing was saved; undefined: she goes back to what she was writing.
+   */
+  saveEmail(email: EmailContent, former: EmailContent): Promise<EmailContent | false | undefined> {
+    const send = async ({ date, ...content }: EmailContent): Promise<EmailContent | false> =>
+      (await this.post<boolean>('email/saveEmail', { ...content, date })) && {
+        ...content,
+        date: new Date(String(date).replace(' ', 'T')),
+      };
+    return this.conflicts.sending(contentOf(email), contentOf(former), send, { from: String, date: String });
   }
 
-  /** The list as it is stored; nothing: the caller's list stands. */
+  /** The list as it is stored, with whom a colleague has added to the former one; nothing: the caller's list stands. */
   async updateRecipients(
     emailId: number,
     recipients: readonly ChosenBefore[],
+    former: readonly Destinataire[],
   ): Promise<readonly Destinataire[] | undefined> {
-    const data = { emailId, destinataires: recipients };
+    const data = {
+      emailId,
+      destinataires: recipients,
+      former: { destinataires: former.map(({ email }) => ({ email })) },
+    };
     const answer = await this.post<Pick<EmailDetails, 'destinataires'> | null>('email/saveRecipients', data);
     return answer?.destinataires;
   }
@@ -156,8 +177,9 @@ export class EmailService {
     await this.post('email/addEmailTemplate', { description, template }, sentOnce);
   }
 
-  async updateEmailTemplate(id: number, description: string, template: string): Promise<void> {
-    await this.post('email/updateEmailTemplate', { id, description, template });
+  /** `former`: as its writer found it. False: she goes back to it. */
+  updateEmailTemplate(template: EmailTemplate, former: EmailTemplate): Promise<boolean> {
+    return this.change('updateEmailTemplate', template, former, { description: String });
   }
 
   async deleteEmailTemplate(id: number): Promise<void> {
@@ -176,22 +198,23 @@ export class EmailService {
     await this.post('email/addGroupContacts', { nom, members }, sentOnce);
   }
 
-  /** The name alone. */
-  async updateGroupContacts(id: number, nom: string): Promise<void> {
-    await this.post('email/updateGroupContacts', { id, nom });
+  /** The name alone. `former`: as its writer found it. False: she goes back to it. */
+  updateGroupContacts(group: NamedGroup, { nom }: NamedGroup): Promise<boolean> {
+    return this.change('updateGroupContacts', group, { nom }, { nom: String });
   }
 
   /** The name, and the complete new list. */
-  async updateGroupContactsAndMembers(
-    id: number,
-    nom: string,
-    members: readonly GroupMember[],
-  ): Promise<void> {
-    await this.post('email/updateGroupContactsAndMembers', { id, nom, members });
+  updateGroupContactsAndMembers(group: WholeGroup, { nom, members }: WholeGroup): Promise<boolean> {
+    const former = { nom, members: members.map(({ email, note }) => ({ email, note })) };
+    return this.change('updateGroupContactsAndMembers', group, former, { nom: String });
   }
 
   async deleteGroupContacts(id: number): Promise<void> {
     await this.post('email/deleteGroupContacts', { id });
+  }
+
+  private change(name: string, record: object, former: object, readings: Readings): Promise<boolean> {
+    return this.conflicts.sent(record, former, (data) => this.post(`email/${name}`, data), readings);
   }
 
   private async get<T>(
@@ -207,3 +230,11 @@ export class EmailService {
     return (await this.networkManager.http<T>(request)).data;
   }
 }
+
+const contentOf = ({ id, subject, from, message, date }: EmailContent): EmailContent => ({
+  id,
+  subject,
+  from,
+  message,
+  date: writeDateTime(new Date(date)),
+});

@@ -2,6 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { canUse, proposerPlaces, usualSetting } from './alertes.ts';
 import { api, check, droit, notFound, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
+import { keepWords } from '../former.ts';
 
 const [users, parents] = [2, 3];
 
@@ -45,7 +46,9 @@ export default api((all) => {
   });
   app.post('/api/parametres/updateTemplates', ({ db, body }) => {
     const texts = check(body, { rappel_id: 'integer', template: 'text?', template2: 'text?' });
-    db.save('rappel_bc', { ...settingOf(db, texts.rappel_id), ...texts });
+    const before = settingOf(db, texts.rappel_id);
+    keepWords(body, before);
+    db.save('rappel_bc', { ...before, ...texts });
     return true;
   });
   app.post('/api/parametres/updatealerte', ({ db, body }) => {
@@ -57,7 +60,9 @@ export default api((all) => {
       frequence_rappel_suivi: 'integer?',
     });
     if (setting.statut) refusePlaces(db, setting.rappel_id);
-    db.save('rappel_bc', { ...settingOf(db, setting.rappel_id), ...setting });
+    const before = settingOf(db, setting.rappel_id);
+    keepWords(body, before);
+    db.save('rappel_bc', { ...before, ...setting });
     return true;
   });
 

@@ -5,6 +5,7 @@ import { api, check, now, refuse, sql, type Call } from '../api.ts';
 import { detach, filesOf } from '../attachedFiles.ts';
 import { dossier, messageFor, sendDue, statutDestinataire } from './courriels.ts';
 import type { Db } from '../db.ts';
+import { keepWords, withOthers } from '../former.ts';
 import type { Sql } from '../sql.ts';
 
 /** The mailbox of the office: drafts, planned and sent e-mails with their recipients, and templates. */
@@ -52,8 +53,15 @@ export default api((all) => {
       message: 'text?',
       date: 'date?',
     });
+    const before = existing(db, id);
     // What has left stays what its readers have.
-    if (existing(db, id).statut !== dossier.brouillon) return false;
+    if (before.statut !== dossier.brouillon) return false;
+    keepWords(call.body, {
+      subject: before.sujet,
+      from: before.repondre_a,
+      message: before.message,
+      date: before.date?.slice(0, 16).replace('T', ' '),
+    });
     db.save('email', { id, sujet: subject, repondre_a: from, message, date: date ?? now() });
     return true;
   });
@@ -65,9 +73,10 @@ export default api((all) => {
       destinataires: [{ name: 'text?', email: 'text', personneId: 'text?' }],
     });
     if (existing(db, emailId).statut !== dossier.brouillon) return refuse('Ce courriel est déjà parti.');
+    const all = withOthers(call.body, 'destinataires', destinataires, recipientsOf(db, emailId));
     db.remove('destinataire', { email_id: emailId });
     // One e-mail an address, whoever shares it.
-    const addresses = new Map(destinataires.map((one) => [one.email.trim().toLowerCase(), one]));
+    const addresses = new Map(all.map((one) => [one.email!.trim().toLowerCase(), one]));
     for (const { name, email, personneId } of addresses.values()) {
       db.save('destinataire', {
         email_id: emailId,
@@ -137,7 +146,10 @@ export default api((all) => {
       description: 'text',
       template: 'text?',
     });
-    office(call).save('email_modele', { ...row, modele: template });
+    const db = office(call);
+    const before = db.one('email_modele', { id: row.id });
+    if (before) keepWords(call.body, { description: before.description, template: before.modele });
+    db.save('email_modele', { ...row, modele: template });
   });
 
   app.post('/api/email/deleteEmailTemplate', (call) => {

@@ -1,5 +1,6 @@
 import { api, check, droit } from '../api.ts';
 import type { Db } from '../db.ts';
+import { keepWords, withOthers } from '../former.ts';
 
 const member = { nom: 'text', email: 'text', note: 'text?', personneId: 'text?' } as const;
 
@@ -16,15 +17,7 @@ export default api((staff) => {
 
   app.get('/api/email/groupContactMembers', (call) => {
     const { groupId } = check(call.query, { groupId: 'integer' });
-    return call.db
-      .all('groupe_contact_membre', { groupe_contact_id: groupId })
-      .map(({ id, nom, email, note, personne_id: personneId }) => ({
-        id,
-        nom,
-        email,
-        note: note ?? '',
-        personneId,
-      }));
+    return membersOf(call.db, groupId);
   });
 
   app.post('/api/email/addGroupContacts', (call) => {
@@ -34,13 +27,18 @@ export default api((staff) => {
   });
 
   app.post('/api/email/updateGroupContacts', (call) => {
-    call.db.save('groupe_contact', check(call.body, { id: 'integer', nom: 'text' }));
+    const { db, body } = call;
+    const group = check(body, { id: 'integer', nom: 'text' });
+    keepWords(body, { ...db.one('groupe_contact', { id: group.id }) });
+    db.save('groupe_contact', group);
   });
 
   app.post('/api/email/updateGroupContactsAndMembers', (call) => {
-    const { members, ...group } = check(call.body, { id: 'integer', nom: 'text', members: [member] });
-    const { db } = call;
-    setMembers(db, db.save('groupe_contact', group).id!, members);
+    const { db, body } = call;
+    const { members, ...group } = check(body, { id: 'integer', nom: 'text', members: [member] });
+    const stored = membersOf(db, group.id);
+    keepWords(body, { ...db.one('groupe_contact', { id: group.id }), members: stored });
+    setMembers(db, db.save('groupe_contact', group).id!, withOthers(body, 'members', members, stored));
   });
 
   app.post('/api/email/deleteGroupContacts', (call) => {
@@ -50,6 +48,15 @@ export default api((staff) => {
     db.remove('groupe_contact', { id });
   });
 });
+
+const membersOf = (db: Db, groupe_contact_id: number) =>
+  db.all('groupe_contact_membre', { groupe_contact_id }).map((one) => ({
+    id: one.id,
+    nom: one.nom!,
+    email: one.email!,
+    note: one.note ?? '',
+    personneId: one.personne_id,
+  }));
 
 /** The new list is complete: whoever is not in it has left the group. The others keep their keys: drafts name them by these. */
 function setMembers(

@@ -3,6 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { api, check, refuse, type Call } from '../api.ts';
 import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
+import { keepWords } from '../former.ts';
 import { delaiAlerte, rappelStatut } from './echeances.ts';
 import { employesOf, seesAllEmployes } from '../personnes/employes.ts';
 import { holdersOnly } from '../session.ts';
@@ -64,7 +65,9 @@ function written(db: Db, { id: personne_id, nom, prenom }: Row<'personne'>, type
 /** Due dates come as `YYYYMMDD0000`; an empty one is taken away. A note that isn't sent stays. */
 function update({ db, body }: Call, type: number, statut?: number | null): void {
   const { id, dueDate, note } = check(body, { id: 'integer', dueDate: 'text?', note: 'text?' });
-  if (!db.one('employe_controle', { id, type })) refuse("Cet enregistrement n'existe plus.");
+  const before = db.one('employe_controle', { id, type }) ?? refuse("Cet enregistrement n'existe plus.");
+  const echeance = before.echeance && `${before.echeance.slice(0, 10).replaceAll('-', '')}0000`;
+  keepWords(body, { dueDate: echeance, note: before.note, statut: before.statut });
   const [, year, month, date] = /^(\d{4})-?(\d\d)-?(\d\d)/.exec(dueDate ?? '') ?? [];
   if (dueDate && !year) refuse("La date d'échéance est invalide.");
   db.save('employe_controle', {

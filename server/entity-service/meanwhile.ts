@@ -1,3 +1,4 @@
+import { alike } from '#kit/values/same';
 import type { Db } from '../db.ts';
 import { join, quote, Sql, sql, type SqlValue } from '../sql.ts';
 import type { Item } from './bundle.ts';
@@ -13,12 +14,9 @@ export function changedMeanwhile(sight: Sight, item: Item): Meanwhile[] {
   const fields = state === 'Modified' ? Object.keys(before).filter((field) => !type.lastHolds(field)) : [];
   const stored = fields.length ? sight.read(type, row) : undefined;
   return fields
-    .filter((field) => stored && !isSame(stored[field], before[field]) && !isSame(stored[field], row[field]))
+    .filter((field) => stored && !alike(stored[field], before[field]) && !alike(stored[field], row[field]))
     .map((field) => ({ item, field, stored: stored![field]! }));
 }
-
-/** Forms leave nothing, an empty text or a zero where there is nothing to say. */
-const isSame = (a: SqlValue | undefined, b: SqlValue | undefined): boolean => a === b || (!a && !b);
 
 /** The rows with the values of this one that only one row may have. */
 export function twinsOf(db: Db, { name, key, fields, unique }: Type, row: Columns): Columns[] {

@@ -2,6 +2,7 @@ import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, check, notFound, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
+import { keepWords } from '../former.ts';
 
 const question = {
   id: 'integer',
@@ -28,7 +29,7 @@ export default api((app) => {
   administration.post('/api/inspection/saveReport', ({ db, body }) => {
     const { id, description } = check(body, { id: 'integer', description: 'text' });
     if (!description.trim()) return refuse('Le rapport doit avoir un nom.');
-    if (id) existing(db, id);
+    if (id) keepWords(body, templateOf(db, existing(db, id)));
     return templateOf(db, db.save('rapport_visite', { ...(id && { id }), description }));
   });
 
@@ -38,6 +39,7 @@ export default api((app) => {
       categories: [{ id: 'integer', ordre: 'integer', description: 'text', isDeleted: 'boolean?' }],
     });
     const modele = existing(db, id);
+    keepWords(body, templateOf(db, modele));
     for (const { id: categorie, isDeleted, ordre, description } of categories) {
       if (categorie) categoryOf(db, id, categorie);
       if (!isDeleted) {
@@ -72,6 +74,7 @@ export default api((app) => {
     if (isOwn && !db.one('rapport_visite_choix', { id: rapportVisiteChoixId })) {
       return refuse("Ce type de choix de réponses n'existe plus.");
     }
+    if (id) keepWords(body, templateOf(db, existing(db, rapport_visite_id)));
     const saved = db.save('rapport_visite_detail', {
       ...(id && { id }),
       ...values,
@@ -130,7 +133,9 @@ export default api((app) => {
       name: 'text',
       answers: [{ id: 'integer', name: 'text', isDeleted: 'boolean?' }],
     });
-    if (id && !db.one('rapport_visite_choix', { id })) return notFound("Ce type de choix n'existe plus.");
+    const before = id ? db.one('rapport_visite_choix', { id }) : undefined;
+    if (id && !before) return notFound("Ce type de choix n'existe plus.");
+    if (before) keepWords(body, choicesOf(db, before));
     const choix = db.save('rapport_visite_choix', { ...(id && { id }), description: name });
     for (const answer of answers) {
       if (!answer.isDeleted) {

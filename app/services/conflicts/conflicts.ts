@@ -2,10 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import type { BundleRow } from '#kit/entities/bundles';
 import { conflictsOf, withChoices } from '#kit/entities/conflicts';
 import { entityErrorsOf, isConflict } from '#kit/requests/failures';
+import { places, withPlace } from '#kit/values/places';
+import { alike } from '#kit/values/same';
 import { Common } from '../../common/common.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { ConflictsModal } from './conflictsModal.ts';
-import { questionsOf, textQuestion } from './questions.ts';
+import { placeQuestion, questionsOf, type Readings } from './questions.ts';
 
 /** Of two people who write at the same place, the second sees both texts and says what stays. */
 @Injectable({ providedIn: 'root' })
@@ -32,31 +34,55 @@ export class Conflicts {
   }
 
   /**
-   * Sends a record that is saved as a whole. `former` says how its writer found the texts: where somebody else has
-   * written meanwhile she chooses here, and it is sent again. Undefined when she goes back to what she was writing.
+   * Sends a record that is saved as a whole. `former` says how its writer found what she may have changed. Where somebody
+   * else has written meanwhile, the record takes it over; where both have, she chooses here. Then it is sent again.
+   * Undefined when she goes back to what she was writing.
    */
   async sending<T extends object, R>(
     record: T,
-    former: Partial<T>,
-    send: (record: T & { readonly former: Partial<T> }) => Promise<R>,
+    former: object,
+    send: (record: T & { readonly former: object }) => Promise<R>,
+    readings: Readings = {},
   ): Promise<R | undefined> {
     for (let [own, before] = [record, former]; ;) {
       try {
         return await send({ ...own, former: before });
       } catch (error) {
         if (!isConflict(error)) throw error;
-        const stored = entityErrorsOf(error).map(({ PropertyName, Custom }) => [
-          PropertyName,
-          Custom?.stored,
-        ]);
-        const questions = stored.map(([field, text]) =>
-          textQuestion(String(field), String(text ?? ''), String(own[field as keyof T] ?? '')),
-        );
-        const chosen = await this.common.showUibModal(ConflictsModal, questions, { popover: true });
+        const [hers, found] = [places(own), places(before)];
+        const changes = entityErrorsOf(error).map(({ PropertyName: place, Custom }) => {
+          const stored = Custom?.stored ?? null;
+          const isUntouched = alike(hers.get(place), found.get(place));
+          return {
+            place,
+            stored,
+            question: isUntouched ? undefined : placeQuestion(place, stored, hers.get(place), readings),
+          };
+        });
+        const questions = changes.flatMap(({ question }) => question ?? []);
+        const chosen = questions.length
+          ? await this.common.showUibModal(ConflictsModal, questions, { popover: true })
+          : [];
         if (!chosen) return undefined;
-        own = { ...own, ...Object.fromEntries(stored.map(([field], i) => [field, chosen[i]])) };
-        before = { ...before, ...Object.fromEntries(stored) };
+        for (const { place, stored, question } of changes) {
+          own = withPlace(own, place, question ? chosen[questions.indexOf(question)] : stored);
+          before = withPlace(before, place, stored);
+        }
       }
     }
+  }
+
+  /** The same for calls that answer nothing. False: she goes back to what she was writing. */
+  async sent<T extends object>(
+    record: T,
+    former: object,
+    send: (record: T & { readonly former: object }) => Promise<unknown>,
+    readings?: Readings,
+  ): Promise<boolean> {
+    const sendAll = async (all: T & { readonly former: object }) => {
+      await send(all);
+      return true;
+    };
+    return (await this.sending(record, former, sendAll, readings)) ?? false;
   }
 }

@@ -56,15 +56,25 @@ export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManag
     };
   });
 
-/** About a text of a record that is no entity. */
-export function textQuestion(field: string, stored: string, own: string): Question {
-  const texts = { both: bothTexts(stored, own), stored, own };
-  const choices = Object.entries(texts) as [Choice['kind'], string][];
+/** How the values of a field read that holds no sentences: one of them stays. */
+export type Readings = Readonly<Record<string, (value: never) => string>>;
+
+/** About a field of a record that is no entity, by its place in it. */
+export function placeQuestion(place: string, stored: unknown, own: unknown, readings: Readings): Question {
+  const path = place.split('/');
+  const field = path.at(-1)!;
+  const read = readings[field] as ((value: unknown) => string) | undefined;
+  const shown = (value: unknown) => (read && value ? read(value) : shownText(String(value ?? '')));
+  const isProse = !read && typeof stored === 'string' && typeof own === 'string' && !!stored && !!own;
+  const both = isProse ? bothTexts(stored, own) : null;
   return {
+    about: path.find((part) => part.includes('@')),
     label: fieldName('', field),
-    choices: choices
-      .filter(([kind]) => kind !== 'both' || (stored && own))
-      .map(([kind, value]) => ({ kind, value, shown: shownText(value) })),
+    choices: [
+      ...(both ? [{ kind: 'both', value: both, shown: shownText(both) } as const] : []),
+      { kind: 'stored', value: stored, shown: shown(stored) },
+      { kind: 'own', value: own, shown: shown(own) },
+    ],
   };
 }
 

@@ -88,14 +88,15 @@ export class AlerteEditModal {
     if (!alerte.sujet?.trim()) return void (await this.confirmDialog.show('Le sujet est obligatoire'));
     await this.change(async () => {
       if (alerte !== this.stored().alerte) {
-        await this.alerteService.update(alerte);
+        if (!(await this.alerteService.update(alerte, this.stored().alerte))) return false;
         this.stored.update((stored) => ({ ...stored, alerte }));
         this.isNeedRefresh.set(true);
       }
       if (templates !== this.stored().templates) {
-        await this.alerteService.updateTemplates(templates);
+        if (!(await this.alerteService.updateTemplates(templates, this.stored().templates))) return false;
         this.isNeedRefresh.set(true);
       }
+      return true;
     });
   }
 
@@ -109,15 +110,15 @@ export class AlerteEditModal {
     await this.change(async () => {
       await this.alerteService.deactivate(this.alerte().rappel_id);
       this.isNeedRefresh.set(true);
+      return true;
     });
   }
 
   /** Closes once the server has it all; after a failure, everything is still here. */
-  private async change(send: () => Promise<void>): Promise<void> {
+  private async change(send: () => Promise<boolean>): Promise<void> {
     await this.work(async () => {
       try {
-        await send();
-        this.close();
+        if (await send()) this.close();
       } catch {
         await this.confirmDialog.show("L'alerte n'a pas pu être enregistrée. Essayez de nouveau.");
       }

@@ -10,14 +10,13 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { InspectionPersonalizedAnswersModal } from './inspectionPersonalizedAnswersModal.ts';
-import { InspectionService, type Question, type TypeChoix } from './inspectionService.ts';
+import {
+  type EditedQuestion,
+  InspectionService,
+  type Question,
+  type TypeChoix,
+} from './inspectionService.ts';
 
-interface Params {
-  readonly reportId: number;
-  readonly categoryId: number;
-  readonly detail: Question;
-  readonly typesChoix: readonly TypeChoix[];
-}
 interface Result {
   /** The question as it is stored, null after its deletion; nothing when the dialog was closed without a save. */
   readonly saved?: Question | null;
@@ -32,7 +31,7 @@ interface Result {
   imports: [CheckField, ChoiceField, Field, Icon, MatButton, MatIconButton, ModalFrame],
 })
 export class InspectionDetailEditModal {
-  readonly modal = inject<Modal<Params, Result>>(Modal);
+  readonly modal = inject<Modal<EditedQuestion, Result>>(Modal);
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly service = inject(InspectionService);
@@ -86,7 +85,6 @@ export class InspectionDetailEditModal {
   protected async enregistrer(isDeleted = false): Promise<void> {
     const problem = this.problem();
     if (problem) return void this.confirmDialog.show(problem);
-    const { reportId, categoryId } = this.modal.params;
     const detail = {
       ...this.detail,
       code: this.code() ?? '',
@@ -96,7 +94,7 @@ export class InspectionDetailEditModal {
       includeNote: this.includeNote() ?? 0,
       ...(isDeleted && { isDeleted }),
     };
-    const saved = await this.work(() => this.service.saveDetail(reportId, categoryId, detail));
+    const saved = await this.work(() => this.service.saveDetail(this.modal.params, detail));
     if (saved !== undefined) this.modal.close({ saved, typesChoix: this.typesChoix() });
   }
 

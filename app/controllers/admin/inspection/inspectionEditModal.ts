@@ -182,7 +182,7 @@ export class InspectionEditModal {
     });
     if (description === undefined) return;
     if (!description) return void this.confirmDialog.show('Rapport non-renommé.');
-    const saved = await this.service.saveReport({ id: report.id, description });
+    const saved = await this.service.saveReport({ id: report.id, description }, report.description);
     if (saved) this.report.update((now) => ({ ...now, description: saved.description }));
   });
 

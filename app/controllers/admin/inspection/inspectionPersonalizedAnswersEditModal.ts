@@ -100,10 +100,9 @@ export class InspectionPersonalizedAnswersEditModal {
   }
 
   protected async enregistrer(): Promise<void> {
-    const { id } = this.modal.params;
-    const saved = await this.work(() =>
-      this.service.savePersonnalizedQuestion(id, this.name(), this.answers()),
-    );
+    const former = this.modal.params;
+    const type = { id: former.id, name: this.name(), answers: this.answers() };
+    const saved = await this.work(() => this.service.savePersonnalizedQuestion(type, former));
     if (saved) this.modal.close(saved);
   }
 

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
+import type { Readings } from '../../../services/conflicts/questions.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 
 export interface Question {
@@ -45,6 +47,14 @@ export interface TypeChoix {
   readonly answers: readonly Choix[];
 }
 
+/** A question as its writer found it. */
+export interface EditedQuestion {
+  readonly reportId: number;
+  readonly categoryId: number;
+  readonly detail: Question;
+  readonly typesChoix: readonly TypeChoix[];
+}
+
 const detailTypes = [
   [0, 'Texte'],
   [1, 'OK - NOTE - SUIVI - N/A'],
@@ -60,25 +70,40 @@ const detailTypes = [
 @Injectable({ providedIn: 'root' })
 export class InspectionService {
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly conflicts = inject(Conflicts);
   private readonly networkManager = inject(NetworkManager);
 
   getReports(): Promise<readonly Modele[]> {
     return this.ask('getReports');
   }
 
-  /** Creates the template whose id is 0, renames another. */
-  saveReport({ id, description }: Pick<Modele, 'id' | 'description'>): Promise<Modele | undefined> {
-    return this.told(this.post('saveReport', { id, description }));
+  /** Creates the template whose id is 0, renames another, which was called `former`. */
+  saveReport(
+    { id, description }: Pick<Modele, 'id' | 'description'>,
+    former?: string,
+  ): Promise<Modele | undefined> {
+    return this.save('saveReport', { id, description }, { description: former });
   }
 
   /** All categories: new ones, changed ones and those to delete. */
-  saveCategories({ id, description }: Modele, categories: readonly Categorie[]): Promise<Modele | undefined> {
-    return this.told(this.post('saveCategories', { id, description, categories }));
+  saveCategories(report: Modele, categories: readonly Categorie[]): Promise<Modele | undefined> {
+    const { id, description } = report;
+    const former = report.categories.map(({ id, description }) => ({ id, description }));
+    return this.save('saveCategories', { id, description, categories }, { categories: former });
   }
 
   /** The question as it is stored; null after a deletion, undefined after a refusal. */
-  saveDetail(reportId: number, categoryId: number, detail: Question): Promise<Question | null | undefined> {
-    return this.told(this.post('saveDetail', inCategory(reportId, categoryId, [detail])));
+  saveDetail(
+    { reportId, categoryId, detail: { ordre: _, ...former }, typesChoix }: EditedQuestion,
+    detail: Question,
+  ): Promise<Question | null | undefined> {
+    const before = inCategory(reportId, categoryId, [former]);
+    return this.save('saveDetail', inCategory(reportId, categoryId, [detail]), before, {
+      rapportVisiteChoixId: (id: number) => typesChoix.find((one) => one.id === id)?.name ?? '',
+      code: String,
+      type: (type: number) => detailTypes.find(([id]) => id === type)?.[1] ?? '',
+      includeNote: () => 'Oui',
+    });
   }
 
   async saveDetailOrders(
@@ -101,12 +126,9 @@ export class InspectionService {
     return this.ask('getPersonnalizedAnswers');
   }
 
-  savePersonnalizedQuestion(
-    id: number,
-    name: string,
-    answers: readonly Choix[],
-  ): Promise<TypeChoix | undefined> {
-    return this.told(this.post('savePersonnalizedQuestion', { id, name, answers }));
+  /** `former`: as its writer found it. */
+  savePersonnalizedQuestion(type: TypeChoix, former: TypeChoix): Promise<TypeChoix | undefined> {
+    return this.save('savePersonnalizedQuestion', type, former);
   }
 
   async deletePersonnalizedQuestion(id: number): Promise<boolean> {
@@ -132,8 +154,15 @@ export class InspectionService {
     return this.ask(name, { method: 'POST', data });
   }
 
+  private save<T>(name: string, record: object, former: object, readings?: Readings): Promise<T | undefined> {
+    const send = (data: object) => this.post<T>(name, data);
+    return this.told(
+      this.conflicts.sending(record, former, send, { description: String, name: String, ...readings }),
+    );
+  }
+
   /** A refusal is told in the server's words, and gives nothing. */
-  private async told<T>(answer: Promise<T>): Promise<T | undefined> {
+  private async told<T>(answer: Promise<T | undefined>): Promise<T | undefined> {
     try {
       return await answer;
     } catch (error) {
@@ -143,7 +172,7 @@ export class InspectionService {
   }
 }
 
-const inCategory = (id: number, categoryId: number, details: readonly Question[]) => ({
+const inCategory = (id: number, categoryId: number, details: readonly Partial<Question>[]) => ({
   id,
   categories: [{ id: categoryId, details }],
 });

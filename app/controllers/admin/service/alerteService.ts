@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { config } from '../../../common/config.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { type NetworkRequest, NetworkManager } from '../../../services/networkManager.ts';
 import { quietly } from '../../../services/networkRules.ts';
-import type { AlerteReglage, AlerteTemplates } from './alertes.ts';
+import { type AlerteReglage, type AlerteTemplates, frequences, notificationDesc } from './alertes.ts';
 
 /** An alert that waits now, on the dashboard. */
 export interface Alerte {
@@ -23,6 +24,7 @@ export interface AlerteDetail {
 /** Reminders and notices that the server sends by itself. Nothing is kept: every call asks the server. */
 @Injectable({ providedIn: 'root' })
 export class AlerteService {
+  private readonly conflicts = inject(Conflicts);
   private readonly networkManager = inject(NetworkManager);
 
   /** What waits now. The dashboard does without rather than cover the screen. */
@@ -50,15 +52,26 @@ export class AlerteService {
     return this.ask('parametres/alerte_templates', { params: { rappelId } });
   }
 
-  updateTemplates(templates: AlerteTemplates): Promise<unknown> {
-    const data = { ...templates, changed: true };
-    return this.ask('parametres/updateTemplates', { method: 'POST', data });
+  /** `former`: as their writer found them. False: she goes back to them. */
+  updateTemplates(templates: AlerteTemplates, former: AlerteTemplates): Promise<boolean> {
+    const { template, template2 } = former;
+    return this.conflicts.sent({ ...templates, changed: true }, { template, template2 }, (data) =>
+      this.ask('parametres/updateTemplates', { method: 'POST', data }),
+    );
   }
 
-  update(alerte: AlerteReglage): Promise<unknown> {
-    const { rappel_id, sujet, statut, unite_rappel_suivi, frequence_rappel_suivi } = alerte;
-    const data = { rappel_id, sujet, statut, unite_rappel_suivi, frequence_rappel_suivi };
-    return this.ask('parametres/updatealerte', { method: 'POST', data });
+  /** `former`: as its writer found it. False: she goes back to it. */
+  update(alerte: AlerteReglage, former: AlerteReglage): Promise<boolean> {
+    return this.conflicts.sent(
+      reglageOf(alerte),
+      reglageOf(former),
+      (data) => this.ask('parametres/updatealerte', { method: 'POST', data }),
+      {
+        sujet: String,
+        statut: (statut: number) => notificationDesc({ ...alerte, statut }) ?? '',
+        frequence_rappel_suivi: (id: number) => frequences.find(({ value }) => value === id)?.text ?? '',
+      },
+    );
   }
 
   /** The client no longer uses the alert. */
@@ -80,3 +93,11 @@ export class AlerteService {
     return (await this.networkManager.http<T>({ ...request, url: config.getApiUrl + path })).data;
   }
 }
+
+const reglageOf = ({
+  rappel_id,
+  sujet,
+  statut,
+  unite_rappel_suivi,
+  frequence_rappel_suivi,
+}: AlerteReglage) => ({ rappel_id, sujet, statut, unite_rappel_suivi, frequence_rappel_suivi });

@@ -15,10 +15,7 @@ const controle = {
 };
 
 test('after a refused save the dialog stays, says why, and saves at the next try', async () => {
-  const update = vi
-    .fn()
-    .mockRejectedValueOnce(new Error('Refusé par le serveur'))
-    .mockResolvedValue(undefined);
+  const update = vi.fn().mockRejectedValueOnce(new Error('Refusé par le serveur')).mockResolvedValue(true);
   TestBed.configureTestingModule({
     providers: [
       { provide: ControlesService, useValue: { update, statutOptions: () => [] } },
@@ -43,5 +40,5 @@ test('after a refused save the dialog stays, says why, and saves at the next try
   await tap('Enregistrer');
   expect(await closed).toBe(true);
   expect(update).toHaveBeenCalledTimes(2);
-  expect(update.mock.lastCall![1]).toMatchObject({ id: 4, dueDate: new Date(2027, 2, 5) });
+  expect(update.mock.lastCall!.slice(1)).toMatchObject([{ id: 4 }, { dueDate: new Date(2027, 2, 5) }]);
 });

@@ -44,13 +44,12 @@ export class ControleEditModal {
 
   protected async save(): Promise<void> {
     await this.work(async () => {
-      await this.service.update(this.modal.params.kind, {
-        id: this.controle.id,
+      const isSaved = await this.service.update(this.modal.params.kind, this.controle, {
         dueDate: this.dueDate(),
         note: this.note() ?? '',
         statut: this.statut(),
       });
-      this.modal.close(true);
+      if (isSaved) this.modal.close(true);
     });
   }
 }

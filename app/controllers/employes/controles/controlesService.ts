@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { readDate } from '#kit/fields/read';
 import { writeDate } from '#kit/fields/write';
 import { config } from '../../../common/config.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 import type { Listed } from '../service/dossierEvenements.ts';
 
@@ -30,6 +31,7 @@ const paths = {
 /** First-aid certificates and impediment checks, which the server keeps for every employee. */
 @Injectable({ providedIn: 'root' })
 export class ControlesService {
+  private readonly conflicts = inject(Conflicts);
   private readonly networkManager = inject(NetworkManager);
 
   /** Job functions. */
@@ -46,14 +48,27 @@ export class ControlesService {
     return this.post(`${kind}/${paths[kind].one}`, { personneId });
   }
 
-  async update(
+  /** `former`: the record as its writer found it. False: she goes back to it. */
+  update(
     kind: ControleKind,
-    { id, dueDate, note, statut }: { id: number; dueDate: Date | null; note: string; statut: number | null },
-  ): Promise<void> {
-    // The server wants minutes behind the day.
-    const due = dueDate ? `${writeDate(dueDate).replaceAll('-', '')}0000` : '';
-    const data = { id, dueDate: due, note, ...(kind === 'empechements' && { statut }) };
-    await this.post(`${kind}/${paths[kind].update}`, data);
+    former: Controle,
+    { dueDate, note, statut }: { dueDate: Date | null; note: string; statut: number | null },
+  ): Promise<boolean> {
+    const dataOf = (due: Date | null, note: string | null, statut: number | null | undefined) => ({
+      // The server wants minutes behind the day.
+      dueDate: due ? `${writeDate(due).replaceAll('-', '')}0000` : '',
+      note,
+      ...(kind === 'empechements' && { statut }),
+    });
+    return this.conflicts.sent(
+      { id: former.id, ...dataOf(dueDate, note, statut) },
+      dataOf(jourOf(former.dueDate), former.note, former.statutId),
+      (data) => this.post(`${kind}/${paths[kind].update}`, data),
+      {
+        dueDate: (due: string) => due.replace(/^(\d{4})(\d\d)(\d\d).*/, '$1-$2-$3'),
+        statut: (id: number) => this.getStatutDescription(id),
+      },
+    );
   }
 
   /** In a dialog; lists leave the first one empty. */

@@ -259,16 +259,12 @@ export class DocumentSignatureService {
   }
 
   /** `former`: the report as its writer found it. False: she goes back to it. */
-  async editIncident(
-    incident: Incident,
-    former: Partial<Entity<'enfant_document_incident'>>,
-  ): Promise<boolean> {
+  editIncident(incident: Incident, former: Partial<Entity<'enfant_document_incident'>>): Promise<boolean> {
     const { lieu, description_blessure: blessure, comment, temoins, soins } = former;
     const texts = { lieu, blessure, comment, temoins, soins } as Partial<Incident>;
-    const answer = await this.conflicts.sending(incident, texts, (incident) =>
+    return this.conflicts.sent(incident, texts, (incident) =>
       this.post('edit', { enfantDocumentTypeId: typeDocument.incident, sign: false, incident }),
     );
-    return answer !== undefined;
   }
 
   /** The parents of a child who can be asked to sign. */

@@ -1,5 +1,6 @@
+import { writeDateTime } from '#kit/fields/write';
 import type { Contact } from '../../../services/contacts/recipients.ts';
-import type { EmailContent } from '../../../services/emailService.ts';
+import type { EmailContent, EmailDetails } from '../../../services/emailService.ts';
 
 /** One e-mail an address; who has none gets none. */
 export function distinctAddresses(contacts: readonly Contact[]): Contact[] {
@@ -17,6 +18,17 @@ export function missingIn({ subject, message }: Pick<EmailContent, 'subject' | '
   if (subject?.trim()) return message ? '' : 'aucun message';
   return message ? 'aucun sujet' : 'ni sujet ni message';
 }
+
+/** For whoever has read it: the same text to the same people at the same time. */
+export const isSameEmail = (a: EmailDetails, b: EmailDetails): boolean => textOf(a) === textOf(b);
+const textOf = ({ subject, from, message, date, destinataires }: EmailDetails): string =>
+  JSON.stringify([
+    subject || '',
+    from || '',
+    message || '',
+    writeDateTime(new Date(date)),
+    destinataires.map(({ email }) => email.toLowerCase()).sort(),
+  ]);
 
 export function inTenYears(now: Date): Date {
   const date = new Date(now);

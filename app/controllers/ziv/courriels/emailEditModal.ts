@@ -23,12 +23,15 @@ import {
   type EmailTemplate,
 } from '../../../services/emailService.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
-import { distinctAddresses, inTenYears, missingIn } from './brouillon.ts';
+import { distinctAddresses, inTenYears, isSameEmail, missingIn } from './brouillon.ts';
 
 interface Params {
   /** 0 begins a new draft, which is on the server from then on. */
   readonly emailId: number;
 }
+
+const changedMeanwhile =
+  "Quelqu'un d'autre a modifié ce courriel entre-temps. Relisez-le avant de l'envoyer.";
 
 /** Writes an e-mail. What is written is saved when the dialog closes; recipients and files at once. */
 @Component({
@@ -45,6 +48,8 @@ export class EmailEditModal {
   protected readonly emailService = inject(EmailService);
 
   protected readonly email = signal<EmailDetails | null>(null);
+  /** As it was last read from the server or saved there. */
+  private readonly found = signal<EmailDetails | null>(null);
   private readonly templates = signal<readonly EmailTemplate[]>([]);
   protected readonly firstNames = computed(() =>
     this.email()!
@@ -63,8 +68,7 @@ export class EmailEditModal {
     });
     // Another address was opened over it: what is written stays as a draft.
     owner.onDestroy(() => {
-      const email = this.email();
-      if (email && !this.ended()) void this.emailService.saveEmail(email).catch(() => undefined);
+      if (this.isWritten() && !this.ended()) void this.save().catch(() => undefined);
     });
     void this.work(async () => {
       const [templates, email] = await Promise.all([
@@ -73,6 +77,7 @@ export class EmailEditModal {
       ]);
       this.templates.set(templates);
       this.email.set(email);
+      this.found.set(email);
       // Nobody waited for the draft that the server has just made.
       const isUnwanted = owner.destroyed && !this.modal.params.emailId;
       if (isUnwanted) await this.emailService.changeStatut(email.id, EMAIL_STATUS_DELETE);
@@ -94,9 +99,11 @@ export class EmailEditModal {
 
   protected readonly send = async (): Promise<void> => {
     if (!(await this.canSend())) return;
-    // What is sent is what this dialog shows, whatever a colleague has made of the same draft.
+    const shown = this.email()!;
     if (!(await this.store())) return;
-    await this.emailService.updateRecipients(this.email()!.id, this.recipients());
+    await this.saveRecipients(this.recipients());
+    // What is sent is what she has read, whatever a colleague has made of the same draft.
+    if (!isSameEmail(shown, this.email()!)) return void this.refuse(changedMeanwhile);
     try {
       await this.emailService.changeStatut(this.email()!.id, EMAIL_STATUS_SEND);
     } catch (error) {
@@ -134,14 +141,12 @@ export class EmailEditModal {
   }
 
   protected async openRecipients(): Promise<void> {
-    const { id } = this.email()!;
     const recipients = this.recipients();
     const chosen = await this.common.showUibModal(ContactsModal, { recipients }, { forceFullscreen: true });
     if (!chosen) return;
     await this.work(async () => {
       const kept = distinctAddresses(chosen).map((one) => ({ ...one, personneId: one.id }));
-      const stored = await this.emailService.updateRecipients(id, kept);
-      if (stored) this.set({ destinataires: stored });
+      await this.saveRecipients(kept);
     });
     const left = chosen.filter(({ email }) => !email?.trim()).map(({ name }) => name);
     if (left.length)
@@ -192,15 +197,34 @@ export class EmailEditModal {
     const isEmpty = !subject?.trim() && !files.length && !destinataires.length;
     const question =
       "Vous n'avez saisi aucun destinataire, aucun fichier attaché ni aucun sujet. Voulez-vous conserver le brouillon ?";
-    if (!isEmpty || (await this.agrees(question))) return this.store(true);
+    if (!isEmpty || (await this.agrees(question))) return !this.isWritten() || this.store(true);
     await this.emailService.changeStatut(id, EMAIL_STATUS_DELETE);
     return true;
   }
 
+  private isWritten(): boolean {
+    return this.email() !== this.found();
+  }
+
+  /** False: nothing is saved; undefined: she goes back to what she was writing. */
+  private async save(): Promise<boolean | undefined> {
+    const stored = await this.emailService.saveEmail(this.email()!, this.found()!);
+    if (!stored) return stored;
+    this.set(stored);
+    this.found.set(this.email());
+    return true;
+  }
+
+  private async saveRecipients(recipients: readonly ChosenBefore[]): Promise<void> {
+    const { id, destinataires } = this.email()!;
+    const stored = await this.emailService.updateRecipients(id, recipients, destinataires);
+    if (stored) this.set({ destinataires: stored });
+  }
+
   /** False: it is not saved, and the dialog stays, unless the user leaves nevertheless. */
   private async store(isLeaving = false): Promise<boolean> {
-    const isSaved = await this.emailService.saveEmail(this.email()!).catch(() => false);
-    if (isSaved) return true;
+    const isSaved = await this.save().catch(() => false);
+    if (isSaved !== false) return !!isSaved;
     const message = 'Courriel non sauvegardé';
     if (!isLeaving) return this.refuse(message);
     const choice = { message, okLabel: 'Revenir à mes modifications', otherLabel: 'Fermer sans enregistrer' };

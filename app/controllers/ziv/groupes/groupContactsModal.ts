@@ -125,8 +125,7 @@ export class GroupContactsModal {
       cancelLabel: 'Annuler',
     };
     if (!this.members().length && (await this.confirmDialog.show(question)) !== 'ok') return;
-    await this.save(nom);
-    this.modal.close(true);
+    if (await this.save(nom)) this.modal.close(true);
   };
 
   protected readonly remove = async (): Promise<void> => {
@@ -140,11 +139,15 @@ export class GroupContactsModal {
     this.modal.close(true);
   };
 
-  private save(nom: string): Promise<void> {
-    const [{ id, members: before }, members] = [this.modal.params, this.members()];
-    if (!id) return this.emailService.addGroupContacts(nom, members);
+  private async save(nom: string): Promise<boolean> {
+    const [former, members] = [this.modal.params, this.members()];
+    const { id } = former;
+    if (!id) {
+      await this.emailService.addGroupContacts(nom, members);
+      return true;
+    }
     // Members that nobody touched stay as they are, whoever else changes them now.
-    if (members === before) return this.emailService.updateGroupContacts(id, nom);
-    return this.emailService.updateGroupContactsAndMembers(id, nom, members);
+    if (members === former.members) return this.emailService.updateGroupContacts({ id, nom }, former);
+    return this.emailService.updateGroupContactsAndMembers({ id, nom, members }, former);
   }
 }

@@ -73,8 +73,9 @@ export class EmailTemplateModal {
     const { id } = this.modal.params;
     const [description, template] = [this.description()?.trim(), this.template() ?? ''];
     if (!description) return void this.confirmDialog.show('La description est obligatoire.');
-    if (id) await this.emailService.updateEmailTemplate(id, description, template);
-    else await this.emailService.addEmailTemplate(description, template);
+    if (!id) await this.emailService.addEmailTemplate(description, template);
+    else if (!(await this.emailService.updateEmailTemplate({ id, description, template }, this.modal.params)))
+      return;
     this.modal.close(true);
   };
 
