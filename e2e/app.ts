@@ -75,6 +75,15 @@ export async function openTab({ page }: Person, path = '/'): Promise<Person> {
   return person;
 }
 
+/** A new version was installed: these scripts of the open page are gone, until it loads itself or its frame anew. */
+export async function replaceVersion({ page }: Person, scripts: string): Promise<void> {
+  let areGone = true;
+  await page.route(scripts, (route) => (areGone ? route.fulfill({ status: 404 }) : route.continue()));
+  page.on('request', (request) => {
+    if (request.isNavigationRequest()) areGone = false;
+  });
+}
+
 /** Screens show a change before the server has it. A wait in vain ends too: the journey then tells what is missing. */
 export async function until(holds: () => boolean): Promise<void> {
   for (const end = Date.now() + patience; !holds() && Date.now() < end;) await pause(50);
@@ -158,14 +167,16 @@ export class Person {
   async open(entry: string, group = 'Auj.'): Promise<void> {
     await this.page.getByRole('button', { name: group, exact: true }).click();
     const tab = this.page.getByRole('button', { name: entry, exact: true });
-    const more = this.page.getByRole('button', { name: 'Plus', exact: true });
+    const more = this.page.getByRole('button', { name: 'Plus', exact: true }).first();
     await tab.or(more).first().waitFor();
-    // For a moment the entries of the group before still stand there, with their own "Plus".
-    const stands = await tab.waitFor({ timeout: 500 }).then(
-      () => true,
-      () => false,
-    );
-    if (!stands) await more.first().click();
+    const stands = () =>
+      tab.waitFor({ timeout: 500 }).then(
+        () => true,
+        () => false,
+      );
+    // For a moment the entries of the group before still stand there, with their own "Plus", which goes with them.
+    for (const end = Date.now() + patience; !(await stands()) && Date.now() < end;)
+      await more.click({ timeout: 1000 }).catch(() => undefined);
     await tab.click();
   }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { signIn } from './app.ts';
+import { replaceVersion, signIn } from './app.ts';
 
 test('the menus lead to the screens, and the last screen opens again', async () => {
   const direction = await signIn('direction');
@@ -80,11 +80,7 @@ test('choosing another installation with the keyboard alone', async () => {
 test('a frame that stayed open while a new version was installed still opens new screens', async () => {
   const direction = await signIn('direction');
   await direction.sees('Présence des enfants');
-  const scripts = '**/assets/sub/*.js';
-  await direction.page.route(scripts, (route) => route.fulfill({ status: 404 }));
-  direction.page.on('request', (request) => {
-    if (request.isNavigationRequest()) void direction.page.unroute(scripts);
-  });
+  await replaceVersion(direction, '**/assets/sub/*.js');
   await direction.work.locator('body').evaluate(() => (performance.now = () => 120_000));
   await direction.open('Liste', 'Enfant');
   await direction.sees('Recherche avancée');

@@ -4,7 +4,7 @@ import { accountsOf } from '../server/accounts/accounts.ts';
 import { application, devicesOf } from '../server/accounts/devices.ts';
 import { codeAt } from '../server/accounts/totp.ts';
 import { beginGuess, forgetGuesses } from '../server/accounts/tries.ts';
-import { arrive, backend, openTab, signIn } from './app.ts';
+import { arrive, backend, openTab, replaceVersion, signIn } from './app.ts';
 
 const phone = { width: 390, height: 844 };
 const { cpe } = backend.databases;
@@ -195,11 +195,7 @@ test('a page that stayed open while a new version was installed still signs in',
   await direction.signIn('direction', 'soleil');
   await direction.tap('OK');
   await direction.page.clock.runFor('02:00');
-  const scripts = '**/*.js';
-  await direction.page.route(scripts, (route) => route.fulfill({ status: 404 }));
-  direction.page.on('request', (request) => {
-    if (request.isNavigationRequest()) void direction.page.unroute(scripts);
-  });
+  await replaceVersion(direction, '**/*.js');
   await direction.fill('Mot de passe', 'demo');
   await direction.tap('Se connecter');
   await direction.sees('Présence');
