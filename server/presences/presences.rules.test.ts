@@ -3,8 +3,8 @@ import { test } from 'node:test';
 import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Session } from '../session.ts';
-import { backend, signIn } from '../testing.ts';
-import { day } from '../time.ts';
+import { backend, hire, signIn } from '../testing.ts';
+import { day, now } from '../time.ts';
 
 const direction = await signIn('direction');
 
@@ -79,6 +79,18 @@ test('punches make the records of the day, and a correction after the export is 
   assert.deepEqual(records(), [{ id: record!.id, hours: '08:15-16:00', imported: 5 }]);
   cpe.remove('presence_debuts', { id: arrival.id });
   assert.deepEqual(records(), []);
+});
+
+test('who may record her own arrival writes no hours of another month with it', async () => {
+  const { id: personne_id, visitor } = await hire([droit.presencesEmployes]);
+  const entityAspect = { entityTypeName: 'presence_debuts', entityState: 'Added', originalValuesMap: {} };
+  const arrive = (debut: string) => {
+    const arrival = { id: -1, personne_id, installation_id: 100, date: day(), debut };
+    return visitor.post('/breeze/Breeze/SaveChanges', { entities: [{ ...arrival, entityAspect }] });
+  };
+  await assert.rejects(arrive(day(-90).replace('00:00', '07:00')), { status: 403 });
+  await arrive(now());
+  assert.equal(backend.databases.cpe.all('presence_histo', { personne_id }).length, 1);
 });
 
 test('a corrected hour says who changed it; a new arrival says nothing', async () => {

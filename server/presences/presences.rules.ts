@@ -60,6 +60,9 @@ export default rules((on) => {
     'SELECT rowid AS id, personne_id, installation_id FROM educatrice_installation',
   );
 
+  on.saved('presence_debuts', (saved) => staysOnItsDay(saved, saved.row.debut, saved.old?.debut));
+  on.saved('presence_fins', (saved) => staysOnItsDay(saved, saved.row.fin, saved.old?.fin));
+
   on.saved('presence_debuts', (saved) => logCorrection(saved, saved.row.debut, saved.old?.debut, 1));
   on.saved('presence_fins', (saved) => logCorrection(saved, saved.row.fin, saved.old?.fin, 3));
 
@@ -78,6 +81,16 @@ export default rules((on) => {
 /** Minutes by which the clocks of devices may be wrong. */
 const clockError = 30;
 type Punched = Saved<'presence_debuts'> | Saved<'presence_fins'>;
+
+/** The records of a day are found by their hours: an hour of another day would be counted again with each punch. */
+function staysOnItsDay(
+  { row: { date }, state, user, refuse }: Punched,
+  heure: string | null,
+  before: string | null | undefined,
+): void {
+  if (!user || state === 'Deleted' || !date || !heure || heure === before) return;
+  if (day(0, heure) !== day(0, date)) refuse("Cette heure n'est pas de la journée choisie.");
+}
 
 /** Whoever may not correct hours records those of the moment. */
 function isNew({ db, row, state, user }: Punched): boolean {
