@@ -10,6 +10,10 @@ export function heure(time: string): string {
   return `${Number(hours)} h${minutes === '00' ? '' : ` ${minutes}`}`;
 }
 
+/** "2027-07-05 à 15:30"; nothing for none. */
+export const moment = (time: string | null | undefined): string =>
+  time?.slice(0, 16).replace('T', ' à ') ?? '';
+
 const month = new Intl.DateTimeFormat('fr-CA', { month: 'long' });
 
 /** "1er juillet" */

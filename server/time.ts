@@ -1,11 +1,11 @@
-import { dayNumber, daysBetween as allBetween, type Moment } from '#domain/rules/cycle';
+import { dayNumber, daysBetween as allBetween, isoDay, type Moment } from '#domain/rules/cycle';
 import { refuse } from './errors.ts';
 
-const pad = (n: number, length = 2) => String(n).padStart(length, '0');
+const pad = (n: number) => String(n).padStart(2, '0');
 
 /** The one form of a date-time in the database and in answers: local, 19 characters, no zone, no fraction. */
 export const localTime = (d: Date): string =>
-  `${pad(d.getFullYear(), 4)}-${pad(d.getMonth() + 1)}-${pad(d.getDate())}T${pad(d.getHours())}:${pad(d.getMinutes())}:${pad(d.getSeconds())}`;
+  `${isoDay(d)}T${pad(d.getHours())}:${pad(d.getMinutes())}:${pad(d.getSeconds())}`;
 
 export const now = (): string => localTime(new Date());
 
@@ -23,6 +23,9 @@ export const monday = (from: Date | string = day()): string =>
 /** A date at a time of day, given as `15:30` or by another date-time. */
 export const at = (date: string, time: string): string =>
   `${date.slice(0, 10)}T${time.slice(-8).padEnd(8, ':00')}`;
+
+/** The time of day in a date-time, as people write it: "15:30"; nothing for none. */
+export const timeIn = (moment: string | null | undefined): string => moment?.slice(11, 16) ?? '';
 
 const written = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d)(?::(\d\d))?(?:\.\d+)?)?$/;
 

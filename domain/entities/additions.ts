@@ -1,3 +1,5 @@
+import { isoDay } from '../rules/cycle.ts';
+import { nomPrenom } from '../rules/noms.ts';
 import { reponseLisible } from '../rules/rapports.ts';
 import { categorieDocument } from './codes.ts';
 import type { StoredOf, TypeName } from './index.ts';
@@ -81,7 +83,7 @@ const daily = <N extends string>(names: (jour: Jour) => readonly N[]): readonly 
 export const additions = {
   personne: adds('personne', {
     get nomcomplet(): string {
-      return [this.nom, this.prenom].filter(Boolean).join(' ');
+      return nomPrenom(this);
     },
     get initial(): string {
       return (this.prenom?.[0] ?? '') + (this.nom?.[0] ?? '');
@@ -204,11 +206,6 @@ export const additions = {
 };
 
 export type Additions = typeof additions;
-
-const isoDay = (date: Date): string =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map((part, index) => String(part).padStart(index ? 2 : 4, '0'))
-    .join('-');
 
 const dayOf = (text: string): Date => new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00` : text);
 

@@ -1,5 +1,5 @@
 import { statutFt, typeFt } from '../entities/codes.ts';
-import { dayNumber, type Moment } from './cycle.ts';
+import { dayNumber, isoDay, type Moment } from './cycle.ts';
 import { getDuree } from './durees.ts';
 
 export interface Transaction {
@@ -174,10 +174,4 @@ const firstDay = ({ date_solde }: Solde): number => (date_solde ? dayNumber(date
 /** Of two balances of one day, the later one holds from then on. */
 const begun = ({ date_solde }: Solde): number => (date_solde ? +new Date(date_solde) : 0);
 
-function written({ date_solde }: Solde): string {
-  if (!date_solde) return '';
-  const date = new Date(date_solde);
-  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
-}
+const written = ({ date_solde }: Solde): string => (date_solde ? isoDay(new Date(date_solde)) : '');

@@ -11,6 +11,11 @@ export function dayNumber(moment: Moment): number {
   return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
 }
 
+/** `2026-03-05`: the day that the calendar shows. */
+export const isoDay = (date: Date): string =>
+  `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
+const pad = (part: number, length = 2) => String(part).padStart(length, '0');
+
 /** The same day of another month, or the last one of a month that has no such day: a month after 31 January. */
 export function plusMonths(moment: Moment, months: number): Date {
   const date = new Date(moment);

@@ -1,10 +1,12 @@
-import type { Row } from '#domain/entities/index';
+interface Nomme {
+  readonly prenom?: string | null;
+  readonly nom?: string | null;
+}
 
-type Nomme = Partial<Pick<Row<'personne'>, 'nom' | 'prenom'>>;
+/** As lists and papers name people: "Gagnon Annie"; nothing for somebody unknown. */
+export const nomPrenom = (personne: Nomme | null | undefined): string =>
+  [personne?.nom, personne?.prenom].filter(Boolean).join(' ');
 
-/** As lists and papers name people: "Gagnon Annie". */
-export const nomPrenom = ({ nom, prenom }: Nomme): string => [nom, prenom].filter(Boolean).join(' ');
-
-/** As one speaks of somebody: "Annie Gagnon"; nothing for somebody unknown. */
-export const prenomNom = (personne: Nomme | undefined): string =>
+/** As one speaks of somebody: "Annie Gagnon". */
+export const prenomNom = (personne: Nomme | null | undefined): string =>
   [personne?.prenom, personne?.nom].filter(Boolean).join(' ');

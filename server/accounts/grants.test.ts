@@ -4,6 +4,7 @@ import { sessionOf } from '../session.ts';
 import { backend } from '../testing.ts';
 import { day } from '../time.ts';
 import { accountsOf } from './accounts.ts';
+import { profilesOf } from './profiles.ts';
 
 interface Answer {
   status: number;
@@ -70,6 +71,12 @@ test('a new parent may open the portal, a grandmother may not', async () => {
     const claims = claimsOf((await token({ username: usager })).access_token);
     assert.equal(claims[`PersonneRoles_${keysOf(claims)[0]}`], expected, prenom);
   }
+});
+
+test('a profile of somebody with one name alone is called by it', () => {
+  const usager = 'roy@famille.example';
+  backend.databases.cpe.save('personne', { nom: 'Roy', usager, personne_type_id: 1, statut: 208 });
+  assert.equal(profilesOf(backend, usager)[0]!.personName, 'Roy');
 });
 
 test('a refresh serves the chosen profile and leaves its token valid for the other layer', async () => {

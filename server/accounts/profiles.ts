@@ -1,5 +1,6 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
@@ -100,7 +101,7 @@ export function profilesOf({ common, databases }: Databases, email: string, sign
       Roles: person.roles ?? '',
       Label: person.client,
       installationName: person.installation ?? '',
-      personName: `${person.prenom} ${person.nom}`,
+      personName: prenomNom(person),
       firstName: person.prenom,
       lastName: person.nom,
       personTypeName: personTypes[person.type] ?? '',

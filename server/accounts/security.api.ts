@@ -1,3 +1,4 @@
+import { prenomNom } from '#domain/rules/noms';
 import { application, devicesOf, type Device, type Devices } from './devices.ts';
 import { api, check, droit, type Call } from '../api.ts';
 
@@ -74,10 +75,10 @@ export default api((app) => {
     const isOwn = (device: Device) =>
       device.device_id === current_device_id && device.email === call.user.email;
     const own = !allowed && chosen.some(isOwn);
-    const { prenom, nom } = call.db.one('personne', { id: call.user.personneId })!;
+    const name = prenomNom(call.db.one('personne', { id: call.user.personneId }));
     for (const device of chosen) {
       if (own && isOwn(device)) continue;
-      devices.decide(call.user.client, device.id, allowed, `${prenom} ${nom}`);
+      devices.decide(call.user.client, device.id, allowed, name);
     }
     return own ? { message: "L'appareil que vous utilisez n'a pas été bloqué." } : {};
   });

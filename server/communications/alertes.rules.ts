@@ -1,5 +1,5 @@
+import { prenomNom } from '#domain/rules/noms';
 import { childrenOf } from '../parents.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { rules } from '../rules.ts';
 import { alerte, alerter } from './alertes.ts';
 

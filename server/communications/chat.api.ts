@@ -1,5 +1,5 @@
+import { prenomNom } from '#domain/rules/noms';
 import { api, check, refuse, type Call } from '../api.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { type ChatAccount, chatOf } from './chatAccounts.ts';
 import { isProvider } from '../session.ts';
@@ -13,8 +13,7 @@ export default api((all) => {
   app.get('/api/chat/activated', (call) => mine(call)?.id ?? '');
 
   app.post('/api/chat/activate', ({ common, db, user }) => {
-    const { nom, prenom } = db.one('personne', { id: user.personneId })!;
-    const name = prenomNom({ prenom, nom }) || user.email;
+    const name = prenomNom(db.one('personne', { id: user.personneId })) || user.email;
     const { client, personneId: personne_id, email } = user;
     return chatOf(common).open({ client, personne_id, name, email }).id;
   });

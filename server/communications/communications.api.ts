@@ -1,7 +1,7 @@
 import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import { digits } from '#kit/fields/write';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import { careOf, groupsOf, hasLeft } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
 import { employesOf, estPartie } from '../personnes/employes.ts';
@@ -28,12 +28,11 @@ export default api((all) => {
     if (!addresses.size) return 0;
     const text = { sujet, message, repondre_a: user.email, usager_id: user.personneId };
     const { id: email_id } = db.save('email', { ...text, date: now(), statut: dossier.envoye });
-    for (const [courriel, { id, nom, prenom }] of addresses) {
-      const name = nomPrenom({ nom, prenom });
+    for (const [courriel, one] of addresses) {
       db.save('destinataire', {
         email_id,
-        personne_id: id,
-        nom: name,
+        personne_id: one.id,
+        nom: nomPrenom(one),
         courriel,
         statut: statutDestinataire.enCours,
       });

@@ -1,4 +1,5 @@
 import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { filesOf } from '../attachedFiles.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
@@ -44,9 +45,7 @@ export function messageFor(db: Db, email: Row<'email'>, { personne_id, nom }: Ro
   const values: Record<string, string> = {
     Prenom: person?.prenom ?? nom ?? '',
     Nom: person?.nom ?? '',
-    Signature: [[sender?.prenom, sender?.nom].filter(Boolean).join(' '), client?.nom]
-      .filter(Boolean)
-      .join('\n'),
+    Signature: [prenomNom(sender), client?.nom].filter(Boolean).join('\n'),
   };
   // Where nothing stands for a name, the blank before it goes too: "Bonjour Traiteur Roy,".
   return (email.message ?? '').replace(

@@ -1,5 +1,5 @@
+import { nomPrenom } from '#domain/rules/noms';
 import { api, check, sql, droit } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 
 /** The SMS of a period, and what people answered. */
 export default api((app) => {
@@ -13,8 +13,7 @@ export default api((app) => {
       db.all('personne', { id: sent.map(({ personne_id }) => personne_id) }).map((one) => [one.id, one]),
     );
     const messages = sent.map(({ id, personne_id, date_sent, to, body_final, date_answered, answer }) => {
-      const { prenom, nom } = persons.get(personne_id) ?? {};
-      const nom_complet = nomPrenom({ nom, prenom });
+      const nom_complet = nomPrenom(persons.get(personne_id));
       return { id, date_sent, to, nom_complet, body_final, date_answered, answer };
     });
     const totalReponse = messages.filter(({ answer }) => answer).length;

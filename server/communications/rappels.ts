@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { avant, delaiAlerte, rappelStatut } from '../dossiers/echeances.ts';
 import type { Outbox } from '../outbox.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';

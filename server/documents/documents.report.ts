@@ -1,14 +1,15 @@
 import { statutPresence, typeDocument } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { accords } from '#domain/rules/protocoles';
+import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { autorisations, type Signable, surPapier } from './documentsEnfant.ts';
 import { joursDe } from './fichesAssiduite.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { Paper } from '../paper.ts';
+import { timeIn } from '../time.ts';
+import { moment } from '../french.ts';
 
 const dayOf = (date: string | null | undefined) => date?.slice(0, 10) ?? '';
-const momentOf = (date: string | null | undefined) => date?.slice(0, 16).replace('T', ' à ') ?? '';
 
 /** Children's documents on paper, each on a page of its own. */
 export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
@@ -45,15 +46,14 @@ function drawFiche(
   fiche: Row<'enfant_document_fiche'>,
 ): void {
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
-  const clock = (time: string | null) => time?.slice(11, 16) ?? '';
   const installation = db.one('installation', { id: fiche.installation_id })?.nom;
   if (installation) paper.text(installation);
   paper.text(`Du ${dayOf(fiche.date_debut)} au ${dayOf(fiche.date_fin)}`).table(
     ['Date', 'Arrivée', 'Départ', 'Code'],
     joursDe(db, document, fiche).map(({ start_time, end_time, statut, horairecode_id }) => [
       dayOf(start_time),
-      statut === statutPresence.sejour ? clock(start_time) : '',
-      statut === statutPresence.sejour ? clock(end_time) : '',
+      statut === statutPresence.sejour ? timeIn(start_time) : '',
+      statut === statutPresence.sejour ? timeIn(end_time) : '',
       statut === statutPresence.sejour ? 'Présence' : codes.get(horairecode_id),
     ]),
   );
@@ -63,7 +63,7 @@ function drawFiche(
 
 function drawIncident(paper: Paper, db: Db, incident: Row<'enfant_document_incident'>): void {
   const place = [db.one('installation', { id: incident.installation_id })?.nom, incident.lieu];
-  paper.text(`Le ${momentOf(incident.date)}, ${place.filter(Boolean).join(', ')}`);
+  paper.text(`Le ${moment(incident.date)}, ${place.filter(Boolean).join(', ')}`);
   for (const [question, answer] of [
     ['Description de la blessure', incident.description_blessure],
     ["Comment l'enfant s'est-il blessé ?", incident.comment],

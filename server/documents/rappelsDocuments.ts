@@ -1,11 +1,11 @@
 import { typeDocument } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import type { ClientName } from '../accounts/clients.ts';
 import { refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import type { Signable } from './documentsEnfant.ts';
 import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../parents.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { documentsPdf } from './documents.report.ts';
 import { lifetime, signingAddress } from './signingAddress.ts';
 import { day } from '../time.ts';

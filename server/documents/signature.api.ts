@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { typeDocument } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import { api, check, day, notFound, now, refuse, type Call, type OpenCall, droit } from '../api.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import {
   addDocument,
@@ -32,7 +32,7 @@ export default api((app) => {
     if (!mayMeet(db, user, enfantId)) notFound("Cet enfant n'existe pas.");
     return parentsOf(db, [enfantId])
       .filter(({ usager, telephone3 }) => usager || telephone3)
-      .map(({ id, prenom, nom }) => ({ id, description: `${prenom ?? ''} ${nom ?? ''}`.trim() }));
+      .map((parent) => ({ id: parent.id, description: prenomNom(parent) }));
   });
 
   families.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {

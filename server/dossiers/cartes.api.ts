@@ -1,8 +1,8 @@
 import type { jsPDF } from 'jspdf';
 import { droit, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { api, check, refuse, type Call } from '../api.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { employesOf, fonctionsOf, seesAllEmployes } from '../personnes/employes.ts';
 import { sendFile } from '../files.ts';

@@ -1,5 +1,6 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import { api, day, droit, sql } from '../api.ts';
 import { careOf, groupsOf, hasLeft, situation } from '../personnes/priseEnCharge.ts';
 import { estPartie } from '../personnes/employes.ts';
@@ -62,8 +63,8 @@ export default api((app) => {
   });
 });
 
-const contactOf = ({ id, nom, prenom, usager }: Row<'personne'>) => ({
-  id,
-  name: `${nom ?? ''} ${prenom ?? ''}`.trim(),
-  email: usager,
+const contactOf = (personne: Row<'personne'>) => ({
+  id: personne.id,
+  name: nomPrenom(personne),
+  email: personne.usager,
 });

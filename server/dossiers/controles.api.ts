@@ -1,7 +1,7 @@
 import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import { api, check, refuse, type Call } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { keepWords } from '../former.ts';
 import { delaiAlerte, rappelStatut } from './echeances.ts';
@@ -45,14 +45,15 @@ export default api((app) => {
 });
 
 /** Every employee has a record of each kind from the first question on. */
-function written(db: Db, { id: personne_id, nom, prenom }: Row<'personne'>, type: number, alert: number) {
+function written(db: Db, employe: Row<'personne'>, type: number, alert: number) {
+  const { id: personne_id } = employe;
   const record =
     db.one('employe_controle', { personne_id, type }) ??
     db.save('employe_controle', { personne_id, type, statut: 0 });
   return {
     id: record.id,
     personneId: personne_id,
-    completeName: nomPrenom({ nom, prenom }),
+    completeName: nomPrenom(employe),
     date: record.date,
     dueDate: record.echeance,
     note: record.note,

@@ -3,19 +3,17 @@ import type { Row } from '#domain/entities/index';
 import { aEpipen } from '#domain/rules/allergies';
 import { statutOf } from '#domain/rules/autorisations';
 import { droitsDuContact, libelleLien } from '#domain/rules/liens';
+import { nomPrenom } from '#domain/rules/noms';
 import { phonenumber } from '#kit/fields/write';
 import { check, refuse, sql } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { acquaintance, recognition } from '../entity-service/sight.ts';
 import { eventFor } from './droitsEvenements.ts';
 import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
-import { day } from '../time.ts';
+import { day, timeIn } from '../time.ts';
 import { accord } from '../french.ts';
-
-const clock = (time: string | null | undefined) => time?.slice(11, 16) ?? '';
 
 /** The chosen persons by name: those whom the caller may know. */
 function chosen({ db, user, body }: Asked): Row<'personne'>[] {
@@ -58,7 +56,7 @@ function presenceGroupe(db: Db): Buffer {
           ? `Présent${accord(enfant)}`
           : `Parti${accord(enfant)}`
         : (codes.get(own[0]?.horairecode_id ?? null) ?? `Pas encore arrivé${accord(enfant)}`);
-      return [nomPrenom(enfant), clock(present[0]?.start_time), clock(present.at(-1)?.end_time), state];
+      return [nomPrenom(enfant), timeIn(present[0]?.start_time), timeIn(present.at(-1)?.end_time), state];
     });
     const here = rows.filter(([, , , state]) => state.startsWith('Présent')).length;
     // A group that fits on a page stays on one.

@@ -1,8 +1,8 @@
 import { droit, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import { fold, matches } from '#kit/text/fold';
 import { api, check, now, refuse, sql, type Call } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import { detach, filesOf } from '../attachedFiles.ts';
 import type { Db } from '../db.ts';
 import { rappelStatut } from './echeances.ts';
@@ -194,9 +194,7 @@ function found({ db, user, body }: Call): Row<'evenement'>[] {
 
 function namesOf(db: Db, events: readonly Row<'evenement'>[]): Map<string | null, string> {
   const ids = [...new Set(events.map(({ personne_id }) => personne_id))];
-  return new Map(
-    db.all('personne', { id: ids }).map(({ id, nom, prenom }) => [id, nomPrenom({ nom, prenom })]),
-  );
+  return new Map(db.all('personne', { id: ids }).map((personne) => [personne.id, nomPrenom(personne)]));
 }
 
 /** What lists show of an event. */

@@ -1,6 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { fold, matches } from '#kit/text/fold';
 import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { api, check, day, droit, sql } from '../api.ts';
 import { careOf, groupsOf, type Period, situation } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
@@ -99,7 +100,7 @@ function tracesOf(db: Db): (enfant: Row<'personne'>) => (string | null)[][] {
     const badge = badges.get(enfant.puce_id) ?? null;
     return [
       [groups.get(enfant.mf_id) ?? 'Sans groupe', enfant.prenom, enfant.nom],
-      ...others.map(({ prenom, nom }) => [`${prenom} ${nom}`, prenom, nom]),
+      ...others.map((one) => [prenomNom(one), one.prenom, one.nom]),
       ...others.flatMap(({ usager, email_work, email_other }) =>
         [usager, email_work, email_other].flatMap((email) => (email ? [[email, email]] : [])),
       ),

@@ -1,4 +1,5 @@
 import { droit } from '#domain/entities/codes';
+import { nomPrenom } from '#domain/rules/noms';
 import { check } from '../api.ts';
 import { hasLeft } from '../personnes/priseEnCharge.ts';
 import { joursFermes } from './ententes.ts';
@@ -51,7 +52,7 @@ function horaireEnfant({ db, body }: Asked): Buffer {
     paper.heading(`Semaine du ${day(0, week[0]).slice(0, 10)}`).table(
       ['Enfant', ...week.map(headingOf)],
       chosen.map(({ enfant, jours }) => [
-        [enfant.nom, enfant.prenom].filter(Boolean).join(' '),
+        nomPrenom(enfant),
         ...week.map((moment) => {
           const date = day(0, moment);
           const expected = jours.find((jour) => jour.date === date && jour.code);

@@ -5,7 +5,7 @@ import { errorCode, longueJournee, type JourSemaine, type SemaineEnfant } from '
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
 import { sql } from '../sql.ts';
-import { day, daysBetween, seconds } from '../time.ts';
+import { day, daysBetween, seconds, timeIn } from '../time.ts';
 
 type Histo = Row<'presence_histo'>;
 
@@ -123,7 +123,7 @@ function jourDe({ date, prevu, isFerme, lieu, rows, codes, installations }: Jour
     installation_id: lieu?.installation_id ?? null,
     mf_id: lieu?.mf_id ?? null,
     errors,
-    heures: sejours.length ? `${clock(sejours[0]!.start_time!)} - ${last ? clock(last) : '?'}` : '',
+    heures: sejours.length ? `${timeIn(sejours[0]!.start_time)} - ${timeIn(last) || '?'}` : '',
     count: rows.length,
   };
   return { jour, elsewhere };
@@ -132,7 +132,6 @@ function jourDe({ date, prevu, isFerme, lieu, rows, codes, installations }: Jour
 const letterOf = (row: Histo, codes: Journee['codes']): string =>
   codes.get(row.horairecode_id ?? (isSejour(row) ? codeJour.presence : codeJour.absence)) || 'A';
 
-const clock = (time: string): string => time.slice(11, 16);
 export const secondsOfDay = (time: string): number =>
   Number(time.slice(11, 13)) * 3600 + Number(time.slice(14, 16)) * 60 + Number(time.slice(17, 19));
 const dureeDe = ({ start_time, end_time }: Histo): number =>

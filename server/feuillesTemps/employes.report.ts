@@ -1,13 +1,14 @@
 import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import { getDuree, toHH_MM } from '#domain/rules/durees';
+import { nomPrenom } from '#domain/rules/noms';
 import { check, sql } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 import { employesDe, employesParNom, rowsOf } from './feuillesTemps.ts';
 import { Paper } from '../paper.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { within } from '../rules.ts';
 import { isManager } from './feuillesTemps.rules.ts';
+import { timeIn } from '../time.ts';
 
 const hours = (n: number) => n.toLocaleString('fr-CA', { maximumFractionDigits: 2 });
 
@@ -72,7 +73,6 @@ function remplacements(request: Asked): Buffer {
   const { employes, ...dates } = asked(request);
   const { db } = request;
   const names = new Map(employes.map((employe) => [employe.id, nomPrenom(employe)]));
-  const clock = (time: string | null) => time?.slice(11, 16) ?? '';
   const rows = db
     .all(
       'horaire',
@@ -87,8 +87,8 @@ function remplacements(request: Asked): Buffer {
         row.start_time!.slice(0, 10),
         names.get(row.personne_id),
         absent && nomPrenom(absent),
-        clock(row.debut),
-        clock(row.fin),
+        timeIn(row.debut),
+        timeIn(row.fin),
       ];
     });
   return new Paper()

@@ -3,8 +3,8 @@ import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { getDuree, toHH_MM } from '#domain/rules/durees';
+import { nomPrenom } from '#domain/rules/noms';
 import { api, check, day, refuse, sql, droit } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import { parsed } from '../check.ts';
 import type { Db } from '../db.ts';
 import { employesDe, rowsOf } from './feuillesTemps.ts';
@@ -12,7 +12,7 @@ import { sendFile } from '../files.ts';
 import { drawTable } from '../paper.ts';
 import { bytesOf, newPdf } from '../pdf.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';
-import { daysBetween } from '../time.ts';
+import { daysBetween, timeIn } from '../time.ts';
 
 interface Feuille {
   readonly employe: Row<'personne'>;
@@ -61,7 +61,6 @@ const total = (rows: readonly Row<'presence_ft'>[]) =>
 function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuille[], withSignature: boolean) {
   const codes = new Map(db.all('horairecode').map((code) => [code.id, code.description]));
   const places = new Map(db.all('installation').map((place) => [place.id, place.nom]));
-  const clock = (time: string | null) => time?.slice(11, 16) ?? '';
   let top = heading(pdf, title);
   for (const { employe, rows, isApproved } of feuilles.filter((feuille) => feuille.rows.length)) {
     const signature = withSignature ? [['', 'Signature :', '', '', '', '', '']] : [];
@@ -74,8 +73,8 @@ function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuill
         ...rows.map((row) => [
           row.start_time!.slice(0, 10),
           codes.get(row.horairecode_id) ?? '',
-          clock(row.debut),
-          clock(row.fin),
+          timeIn(row.debut),
+          timeIn(row.fin),
           row.pause_non_remu ? toHH_MM(row.pause_non_remu * 60) : '',
           places.get(row.installation_id) ?? '',
           toHH_MM(minutesOf(row)),

@@ -1,4 +1,5 @@
 import { droit, typePersonne } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import { estPartie } from '../personnes/employes.ts';
 import { api, check, notFound, refuse, sql } from '../api.ts';
 import type { Sql } from '../sql.ts';
@@ -23,7 +24,7 @@ export default api((app) => {
     const days = db.all('demande_employe_date', sql`demande_employe_id = ${id} ORDER BY date`);
     const content = {
       subject: `Demande de congé ${statuts[demande.statut ?? 0]}`,
-      employe: [employe?.prenom, employe?.nom].filter(Boolean).join(' '),
+      employe: prenomNom(employe),
       dates: days.map(({ date }) => date?.slice(0, 10)),
       message: last?.message ?? '',
     };

@@ -1,5 +1,6 @@
 import { codeJour } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
@@ -184,7 +185,7 @@ function writer(db: Db) {
       id,
       start_time,
       personne_id,
-      personne_nom: personne ? [personne.nom, personne.prenom].filter(Boolean).join(' ') : null,
+      personne_nom: personne ? nomPrenom(personne) : null,
       horairecode_id,
       horairecode_code,
       horairecode_desc,

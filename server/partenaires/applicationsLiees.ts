@@ -1,7 +1,7 @@
 import { categorieDocument, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import { lienAvec } from './liens.ts';
 import { norvise } from './norvise.ts';
 import type { Outbox } from '../outbox.ts';

@@ -1,8 +1,8 @@
 import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import { matches } from '#kit/text/fold';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
-import { nomPrenom } from '../personnes/noms.ts';
 import type { Db } from '../db.ts';
 
 const porte = 2;

@@ -1,9 +1,9 @@
 import { etat, typePersonne } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import { api, day, notFound, sql, droit } from '../api.ts';
 import { listesEcheances } from '../communications/rappels.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { at } from '../time.ts';
 import { heure } from '../french.ts';

@@ -7,6 +7,7 @@ import {
   type Regroupement,
   tranchesDe,
 } from '#domain/rules/analysePresences';
+import { nomPrenom } from '#domain/rules/noms';
 import { compter, type Journee, journeesOf, type Sejour } from './comptePresences.ts';
 import type { Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
@@ -185,8 +186,8 @@ export function detailler(
   const fits = (sejour: Sejour) =>
     vue === 'ages' ? `${sejour.age}` === groupe : vue === 'groupes' ? sejour.mf_id === groupe : true;
   const namesOf = (sejours: readonly Sejour[]) =>
-    [...new Map(sejours.map(({ personne }) => [personne.id, personne])).values()].map(({ nom, prenom }) => ({
-      Enfant: [nom, prenom].filter(Boolean).join(' '),
+    [...new Map(sejours.map(({ personne }) => [personne.id, personne])).values()].map((personne) => ({
+      Enfant: nomPrenom(personne),
     }));
   if (groupe === 'EDUC')
     return [{ RegroupementRatio: 'Éducatrices', Detail: namesOf(jour!.educatrices.filter(isThere)) }];

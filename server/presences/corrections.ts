@@ -2,6 +2,7 @@ import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '
 import type { Row } from '#domain/entities/index';
 import { fermetureLe } from '#domain/rules/heuresOuverture';
 import type { Refus } from '#domain/rules/semaineEnfant';
+import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { refuse } from '../errors.ts';
 import { joursEntente, type JourEntente } from '../ententes/ententes.ts';
@@ -78,8 +79,7 @@ export function corriger(
   return enfants.flatMap((enfant) => {
     const jours = past.map((date) => jourOf(db, enfant, date));
     if (jours.some(({ rows }) => rows.some(({ imported }) => imported === exportation.demandee))) {
-      const nom = [enfant.prenom, enfant.nom].filter(Boolean).join(' ');
-      return [{ personneId: enfant.id!, nom, raison: enTransfert }];
+      return [{ personneId: enfant.id!, nom: prenomNom(enfant), raison: enTransfert }];
     }
     for (const jour of jours) corrigerJour(action, jour);
     return [];

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { prenomNom } from '#domain/rules/noms';
 import type { ClientName } from '../accounts/clients.ts';
 import { api, check, day, droit, notFound, type OpenCall, refuse } from '../api.ts';
 import { mayMeet, recognition } from '../entity-service/sight.ts';
@@ -35,9 +36,9 @@ export default api((app) => {
   families.get('/api/presence/parents', ({ db, query, user }) => {
     const { enfantId: personne_id } = check(query, { enfantId: 'text' });
     if (!mayMeet(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
-    return parentsOf(db, [personne_id]).map(({ id, prenom, nom }) => ({
-      id,
-      description: `${prenom} ${nom}`,
+    return parentsOf(db, [personne_id]).map((parent) => ({
+      id: parent.id,
+      description: prenomNom(parent),
     }));
   });
 
@@ -54,7 +55,7 @@ export default api((app) => {
   app.open.get('/declaration/:cle', ({ databases, params }) => {
     const form = forms.get(params['cle']!);
     if (!form) return page('Déclaration obligatoire', html`<p>Cette déclaration est déjà remplie.</p>`);
-    const { prenom, nom } = databases[form.client].one('personne', { id: form.personneId })!;
+    const enfant = databases[form.client].one('personne', { id: form.personneId });
     const lines = Object.entries(questions).reduce(
       (done, [field, text]) =>
         html`${done}<label class="ligne"
@@ -80,7 +81,7 @@ export default api((app) => {
         </style>
         <form method="post">
           ${requestId()}
-          <p>Cochez ce qui concerne <b>${`${prenom} ${nom}`}</b> aujourd'hui.</p>
+          <p>Cochez ce qui concerne <b>${prenomNom(enfant)}</b> aujourd'hui.</p>
           ${lines}
           <button>Envoyer</button>
         </form>`,

@@ -4,6 +4,7 @@ import type { Db } from '../db.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { statistics } from './statistiquesDuJour.ts';
 import type { Sql } from '../sql.ts';
+import { timeIn } from '../time.ts';
 
 interface Educatrices {
   readonly installation_id: number;
@@ -42,7 +43,7 @@ const occupation = (places: number, present: number): Figure[] => [
 
 /** Each figure has its place in the list as its number: the screen asks by it. */
 const listed = (figures: readonly Figure[]) =>
-  figures.map(([description, value], id) => ({ id, description, value, timestamp: now().slice(11, 16) }));
+  figures.map(([description, value], id) => ({ id, description, value, timestamp: timeIn(now()) }));
 
 /** The children who are there now. */
 const presentIn = (db: Db, place: Sql): number =>

@@ -1,6 +1,6 @@
 import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { departures } from '../personnes/priseEnCharge.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';

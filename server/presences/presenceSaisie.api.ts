@@ -1,11 +1,11 @@
 import { statutPresence } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { tell, withdraw } from './journees.ts';
 import { parentsOf } from '../parents.ts';
 import { alerte, alerter, isOn } from '../communications/alertes.ts';
-import { prenomNom } from '../personnes/noms.ts';
 
 const attendance = [droit.presences, droit.presencesEmployes] as const;
 

@@ -1,4 +1,5 @@
 import { droit, typePersonne } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import { expectedOn } from '../ententes/ententes.ts';
 import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
 import { holds } from '../session.ts';
@@ -134,12 +135,11 @@ function logCorrection(
 
 function trace({ db, row, user }: Punched, heure: string | null, presence_modif_type_id: number): void {
   if (!user) return;
-  const { prenom, nom } = db.one('personne', { id: user.personneId }) ?? {};
   db.save('presence_modif', {
     bc_id: row.bc_id,
     personne_id: row.personne_id,
     date_modif: now(),
-    usager: [prenom, nom].filter(Boolean).join(' ') || user.email,
+    usager: prenomNom(db.one('personne', { id: user.personneId })) || user.email,
     heure,
     presence_modif_type_id,
   });

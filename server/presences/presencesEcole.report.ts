@@ -1,12 +1,13 @@
 import { statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes } from '../ententes/ententes.ts';
 import { Paper } from '../paper.ts';
 import { periodesOrdonnees } from './periodesEcole.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';
-import { day, monday } from '../time.ts';
+import { day, monday, timeIn } from '../time.ts';
 
 type Groupes = readonly string[];
 const jours = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
@@ -54,8 +55,7 @@ export function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes
   });
 }
 
-const nomDe = ({ nom, prenom }: Row<'personne'>) => [nom, prenom].filter(Boolean).join(' ');
-const byName = (a: Row<'personne'>, b: Row<'personne'>) => nomDe(a).localeCompare(nomDe(b), 'fr');
+const byName = (a: Row<'personne'>, b: Row<'personne'>) => nomPrenom(a).localeCompare(nomPrenom(b), 'fr');
 
 /** How many came and how many were expected, period by period, in the week of a date. */
 export function analysePresence(db: Db, date: string, groupes: Groupes): Buffer {
@@ -85,17 +85,16 @@ export function analysePresence(db: Db, date: string, groupes: Groupes): Buffer 
 /** Who came on a date, with the hours of each period. */
 export function sommairePresence(db: Db, date: string, groupes: Groupes): Buffer {
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description ?? '']));
-  const clock = (time: string | null) => time?.slice(11, 16) ?? '';
   const paper = new Paper().title('Sommaire des présences').text(`Le ${date.slice(0, 10)}`);
   for (const { nom, enfants, records, services } of presencesOf(db, date, date, groupes)) {
     const rows = enfants.map((enfant) => [
-      nomDe(enfant),
+      nomPrenom(enfant),
       ...services.map(({ id }) =>
         records
           .filter((record) => record.enfant === enfant && record.service_id === id)
           .map((row) =>
             row.statut === statutPresence.sejour
-              ? `${clock(row.start_time)} - ${clock(row.end_time)}`
+              ? `${timeIn(row.start_time)} - ${timeIn(row.end_time)}`
               : codes.get(row.horairecode_id),
           )
           .join(', '),

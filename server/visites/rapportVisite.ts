@@ -1,7 +1,8 @@
 import { parCategorie, reponseLisible } from '#domain/rules/rapports';
+import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { prenomNom } from '../personnes/noms.ts';
 import { Paper } from '../paper.ts';
+import { moment } from '../french.ts';
 
 /** What a report completed without signature holds in the place of one. */
 const sansSignature = '{NO_SIGNATURE}';
@@ -19,7 +20,7 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
 
   const paper = new Paper()
     .title(rapport.rapport_description ?? '')
-    .text(`${owner?.nom ?? ''}, le ${(rapport.date_rapport ?? '').slice(0, 16).replace('T', ' à ')}`)
+    .text(`${owner?.nom ?? ''}, le ${moment(rapport.date_rapport)}`)
     .text(`Complété par ${prenomNom(author)}`);
   for (const { description, reponses } of categories) {
     paper.heading(description);
@@ -30,7 +31,7 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
       );
     }
   }
-  const date = (rapport.date_visite ?? rapport.date_rapport ?? '').slice(0, 16).replace('T', ' à ');
+  const date = moment(rapport.date_visite ?? rapport.date_rapport);
   if (rapport.signature === sansSignature) return paper.text(`Complété sans signature, le ${date}`).bytes();
   const places = [
     ...(rapport.mf_id ? [{ image: rapport.signature, name: owner?.nom ?? '' }] : []),

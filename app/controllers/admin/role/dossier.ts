@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
@@ -65,7 +66,7 @@ export class DossierUtilisateur {
     const found = former.flat().find(({ usager }) => usager?.trim().toLowerCase() === adresse);
     if (!found) return;
     const answer = await this.confirmDialog.show({
-      message: `Cette adresse est celle de ${found.prenom} ${found.nom}, dont le dossier n'est plus actif. Ouvrez-le pour lui redonner accès : son statut devient « Actif ».`,
+      message: `Cette adresse est celle de ${prenomNom(found)}, dont le dossier n'est plus actif. Ouvrez-le pour lui redonner accès : son statut devient « Actif ».`,
       okLabel: 'Ouvrir son dossier',
       cancelLabel: 'Annuler',
     });

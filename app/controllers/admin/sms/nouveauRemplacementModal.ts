@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { Avatar } from '#kit/avatar/avatar';
 import { SearchBox } from '#kit/fields/searchBox';
 import { matches } from '#kit/text/fold';
@@ -44,7 +45,7 @@ export class NouveauRemplacementModal {
   protected readonly enfant = signal<Enfant | null>(null);
   protected readonly groupe = signal<Groupe | null>(null);
   protected readonly enfants = computed(() =>
-    this.modal.params.enfants.filter(({ prenom, nom }) => matches(`${prenom} ${nom}`, this.recherche())),
+    this.modal.params.enfants.filter((enfant) => matches(prenomNom(enfant), this.recherche())),
   );
   protected readonly groupes = computed(() =>
     this.modal.params.groupes.filter(({ nom }) => matches(nom, this.recherche())),

@@ -2,6 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, ErrorHandler, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
@@ -136,7 +137,7 @@ export class DemandeModal {
   /** Without a writer, the system tells of it. */
   private write(message: string, isSystem = false): Entity<'demande_employe_conversation'> {
     const own = this.datacontext.personne.getByIdSync(this.security.getUserId()!);
-    const de = isSystem ? '' : [own?.prenom, own?.nom].filter(Boolean).join(' ');
+    const de = isSystem ? '' : prenomNom(own);
     const type = this.isManager ? fromManager : fromEmploye;
     return this.datacontext.demande_employe.createConversation(this.demande, type, de, message);
   }

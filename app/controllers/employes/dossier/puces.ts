@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
+import { prenomNom } from '#domain/rules/noms';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
@@ -110,9 +111,8 @@ export class Puces {
   }
 
   private async remove(puce: PuceEmploye): Promise<void> {
-    const { prenom, nom } = this.employe;
     const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenom} ${nom}?`,
+      message: `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(this.employe)}?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

@@ -1,6 +1,7 @@
 import type { Entity } from '#domain/entities/index';
 import type { CodeEntente } from '#domain/rules/ententes';
 import { daysBetween } from '#domain/rules/cycle';
+import { nomPrenom } from '#domain/rules/noms';
 import { writeDate } from '#kit/fields/write';
 import { shortNames } from '../../../common/names.ts';
 
@@ -123,7 +124,7 @@ export function lignesPrevues({
     const siennes = parEnfant.get(id) ?? [];
     const parJour = Map.groupBy(siennes, ({ date }) => date.slice(0, 10));
     const { nomComplet, initial } = shortNames({ nom, prenom });
-    const nomcomplet = [nom, prenom].filter(Boolean).join(' ');
+    const nomcomplet = nomPrenom({ nom, prenom });
     return {
       id,
       nom,

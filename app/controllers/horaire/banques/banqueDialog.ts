@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { toHH_MM } from '#domain/rules/durees';
+import { prenomNom } from '#domain/rules/noms';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -100,7 +101,7 @@ export class BanqueDialog {
 
   protected readonly title = computed(() => {
     const { personne } = this.solde;
-    return personne ? `Solde - ${[personne.prenom, personne.nom].filter(Boolean).join(' ')}` : 'Solde';
+    return personne ? `Solde - ${prenomNom(personne)}` : 'Solde';
   });
 
   /** A balance without a bank or an employee would count nowhere. */

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import { aEpipen } from '#domain/rules/allergies';
+import { prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { Avatar } from '#kit/avatar/avatar';
 import { LongPress } from '#kit/gestures/longPress';
@@ -66,9 +67,7 @@ export class Carte {
     return nomComplet || name1 || name2;
   });
   /** For those who hear it: not shortened. */
-  protected readonly entier = live(() =>
-    [this.personne().prenom, this.personne().nom].filter(Boolean).join(' '),
-  );
+  protected readonly entier = live(() => prenomNom(this.personne()));
   protected readonly face = live(() => faceOf(this.personne(), this.jour.options()));
   protected readonly allergies = live(() =>
     this.personne().allergie_personne.map(

@@ -1,4 +1,5 @@
 import { errorCode, type JourSemaine, type SemaineEnfant } from '#domain/rules/semaineEnfant';
+import { nomPrenom } from '#domain/rules/noms';
 import { writeDate } from '#kit/fields/write';
 import { getMonday } from '../../../common/dates.ts';
 import { type Drapeau, enTransfert, estPresence, transfere } from './validation.ts';
@@ -15,12 +16,12 @@ export interface Semaine extends SemaineEnfant {
 }
 
 export function preparer(semaine: SemaineEnfant): Semaine {
-  const { ententes, nom, prenom, totalNotGroup, totalNotInstallation, totalNotPlanned } = semaine;
+  const { ententes, totalNotGroup, totalNotInstallation, totalNotPlanned } = semaine;
   const absence = ententes.some(({ code_histo }) => !!code_histo && !estPresence(code_histo));
   const unplanned = totalNotGroup > 0 || totalNotInstallation > 0 || !!totalNotPlanned;
   return {
     ...semaine,
-    nomcomplet: [nom, prenom].filter(Boolean).join(' '),
+    nomcomplet: nomPrenom(semaine),
     absence,
     unplanned,
     planned: !absence && !unplanned,

@@ -1,5 +1,6 @@
+import { nomPrenom, prenomNom } from '#domain/rules/noms';
 import type { Datacontext } from '../../../services/datacontext.ts';
-import type { Enfant, Genre } from './historique.ts';
+import type { Genre } from './historique.ts';
 
 /** Who left with whom. */
 export const departs: Genre = {
@@ -14,9 +15,7 @@ export const departs: Genre = {
       presence_histo.getAllPresenceDepartPersonneWithRangeDate(debut, fin, true),
       personne.getPickupParent(debut, fin, true),
     ]);
-    const noms = new Map(
-      contacts.map(({ id, nom, prenom }) => [id, [nom, prenom].filter(Boolean).join(' ')]),
-    );
+    const noms = new Map(contacts.map((contact) => [contact.id, nomPrenom(contact)]));
     return lignes.map((depart) => {
       const { id, personne_id, mf_id, pickup_time: moment, note, personne_pickup_id: contact } = depart;
       const type = depart.personne_pickup_type_id;
@@ -25,5 +24,5 @@ export const departs: Genre = {
       return { id, personne_id, mf_id, moment, faits: [qui || '', lien || '', note || ''] };
     });
   },
-  nomDe: ({ prenom, nom }: Enfant) => [prenom, nom].filter(Boolean).join(' '),
+  nomDe: prenomNom,
 };

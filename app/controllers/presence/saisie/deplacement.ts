@@ -1,5 +1,6 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import { toggled } from '#kit/values/toggled';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
@@ -68,7 +69,7 @@ export class Deplacement {
     const lieux = enfants.map((personne) =>
       this.datacontext.presence_histo.createPresenceLieu({ personne, mf_id: groupe.id, service_id }),
     );
-    const names = enfants.map(({ prenom, nom }) => `${prenom} ${nom}`).join(', ');
+    const names = enfants.map(prenomNom).join(', ');
     await this.enregistrement.savePresence(`${names}, « Déplacer » vers ${groupe.description}`, lieux);
   }
 

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { prenomNom } from '#domain/rules/noms';
 import type { Suite } from '../../../services/unsent/unsent.ts';
 import { type Geste, textes } from './choix.ts';
 import { Enregistrement } from './enregistrement.ts';
@@ -72,7 +73,7 @@ export class Gestes {
     return this.save('D', personne, [...more(), ...pickup(), this.pointages.noterDepart(personne)]);
   }
 
-  private save(geste: Geste, { prenom, nom }: Personne, rows: Rows, puis?: Suite): Promise<boolean> {
-    return this.enregistrement.savePresence(`${prenom} ${nom}, « ${textes[geste]} »`, rows, puis);
+  private save(geste: Geste, personne: Personne, rows: Rows, puis?: Suite): Promise<boolean> {
+    return this.enregistrement.savePresence(`${prenomNom(personne)}, « ${textes[geste]} »`, rows, puis);
   }
 }

@@ -1,6 +1,7 @@
 import { Injectable, inject, untracked } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -60,7 +61,7 @@ export class Heures {
     }
   }
 
-  private save({ prenom, nom }: Personne, rows: readonly object[]): Promise<boolean> {
-    return this.enregistrement.savePresence(`${prenom} ${nom}, heures`, rows);
+  private save(personne: Personne, rows: readonly object[]): Promise<boolean> {
+    return this.enregistrement.savePresence(`${prenomNom(personne)}, heures`, rows);
   }
 }

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { Common } from '../../../common/common.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -36,11 +37,11 @@ export class Ramassage {
     const liens = live(() =>
       personne_lien
         .getAllVLocalSync({ predicate: { personne_id: enfant.id }, order: 'nom' })
-        .map(({ id, nom, prenom, type }) => ({
-          id,
-          type,
-          nom: `${prenom} ${nom}`,
-          lien: personne_lien.getPersonneLienTypeAsString(type),
+        .map((contact) => ({
+          id: contact.id,
+          type: contact.type,
+          nom: prenomNom(contact),
+          lien: personne_lien.getPersonneLienTypeAsString(contact.type),
         })),
     );
     const pickup = await this.common.showUibModal<unknown, Pickup>(

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
+import { prenomNom } from '#domain/rules/noms';
 import { config } from '../../../common/config.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -36,8 +37,7 @@ export class RechercheTableau {
     void this.search();
     void this.datacontext.personne.getResponsableConnected().then((responsable) => {
       const client = this.datacontext.bureau_coord.getFirstLocal();
-      const name = [responsable?.prenom, responsable?.nom].filter(Boolean).join(' ');
-      const body = `Nom: ${name}\nClient: ${client?.nom ?? ''} (${client?.id ?? ''})`;
+      const body = `Nom: ${prenomNom(responsable)}\nClient: ${client?.nom ?? ''} (${client?.id ?? ''})`;
       const subject = "Besoin d'assistance pour activer mon tableau";
       this.address.set(
         `mailto:${config.supportEmail}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`,

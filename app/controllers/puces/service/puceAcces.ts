@@ -1,6 +1,7 @@
 import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
@@ -127,9 +128,8 @@ export class PuceAcces implements OnInit {
     const puce = this.puce();
     const isRemoved = await this.common.showUibModal(DetailModele, { modele, canRemove: this.isAdmin() });
     if (!isRemoved || !puce) return;
-    const { prenom, nom } = this.porteur().personne;
     const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} de ${prenom} ${nom}?`,
+      message: `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)}?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });
@@ -139,9 +139,8 @@ export class PuceAcces implements OnInit {
   }
 
   private async remove(puce: Puce): Promise<void> {
-    const { prenom, nom } = this.porteur().personne;
     const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier la puce d'accès ${puce.name} de ${prenom} ${nom} et tous les modèles d'accès associés?`,
+      message: `Voulez-vous dissocier la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)} et tous les modèles d'accès associés?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
@@ -85,9 +86,9 @@ export class ContactModal {
   };
 
   protected readonly supprimerContact = once(async () => {
-    const { id: contactId, prenom, nom } = this.personne;
+    const { id: contactId } = this.personne;
     const answer = await this.confirmDialog.show({
-      message: `Voulez-vous vraiment supprimer ${prenom} ${nom} de la liste des contacts?`,
+      message: `Voulez-vous vraiment supprimer ${prenomNom(this.personne)} de la liste des contacts?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

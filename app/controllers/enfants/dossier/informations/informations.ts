@@ -4,6 +4,7 @@ import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { live } from '#kit/entities/live';
+import { prenomNom } from '#domain/rules/noms';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { Puce } from '../../../../services/puces/puceDialog.ts';
@@ -56,7 +57,7 @@ export class Informations {
     const [puce, enfant] = [this.puce(), this.dossier.enfant()];
     if (!puce || !enfant) return;
     const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier la puce de présence ${puce.name} de ${enfant.prenom} ${enfant.nom}?`,
+      message: `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(enfant)}?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

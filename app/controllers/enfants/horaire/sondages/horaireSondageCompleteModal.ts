@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
 import { writeDateTime } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
@@ -19,9 +20,6 @@ interface Reponse {
   readonly date: string;
   readonly note: string | null;
 }
-
-const nomDe = (personne: Pick<Entity<'personne'>, 'nom' | 'prenom'> | null): string =>
-  [personne?.nom, personne?.prenom].filter(Boolean).join(' ');
 
 /** What parents have answered to a survey. */
 @Component({
@@ -108,8 +106,8 @@ export class HoraireSondageCompleteModal {
                 {
                   id,
                   personne,
-                  nom: nomDe(personne),
-                  parent: nomDe(parent),
+                  nom: nomPrenom(personne),
+                  parent: nomPrenom(parent),
                   date: date_reponse ? writeDateTime(date_reponse) : '',
                   note,
                 },
