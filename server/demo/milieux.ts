@@ -3,7 +3,7 @@ import { clients } from '../accounts/clients.ts';
 import { at, day, demo, type Demo } from '../demo.ts';
 import { address, emails, family, phone, type Family, type Sexe } from './figures/names.ts';
 import { beginsOnWeekend, hoursOfWeek, workday } from './figures/jours.ts';
-import { addPersonne, addPhoto } from './figures/personne.ts';
+import { addOptions, addPersonne, addPhoto } from './figures/personne.ts';
 
 const type = {
   enfant: -1,
@@ -84,8 +84,11 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
     bac: 0,
   });
   addPhoto(d, rsg, { sexe: 'F', teint: own.teint, adult: true });
-  for (const role_id of [droit.milieuFamilial, droit.presences, droit.journal])
+  // Nobody else is there to take back a tap on the wrong child.
+  for (const role_id of [droit.milieuFamilial, droit.presences, droit.heuresEnfants, droit.journal])
     d.add('role_personne', { role_id, personne_id: rsg });
+  // She records absences as well, and so is asked.
+  addOptions(d, rsg);
   const [open, close] = d.pick([
     ['PT7H', 'PT17H'],
     ['PT7H30M', 'PT17H30M'],

@@ -5,7 +5,7 @@ import { day, demo, type Demo } from '../demo.ts';
 import { groupesOf } from './figures/groupes.ts';
 import { availableOn, workdays } from './figures/jours.ts';
 import { emails, family, type Sexe } from './figures/names.ts';
-import { addPersonne, addPhoto } from './figures/personne.ts';
+import { addOptions, addPersonne, addPhoto } from './figures/personne.ts';
 
 interface Member {
   prenom: string;
@@ -141,25 +141,8 @@ function addMember(d: Demo, member: Member) {
   for (const id of type === 3 || fonction === 3 ? sites : [installation_id]) {
     d.add('educatrice_installation', { personne_id, installation_id: id, demande_conge: type === 3 });
   }
-  d.add('user_option', {
-    id: personne_id,
-    presence_groupe_id: 'All',
-    presence_type_affichage: 'photos',
-    presence_affichage_nom: 'PRENOM_NOM',
-    presence_absent_a_la_fin: 1,
-    presence_cadre_couleur: 1,
-    // The office records absences and replacements too, and so is asked; educators, children waiting, tap once to record an arrival.
-    presence_click_simple: type === 3 ? 0 : 1,
-    depart_click_simple: 0,
-    presence_deplacement: 1,
-    presence_ask_service: 0,
-    presence_show_personne_no_contract: 1,
-    presence_dossier_puce: 0,
-    presence_groupe_age: 0,
-    presence_minute: 15,
-    presence_debut_rounding: 0,
-    presence_fin_rounding: 0,
-  });
+  // The office records absences and replacements too, and so is asked; educators, children waiting, tap once to record an arrival.
+  addOptions(d, personne_id, { presence_click_simple: type === 3 ? 0 : 1 });
   if (type === 3) return;
   d.add('educatrice_fonction', { personne_id, fonction_id: d.all('fonction')[fonction]!.id });
   d.add('educatrice_anciennete', {

@@ -91,6 +91,24 @@ test('a child who leaves is expected until her last day, and then on no list, th
   assert.deepEqual([expected(day(-3), day(-1)), expected(day(), day(6))], [3, 0]);
 });
 
+test('a child whose file is made days before is expected from her first day on; what she had before stays', () => {
+  const date_embauche = day(3);
+  const personne_id = cpe.save('personne', { personne_type_id: typePersonne.enfant, date_embauche }).id;
+  const everyDay = Object.fromEntries(weekdays.map((name) => [name, 1]));
+  for (const [from, to] of [
+    [-9, -8],
+    [0, null],
+  ] as const) {
+    const period = { date_debut: day(from), date_fin: to && day(to) };
+    const { id: contrat_id } = cpe.save('contrat', { personne_id, ...period, periodicite: 1 });
+    cpe.save('contrat_detail', { contrat_id, semaine: 1, ...everyDay });
+  }
+  assert.deepEqual(
+    joursEntente(cpe, day(-9), day(4), personne_id).map(({ date }) => date),
+    [-9, -8, 3, 4].map((offset) => day(offset)),
+  );
+});
+
 test('on a day on which the house is closed nobody is expected', () => {
   const date = '2024-03-05T00:00:00';
   const { id: personne_id } = cpe.save('personne', {

@@ -1,7 +1,7 @@
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { type CodeEntente, codeEntente, isExpected, semainesOf } from '#domain/rules/ententes';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { arrivals, departures } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
@@ -33,9 +33,12 @@ export function joursEntente(
     ({ contrat_id }) => contrat_id,
   );
   const isGone = departures(db);
+  const isToCome = arrivals(db, start);
   return daysBetween(day(0, start), end).flatMap((date) => {
     const jours = new Map<string, JourEntente>();
-    const present = contrats.filter(({ personne_id }) => !isGone(personne_id, date));
+    const present = contrats.filter(
+      (contrat) => !isGone(contrat.personne_id, date) && !isToCome(contrat, date),
+    );
     for (const contrat of present) {
       for (const semaine of semainesOf(contrat, weeks.get(contrat.id) ?? [], date)) {
         const code = codeEntente(semaine, weekdays[date.getDay()]!);

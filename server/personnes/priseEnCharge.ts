@@ -48,6 +48,25 @@ export function departures(db: Pick<Db, 'all'>): (id: string | null, date: Date 
   };
 }
 
+/**
+ * Tells whether a child is still to come: her file is made days before, and her agreement may begin with it. One that had
+ * ended when she came is of an earlier stay.
+ */
+export function arrivals(
+  db: Pick<Db, 'all'>,
+  start: Date | string,
+): (contrat: Row<'contrat'>, date: Date | string) => boolean {
+  const firstDays = new Map(
+    db
+      .all('personne', sql`personne_type_id = ${typePersonne.enfant} AND date_embauche >= ${day(1, start)}`)
+      .map(({ id, date_embauche }) => [id, day(0, date_embauche!)]),
+  );
+  return ({ personne_id, date_fin }, date) => {
+    const firstDay = firstDays.get(personne_id);
+    return !!firstDay && day(0, date) < firstDay && !(date_fin && date_fin < firstDay);
+  };
+}
+
 /** The groups that service agreements of the period name. */
 export const groupsOf = (db: Db, period: Period) => {
   const named = new Map<string | null, number | null>();

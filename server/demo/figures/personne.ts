@@ -40,3 +40,26 @@ export function addPhoto(
     mf_id: '-1',
   });
 }
+
+/** How somebody has arranged her screens: she is asked what to record, unless `chosen` says otherwise. */
+export function addOptions(d: Demo, id: string, chosen: Partial<Row<'user_option'>> = {}): void {
+  d.add('user_option', {
+    id,
+    presence_groupe_id: 'All',
+    presence_type_affichage: 'photos',
+    presence_affichage_nom: 'PRENOM_NOM',
+    presence_absent_a_la_fin: 1,
+    presence_cadre_couleur: 1,
+    presence_click_simple: 0,
+    depart_click_simple: 0,
+    presence_deplacement: 1,
+    presence_ask_service: 0,
+    presence_show_personne_no_contract: 1,
+    presence_dossier_puce: 0,
+    presence_groupe_age: 0,
+    presence_minute: 15,
+    presence_debut_rounding: 0,
+    presence_fin_rounding: 0,
+    ...chosen,
+  });
+}

@@ -181,6 +181,8 @@ export class Direct {
 
   /** Before the cards follow: only of a child who is shown as present is it news. */
   private noteLateDeparts(messages: Envelope['listPresenceRefreshMessages']): void {
+    // At its end the children went back to class, however late the server says so.
+    if (untracked(this.jour.currentService)?.depart_auto) return;
     for (const changement of messages.map(changementOf)) {
       if (changement?.type !== 'presence_fins' || changement.isDeleted || !this.isShown(changement)) continue;
       const { id, personne_id, fin } = changement.row;

@@ -83,3 +83,25 @@ test('a screen that stays open overnight does not show yesterday', async () => {
   expect([jour.beginNewDay(), jour.totaux().totalPresent]).toEqual([true, 0]);
   expect(jour.beginNewDay()).toBe(false);
 });
+
+test('a screen that stays open goes on with the next period of the school day, unless somebody has chosen another', async () => {
+  vi.setSystemTime('2026-03-02T07:30');
+  const period = (id: number, description: string, from: number, to: number) => ({
+    id,
+    description,
+    heure_debut: `PT${from}H`,
+    heure_fin: `PT${to}H`,
+  });
+  const jour = await open({
+    bureau_coord: [{ id: 1, type: 3 }],
+    service: [period(1, 'Matin', 7, 8), period(2, 'Midi', 11, 13), period(3, 'Après-midi', 15, 18)],
+  });
+  const at = (time: string) => {
+    vi.setSystemTime(`2026-03-02T${time}`);
+    jour.followPeriods();
+    return jour.currentService()?.description;
+  };
+  expect([at('10:00'), at('11:00')]).toEqual(['Matin', 'Midi']);
+  jour.selectCurrentService(jour.orderedService()[0]!);
+  expect([at('12:00'), at('16:00')]).toEqual(['Matin', 'Matin']);
+});

@@ -56,6 +56,8 @@ export class Jour {
   /** The periods of a school's day, in order. */
   readonly orderedService = signal<readonly Entity<'service'>[]>([]);
   private readonly chosenService = signal<Entity<'service'> | null>(null);
+  /** The period that the clock told last. */
+  private readonly serviceNow = signal<Entity<'service'> | null>(null);
   /** Empty: the whole day. */
   readonly currentService = computed(() => (this.filteredPersonneType() === 2 ? null : this.chosenService()));
 
@@ -205,7 +207,15 @@ export class Jour {
       this.orderedService,
       this.personnes,
       this.puces,
+      this.serviceNow,
     ] as WritableSignal<unknown>[];
+  }
+
+  /** A screen that stays open goes on with the next period when it begins; one that somebody has chosen instead stays. */
+  followPeriods(): void {
+    const before = untracked(this.serviceNow);
+    this.serviceNow.set(getServiceNow(untracked(this.orderedService), houseTime()));
+    if (untracked(this.chosenService) === before) this.chosenService.set(untracked(this.serviceNow));
   }
 
   selectCurrentService(service: Entity<'service'>): void {
@@ -261,7 +271,7 @@ export class Jour {
     this.filteredPersonneType.set(droits.hasPresenceEnfant ? -1 : 2);
     if (!this.isSchool()) return;
     this.orderedService.set(orderedService(services));
-    this.chosenService.set(getServiceNow(this.orderedService(), houseTime()));
+    this.followPeriods();
   }
 
   /** A child whose file was made this morning has her card too. Without an answer, those who are known have theirs. */

@@ -106,8 +106,11 @@ const shortCut = 10_000;
       box-shadow: var(--app-shadow-high);
     }
 
+    /* A whole group may have left: the cards stay within reach. */
     ul {
+      max-height: 30vh;
       margin: 4px 0 0;
+      overflow: auto;
       padding-inline-start: 20px;
     }
 

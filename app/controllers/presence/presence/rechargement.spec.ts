@@ -18,7 +18,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       Rechargement,
-      { provide: Jour, useValue: { beginNewDay } },
+      { provide: Jour, useValue: { beginNewDay, followPeriods: () => {} } },
       { provide: Security, useValue: { hasInternetConnection } },
       { provide: Reload, useValue: { whenPossible: () => done.push('reload') } },
     ],

@@ -66,6 +66,7 @@ export class Rechargement {
 
   /** A day has begun, or the true time is known only now: the cards are those of today at once, and load behind it. */
   checkDay(): void {
+    this.jour.followPeriods();
     if (this.jour.beginNewDay()) this.common.broadcast(config.events.refresh);
   }
 
