@@ -4,7 +4,6 @@ import { family } from './model.ts';
 export const employes = family({
   /** Leave request of an employee. */
   demande_employe: {
-    // Nobody is told "accepted" by one manager and "refused" by another.
     fields: {
       id: 'Int32',
       /** The employee. */

@@ -1,4 +1,5 @@
 import { DataType } from 'breeze-client';
+import { writeDate } from '../fields/write.ts';
 
 /**
  * A local midnight means a day, and travels as that day: as an instant it would be the day before for a device in a zone
@@ -7,9 +8,7 @@ import { DataType } from 'breeze-client';
 export function toWire(time: Date, isTimeOfDay = false): Date | string {
   const isDay = !(time.getHours() || time.getMinutes() || time.getSeconds() || time.getMilliseconds());
   if (!(isDay || isTimeOfDay) || Number.isNaN(time.getTime())) return time;
-  const part = (value: number, length = 2) => String(value).padStart(length, '0');
-  const day = [part(time.getFullYear(), 4), part(time.getMonth() + 1), part(time.getDate())].join('-');
-  return `${day}T${[time.getHours(), time.getMinutes(), time.getSeconds()].map((value) => part(value)).join(':')}`;
+  return `${writeDate(time)}T${time.toTimeString().slice(0, 8)}`;
 }
 
 /** For each type, the fields that hold a time of day. */

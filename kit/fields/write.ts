@@ -2,7 +2,7 @@ const two = (n: number): string => String(n).padStart(2, '0');
 
 /** 2026-03-05, in the device's zone. */
 export const writeDate = (date: Date): string =>
-  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  `${String(date.getFullYear()).padStart(4, '0')}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 
 /** 2026-03-05 14:30, in the device's zone. */
 export const writeDateTime = (date: Date): string =>

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { mock, test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
 
 const direction = await signIn('direction');
@@ -144,4 +144,14 @@ test('an absence leaves one shift to fill, wherever it was entered and however m
   assert.deepEqual(left(), [], 'she comes after all');
   await save([{ id, horairecode_id: away }, 'Modified'], [second, 'Added']);
   assert.equal(left().length, 1, 'the device has made it already');
+});
+
+test('on the last day of a long month, an employee still sees the whole month before it', async () => {
+  const start_time = '2031-03-01T00:00:00';
+  db.save('horaire', { personne_id: 'employe', type: 0, start_time });
+  mock.timers.enable({ apis: ['Date'], now: new Date('2031-03-31T10:00') });
+  const visitor = await signIn('direction');
+  const rows = await visitor.get<{ start_time: string }[]>('/breeze/Breeze/horaire?personneId=employe');
+  mock.timers.reset();
+  assert.ok(rows.some((row) => row.start_time === start_time));
 });

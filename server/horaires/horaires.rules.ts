@@ -1,5 +1,5 @@
 import { typePersonne } from '#domain/entities/codes';
-import { weekdays } from '#domain/rules/cycle';
+import { weekdays, plusMonths } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
 import { type Quart, quartOfKey, quartsOf, storeQuart, suivreAbsence, withKey } from './quarts.ts';
@@ -33,11 +33,8 @@ export default rules((on) => {
       !!given.personneId &&
       !!db.one('personne', { id: given.personneId, personne_type_id: typePersonne.employe });
     if (isEmploye && !start) {
-      const now = new Date();
-      const [first, last] = [new Date(now), new Date(now)];
-      first.setMonth(now.getMonth() - 1);
-      last.setFullYear(now.getFullYear() + 1);
-      return withLinked(db, quartsOf(db, day(0, first), day(0, last), given.personneId).map(withKey));
+      const [first, last] = [-1, 12].map((months) => day(0, plusMonths(day(), months)));
+      return withLinked(db, quartsOf(db, first!, last!, given.personneId).map(withKey));
     }
     const days = within('start_time', start, given.paramDateFin ?? start);
     if (given.personneId && given.personneId !== 'enfants')

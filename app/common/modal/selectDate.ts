@@ -8,15 +8,12 @@ import { frenchCalendar } from '#kit/layout/calendar';
 import { WeekNumbers } from '#kit/layout/weekNumbers';
 import { timeNow } from '#kit/timing/clock';
 import { houseTime } from '#kit/timing/house';
+import { plusMonths } from '#domain/rules/cycle';
 import type { DateQuestion } from '../choices.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal } from './modal.ts';
 
-const inYears = (years: number): Date => {
-  const date = houseTime();
-  date.setFullYear(date.getFullYear() + years);
-  return date;
-};
+const inYears = (years: number): Date => plusMonths(houseTime(), 12 * years);
 
 @Component({
   selector: 'app-select-date',

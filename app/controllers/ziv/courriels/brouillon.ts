@@ -29,9 +29,3 @@ const textOf = ({ subject, from, message, date, destinataires }: EmailDetails): 
     writeDateTime(new Date(date)),
     destinataires.map(({ email }) => email.toLowerCase()).sort(),
   ]);
-
-export function inTenYears(now: Date): Date {
-  const date = new Date(now);
-  date.setFullYear(now.getFullYear() + 10);
-  return date;
-}

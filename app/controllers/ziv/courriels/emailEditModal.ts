@@ -6,6 +6,7 @@ import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { holdPage } from '#kit/page/hold';
 import { timeNow } from '#kit/timing/clock';
+import { plusMonths } from '#domain/rules/cycle';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -23,7 +24,7 @@ import {
   type EmailTemplate,
 } from '../../../services/emailService.ts';
 import { Attachments } from '../../../services/files/attachments.ts';
-import { distinctAddresses, inTenYears, isSameEmail, missingIn } from './brouillon.ts';
+import { distinctAddresses, isSameEmail, missingIn } from './brouillon.ts';
 
 interface Params {
   /** 0 begins a new draft, which is on the server from then on. */
@@ -130,7 +131,13 @@ export class EmailEditModal {
   /** It still waits for "Envoyer". */
   protected async plan(): Promise<void> {
     const now = new Date(timeNow());
-    const question = { title: "Planifier l'envoi", date: now, min: now, max: inTenYears(now), time: true };
+    const question = {
+      title: "Planifier l'envoi",
+      date: now,
+      min: now,
+      max: plusMonths(now, 120),
+      time: true,
+    };
     const date = await this.choices.selectDate(question);
     if (date && date >= now) this.set({ date: new Date(new Date(date).setSeconds(0, 0)) as never });
   }

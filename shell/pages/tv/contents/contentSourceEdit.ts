@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Entity } from '#domain/entities/index';
+import { plusMonths } from '#domain/rules/cycle';
 import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
@@ -202,8 +203,4 @@ export class ContentSourceEditComponent {
   }
 }
 
-function yearsFromNow(years: number): Date {
-  const date = today();
-  date.setFullYear(date.getFullYear() + years);
-  return date;
-}
+const yearsFromNow = (years: number): Date => plusMonths(today(), 12 * years);
