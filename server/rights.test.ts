@@ -167,17 +167,10 @@ test("she reads of every other type nothing but rows about herself, and changes 
 
     const row = cpe.all(type).find((one) => !isHers(one as Record<string, unknown>));
     if (!row || cpe.computed.has(type)) continue;
-    const save = (entityState: string, entity: object) => {
-      const entityAspect = { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap: {} };
-      return visitor.post(`/breeze/${service}/SaveChanges`, {
-        entities: [{ ...entity, entityAspect }],
-        saveOptions: {},
-      });
-    };
     const isRefused = { status: 403 };
-    await assert.rejects(save('Deleted', row), isRefused, `${type} deleted`);
+    await assert.rejects(visitor.save([type, 'Deleted', row]), isRefused, `${type} deleted`);
     const fresh = { ...row, [key[0]!]: typeof Object(row)[key[0]!] === 'number' ? -1 : 'nouveau' };
-    await assert.rejects(save('Added', fresh), isRefused, `${type} added`);
+    await assert.rejects(visitor.save([type, 'Added', fresh]), isRefused, `${type} added`);
   }
 });
 

@@ -1,24 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { codeJour, droit } from '#domain/entities/codes';
-import type { TypeName } from '#domain/entities/index';
 import { backend, hire, signIn } from './testing.ts';
 import { at, day, localTime, now } from './time.ts';
-import type { Visitor } from './visitor.ts';
 
 /* What people did by calls of their own, which no screen offers them. */
 
 const { cpe } = backend.databases;
-const save = (who: Visitor, type: TypeName, entityState: 'Added' | 'Modified' | 'Deleted', entity: object) =>
-  who.post('/breeze/Breeze/SaveChanges', {
-    entities: [
-      {
-        ...entity,
-        entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap: {} },
-      },
-    ],
-    saveOptions: {},
-  });
 const isRefused = { status: 403 };
 const hour = (offset: number) => localTime(new Date(Date.now() + offset * 3_600_000));
 const enfant = cpe.all('personne', { personne_type_id: -1, statut: 208 })[0]!;
@@ -49,30 +37,38 @@ test('who may only record her own arrivals corrects no hour, adds no day, and ta
     ],
   ] as const;
   for (const [type, state, entity] of refused)
-    await assert.rejects(save(visitor, type, state, entity), isRefused, `${type} ${state}`);
+    await assert.rejects(visitor.save([type, state, entity]), isRefused, `${type} ${state}`);
 });
 
 test('nobody has left already who says so ahead; what she tells of herself late leaves a trace', async () => {
   const { id: personne_id, visitor } = await hire([droit.presencesEmployes]);
   const date = day();
-  await save(visitor, 'presence_fins', 'Added', {
-    id: -1,
-    personne_id,
-    date,
-    fin: new Date(Date.now() + 4 * 3_600_000),
-  });
+  await visitor.save([
+    'presence_fins',
+    'Added',
+    {
+      id: -1,
+      personne_id,
+      date,
+      fin: new Date(Date.now() + 4 * 3_600_000),
+    },
+  ]);
   assert.ok(cpe.one('presence_fins', { personne_id })!.fin! <= now());
   const traces = () => cpe.all('presence_modif', { personne_id }).length;
   const before = traces();
-  await save(visitor, 'presence_debuts', 'Added', { id: -1, personne_id, date, debut: new Date() });
+  await visitor.save(['presence_debuts', 'Added', { id: -1, personne_id, date, debut: new Date() }]);
   assert.equal(traces(), before);
   const debut = new Date(Date.now() - 3 * 3_600_000);
-  await save(visitor, 'presence_debuts', 'Added', {
-    id: -1,
-    personne_id,
-    date: day(0, localTime(debut)),
-    debut,
-  });
+  await visitor.save([
+    'presence_debuts',
+    'Added',
+    {
+      id: -1,
+      personne_id,
+      date: day(0, localTime(debut)),
+      debut,
+    },
+  ]);
   assert.equal(traces(), before + 1);
 });
 
@@ -86,12 +82,12 @@ test('who takes attendance chooses the code of a day, and not the hours of a sta
     statut: 0,
   });
   await assert.rejects(
-    save(visitor, 'presence_histo', 'Modified', { id: stay.id, end_time: hour(0) }),
+    visitor.save(['presence_histo', 'Modified', { id: stay.id, end_time: hour(0) }]),
     isRefused,
   );
   const code = { id: -1, personne_id, start_time: day(), statut: 2, horairecode_id: codeJour.maladie };
-  await assert.rejects(save(visitor, 'presence_histo', 'Added', { ...code, start_time: day(5) }), isRefused);
-  await save(visitor, 'presence_histo', 'Added', code);
+  await assert.rejects(visitor.save(['presence_histo', 'Added', { ...code, start_time: day(5) }]), isRefused);
+  await visitor.save(['presence_histo', 'Added', code]);
 });
 
 test("who keeps her own file opens no colleague's, nor gives herself another workplace", async () => {
@@ -102,12 +98,12 @@ test("who keeps her own file opens no colleague's, nor gives herself another wor
   assert.deepEqual([seen!.nom, seen!.usager], [colleague.nom, null]);
   const usager = 'nouvelle@demo.example';
   await assert.rejects(
-    save(visitor, 'personne', 'Modified', { id: colleague.id, email_work: usager }),
+    visitor.save(['personne', 'Modified', { id: colleague.id, email_work: usager }]),
     isRefused,
   );
   await assert.rejects(visitor.get(`/api/puce/getPuceEmploye?personne_id=${colleague.id}`), { status: 400 });
-  await assert.rejects(save(visitor, 'personne', 'Modified', { id, import_key: '1' }), isRefused);
-  await save(visitor, 'personne', 'Modified', { id, telephone1: '4185550101' });
+  await assert.rejects(visitor.save(['personne', 'Modified', { id, import_key: '1' }]), isRefused);
+  await visitor.save(['personne', 'Modified', { id, telephone1: '4185550101' }]);
 });
 
 test('an educator closes no days, writes to no parents, and keeps no list of offered places', async () => {
@@ -116,11 +112,11 @@ test('an educator closes no days, writes to no parents, and keeps no list of off
   await assert.rejects(educatrice.post('/api/horaires/batchUpdate', closing), { status: 400 });
   await assert.rejects(educatrice.get('/api/horaires/rappelSondage?horaireSondageId=1'), { status: 400 });
   const offer = { id: -1, mf_id: enfant.mf_id, personne_id: enfant.id, ordre: 1 };
-  await assert.rejects(save(educatrice, 'groupe_remplacement', 'Added', offer), isRefused);
+  await assert.rejects(educatrice.save(['groupe_remplacement', 'Added', offer]), isRefused);
 });
 
 test('no administrator changes what the application asks of all its clients', async () => {
   const direction = await signIn('direction');
   const { id } = cpe.all('parameter')[0]!;
-  await assert.rejects(save(direction, 'parameter', 'Modified', { id, value: 'none' }), isRefused);
+  await assert.rejects(direction.save(['parameter', 'Modified', { id, value: 'none' }]), isRefused);
 });

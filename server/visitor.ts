@@ -1,4 +1,6 @@
+import type { TypeName } from '#domain/entities/index';
 import type { Backend } from './backend.ts';
+import { typeNamed } from './entity-service/model.ts';
 
 /** Somebody who calls the back-end in tests and measurements; a refused call throws its answer with the status. */
 export interface Visitor {
@@ -10,9 +12,19 @@ export interface Visitor {
   post<T = string>(path: string, body?: object): Promise<T>;
   put<T = unknown>(path: string, body?: object): Promise<T>;
   delete<T = unknown>(path: string): Promise<T>;
+  /** Saves rows together, as the applications do. */
+  save<T = string>(...rows: readonly SavedRow[]): Promise<T>;
   /** A download, under the name that the server gives it. */
   file(path: string, body?: object): Promise<{ name: string; type: string; content: Buffer }>;
 }
+
+/** One row of a save; `before` is what its changed fields held when the application read them. */
+export type SavedRow = readonly [
+  type: TypeName,
+  state: 'Added' | 'Modified' | 'Deleted',
+  row: object,
+  before?: object,
+];
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
@@ -50,6 +62,16 @@ export async function signIn({ app }: Backend, name?: string): Promise<Visitor> 
     post: (path, body) => call('POST', path, body),
     put: (path, body) => call('PUT', path, body),
     delete: (path) => call('DELETE', path),
+    save: (...rows) => {
+      const entities = rows.map(([type, entityState, row, originalValuesMap = {}]) => ({
+        ...row,
+        entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap },
+      }));
+      return call('POST', `/breeze/${typeNamed(rows[0]![0]).service}/SaveChanges`, {
+        entities,
+        saveOptions: {},
+      });
+    },
     async file(path, body) {
       const { answer } = await send(body ? 'POST' : 'GET', path, body);
       const { 'x-filename': name, 'x-filetype': type } = answer.headers;

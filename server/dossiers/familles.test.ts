@@ -53,16 +53,6 @@ function child(prenom: string): void {
   cpe.save('enfant_document', { ...about, enfant_document_type_id: 5, date: day() });
 }
 
-const save = (who: Visitor, type: TypeName, entityState: 'Added' | 'Modified' | 'Deleted', entity: object) =>
-  who.post('/breeze/Breeze/SaveChanges', {
-    entities: [
-      {
-        ...entity,
-        entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap: {} },
-      },
-    ],
-    saveOptions: {},
-  });
 const ask = <T extends TypeName>(who: Visitor, type: T) => who.get<Row<T>[]>(`/breeze/Breeze/${type}`);
 const files = [
   ...(['enfant', 'allergie_personne', 'presence_histo', 'enfant_document', 'journal'] as const),
@@ -158,7 +148,7 @@ test('what the staff notes about a child, and a journal that was not sent, stay 
 
   // Nor does the answer to a save tell it.
   cpe.save('personne', { id: 'parente', note: 'Retards de paiement' });
-  const answer = await save(parent, 'personne', 'Modified', { id: 'parente', couleur_photo: '#FF000000' });
+  const answer = await parent.save(['personne', 'Modified', { id: 'parente', couleur_photo: '#FF000000' }]);
   assert.match(JSON.stringify(answer), /FF000000/);
   assert.doesNotMatch(JSON.stringify(answer), /paiement/);
 });
@@ -174,7 +164,7 @@ test('whose file is closed, or whose address was a mistake, reads nothing more w
     const inbox = () => employee.post('/api/chatService/conversations', { user, signature });
     assert.ok((await ask(employee, 'personne')).length > 20);
     await inbox();
-    await save(direction, 'personne', 'Modified', { id, ...change });
+    await direction.save(['personne', 'Modified', { id, ...change }]);
     await assert.rejects(ask(employee, 'personne'), { status: 401 });
     await assert.rejects(employee.get('/api/chat/activated'), { status: 401 });
     if ('statut' in change) await assert.rejects(inbox(), { status: 403 });
@@ -186,19 +176,19 @@ test('a file that is deleted, or a role that is taken back, opens nothing more w
   const id = 'cuisiniere';
   const cook = await person(id, {}, { personne_type_id: 2 });
   const change = () =>
-    save(cook, 'allergie_personne', 'Added', { id: -1, personne_id: 'Alice', allergie_id: 2 });
+    cook.save(['allergie_personne', 'Added', { id: -1, personne_id: 'Alice', allergie_id: 2 }]);
   const role = cpe.save('role_personne', { role_id: 10, personne_id: id });
   await change();
   cpe.remove('role_personne', role);
   await assert.rejects(change(), { status: 403 });
-  await save(direction, 'personne', 'Deleted', { id });
+  await direction.save(['personne', 'Deleted', { id }]);
   await assert.rejects(ask(cook, 'personne'), { status: 401 });
 });
 
 test('a survey takes no answer after its last day, and nobody signs the history for another', async () => {
   const parent = await person('papa', { Alice: lien.pere });
   const add = (type: TypeName, row: object) =>
-    save(parent, type, 'Added', { id: -1, personne_id: 'Alice', ...row });
+    parent.save([type, 'Added', { id: -1, personne_id: 'Alice', ...row }]);
   const survey = (fin_inscription: string) =>
     cpe.save('horaire_sondage', { type: 2, debut_inscription: day(-9), fin_inscription }).id;
   const answer = { parent_id: 'papa', date_reponse: day() };

@@ -29,20 +29,14 @@ test('who adds an installation can work with it at once, and can take it away ag
   const direction = await signIn('direction');
   const offered = async () =>
     (await direction.get<{ name: string }[]>('/api/Account/Installations')).map(({ name }) => name);
-  const save = (values: object, entityState: string) =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: [
-        { ...values, entityAspect: { entityTypeName: 'installation:#TolvanexAppWeb', entityState } },
-      ],
-    });
-  await save({ id: -1, nom: 'Pavillon neuf', statut: 208, type: 0 }, 'Added');
+  await direction.save(['installation', 'Added', { id: -1, nom: 'Pavillon neuf', statut: 208, type: 0 }]);
   assert.ok((await offered()).includes('Pavillon neuf'));
 
   const { id } = backend.databases.cpe.one('installation', { nom: 'Pavillon neuf' })!;
   // Each screen asks what can be taken along, which makes a line for each installation.
   await direction.get('/breeze/Breeze/updateOfflineParam');
   assert.equal(await direction.get(`/api/table/candelete?tableName=installation&id=${id}`), true);
-  await save({ id }, 'Deleted');
+  await direction.save(['installation', 'Deleted', { id }]);
   for (const type of ['educatrice_installation', 'offline_param_installation'] as const)
     assert.deepEqual(backend.databases.cpe.all(type, { installation_id: id }), []);
 });

@@ -52,20 +52,7 @@ const summary = async (visitor = direction) => {
   return state!;
 };
 const note = (row: number, visitor = direction) =>
-  visitor.post('/breeze/Breeze/SaveChanges', {
-    entities: [
-      {
-        id: row,
-        note_employe: 'Oubli',
-        entityAspect: {
-          entityTypeName: 'presence_ft:#TolvanexAppWeb',
-          entityState: 'Modified',
-          originalValuesMap: { note_employe: null },
-        },
-      },
-    ],
-    saveOptions: {},
-  });
+  visitor.save(['presence_ft', 'Modified', { id: row, note_employe: 'Oubli' }, { note_employe: null }]);
 
 test('an employee copies schedule and presences, submits, and can change nothing more until it is given back', async () => {
   const own = { personneId: id, startPeriod: at(start), endPeriod: at(end) };
@@ -375,15 +362,11 @@ test('employees manage their own timesheet alone', async () => {
     await note(row.id!);
   }
   const added = (type_ft: number) =>
-    educatrice.post('/breeze/Breeze/SaveChanges', {
-      entities: [
-        {
-          ...{ id: -1, personne_id: id, statut: 1, type_ft, start_time: at('2031-06-03') },
-          entityAspect: { entityTypeName: 'presence_ft:#TolvanexAppWeb', entityState: 'Added' },
-        },
-      ],
-      saveOptions: {},
-    });
+    educatrice.save([
+      'presence_ft',
+      'Added',
+      { id: -1, personne_id: id, statut: 1, type_ft, start_time: at('2031-06-03') },
+    ]);
   await added(1);
   await assert.rejects(added(0), { status: 403 });
   const query = `paramDateDebut=${start}&paramDateFin=${end}`;
@@ -514,27 +497,18 @@ test('the recall list: who can take the shift, the others with what speaks again
 });
 
 test('of two managers who save one day at once, the second is told', async () => {
-  const send = (entity: object, entityState: string, originalValuesMap = {}, type = 'presence_ft') =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: [
-        {
-          ...entity,
-          entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap },
-        },
-      ],
-      saveOptions: {},
-    });
   const hours = {
     start_time: at('2031-03-03'),
     debut: at('2031-03-03', '08:00'),
     fin: at('2031-03-03', '16:00'),
   };
   const added = { id: -1, personne_id: id, type_ft: 0, statut: 1, horairecode_id: work, ...hours };
-  await send(added, 'Added');
-  await assert.rejects(send(added, 'Added'), { status: 403 });
+  const add = () => direction.save(['presence_ft', 'Added', added]);
+  await add();
+  await assert.rejects(add(), { status: 403 });
   const { id: row } = db.one('presence_ft', { personne_id: id, start_time: hours.start_time })!;
   const leavesAt = (time: string) =>
-    send({ id: row, fin: at('2031-03-03', time) }, 'Modified', { fin: hours.fin });
+    direction.save(['presence_ft', 'Modified', { id: row, fin: at('2031-03-03', time) }, { fin: hours.fin }]);
   await leavesAt('15:00');
   await leavesAt('15:00');
   await assert.rejects(leavesAt('17:00'), { status: 403 });
@@ -542,7 +516,7 @@ test('of two managers who save one day at once, the second is told', async () =>
 
   const { id: solde } = db.save('educatrice_banque', { personne_id: id, solde: 60 });
   const corrects = (minutes: number) =>
-    send({ id: solde, solde: minutes }, 'Modified', { solde: 60 }, 'educatrice_banque');
+    direction.save(['educatrice_banque', 'Modified', { id: solde, solde: minutes }, { solde: 60 }]);
   await corrects(90);
   await assert.rejects(corrects(120), { status: 403 });
 });

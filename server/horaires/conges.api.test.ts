@@ -45,30 +45,21 @@ test('a request reaches those who answer requests where nobody asked to hear of 
 });
 
 test('a leave that is granted gets no more days from the employee', async () => {
-  const add = (demande_employe_id: number) => {
-    const entityAspect = {
-      entityTypeName: 'demande_employe_date:#TolvanexAppWeb',
-      entityState: 'Added',
-      originalValuesMap: {},
-    };
-    const entities = [{ demande_employe_id, date: '2026-07-06T00:00:00', entityAspect }];
-    return educatrice.post('/breeze/Breeze/SaveChanges', { entities, saveOptions: {} });
-  };
+  const add = (demande_employe_id: number) =>
+    educatrice.save(['demande_employe_date', 'Added', { demande_employe_id, date: '2026-07-06T00:00:00' }]);
   await add(ask(0));
   await assert.rejects(add(ask(2)));
 });
 
 test('of two managers who answer a request, the second is told', async () => {
   const id = ask(0);
-  const answer = (statut: number) => {
-    const entityAspect = {
-      entityTypeName: 'demande_employe:#TolvanexAppWeb',
-      entityState: 'Modified',
-      originalValuesMap: { statut: 0 },
-    };
-    const entities = [{ ...cpe.one('demande_employe', { id }), statut, entityAspect }];
-    return direction.post('/breeze/Breeze/SaveChanges', { entities, saveOptions: {} });
-  };
+  const answer = (statut: number) =>
+    direction.save([
+      'demande_employe',
+      'Modified',
+      { ...cpe.one('demande_employe', { id }), statut },
+      { statut: 0 },
+    ]);
   await answer(2);
   await assert.rejects(answer(3));
   assert.equal(cpe.one('demande_employe', { id })!.statut, 2);

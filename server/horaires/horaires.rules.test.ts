@@ -50,17 +50,11 @@ test("two managers who change the same shift of a model don't have her work twic
     horaire_base_id: db.all('horaire_base')[0]!.id,
   };
   const change = (id: number, debut: string, fin: string) =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: [
-        {
-          ...row,
-          id,
-          debut: `2000-01-01T${debut}:00`,
-          fin: `2000-01-01T${fin}:00`,
-          entityAspect: { entityTypeName: 'horaire:#TolvanexAppWeb', entityState: 'Added' },
-        },
-      ],
-    });
+    direction.save([
+      'horaire',
+      'Added',
+      { ...row, id, debut: `2000-01-01T${debut}:00`, fin: `2000-01-01T${fin}:00` },
+    ]);
   await change(-1, '08:00', '12:00');
   await assert.rejects(change(-1, '08:00', '16:00'));
   await change(-1, '12:00', '16:00');
@@ -71,29 +65,13 @@ test('a shift that waited for somebody is given once', async () => {
   db.save('personne', { id: 'autre', personne_type_id: 2 });
   const { id } = db.save('horaire', { type: 0, start_time: '2031-03-06T00:00:00' });
   const give = (personne_id: string) =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: [
-        {
-          ...{ id, personne_id },
-          entityAspect: {
-            entityTypeName: 'horaire:#TolvanexAppWeb',
-            entityState: 'Modified',
-            originalValuesMap: { personne_id: null },
-          },
-        },
-      ],
-    });
+    direction.save(['horaire', 'Modified', { id, personne_id }, { personne_id: null }]);
   await give('employe');
   await assert.rejects(give('autre'));
   assert.equal(db.one('horaire', { id })!.personne_id, 'employe');
 });
 
 test('breaks, factors and availabilities stay within their bounds; what stood there before does not hold up another change', async () => {
-  const save = (type: string, entity: object, entityState = 'Added') =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: [{ ...entity, entityAspect: { entityTypeName: type, entityState, originalValuesMap: {} } }],
-      saveOptions: {},
-    });
   for (const [type, entity, wrong, right] of [
     ['horaire', { type: 0 }, { pause: -5 }, { pause: 0.5 }],
     ['horaire_base_modele', {}, { pause_non_remu: 100 }, { pause_non_remu: 99 }],
@@ -107,23 +85,19 @@ test('breaks, factors and availabilities stay within their bounds; what stood th
       { fin: '2031-05-06T00:00:00' },
     ],
   ] as const) {
-    await assert.rejects(save(type, { id: -1, ...entity, ...wrong }), { status: 403 }, type);
-    await save(type, { id: -1, ...entity, ...right });
+    await assert.rejects(
+      direction.save([type, 'Added', { id: -1, ...entity, ...wrong }]),
+      { status: 403 },
+      type,
+    );
+    await direction.save([type, 'Added', { id: -1, ...entity, ...right }]);
   }
   const { id } = db.save('horaire', { type: 0, pause: -5 });
-  await save('horaire', { id, description: 'Réunion' }, 'Modified');
+  await direction.save(['horaire', 'Modified', { id, description: 'Réunion' }]);
 });
 
 test('an absence leaves one shift to fill, wherever it was entered and however many devices tell of it', async () => {
   const [away, work] = [{ type: 1, remplace: 1 }, { type: 0 }].map((code) => db.save('horairecode', code).id);
-  const save = (...rows: readonly [object, string][]) =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: rows.map(([entity, entityState]) => ({
-        ...entity,
-        entityAspect: { entityTypeName: 'horaire', entityState, originalValuesMap: {} },
-      })),
-      saveOptions: {},
-    });
   const start_time = '2031-05-05T00:00:00';
   const hours = { debut: '2031-05-05T08:00:00', fin: '2031-05-05T16:00:00', pause: 0.5 };
   const { id } = db.save('horaire', {
@@ -133,16 +107,18 @@ test('an absence leaves one shift to fill, wherever it was entered and however m
   const left = () =>
     db.all('horaire', { horaire_id: id }).map((row) => [row.personne_id, row.pause, row.fonction_id]);
 
-  await save([{ id, horairecode_id: away }, 'Modified']);
+  await direction.save(['horaire', 'Modified', { id, horairecode_id: away }]);
   assert.deepEqual(left(), [[null, 0.5, 7]]);
-  await save([{ id, description: 'Grippe' }, 'Modified']);
+  await direction.save(['horaire', 'Modified', { id, description: 'Grippe' }]);
   const second = { id: -1, type: 0, start_time, horaire_id: id, ...hours };
-  await save([second, 'Added']);
+  await direction.save(['horaire', 'Added', second]);
   assert.deepEqual(left(), [[null, 0.5, 7]]);
-  await assert.rejects(save([{ ...second, personne_id: 'employe' }, 'Added']), { status: 403 });
-  await save([{ id, horairecode_id: work }, 'Modified']);
+  await assert.rejects(direction.save(['horaire', 'Added', { ...second, personne_id: 'employe' }]), {
+    status: 403,
+  });
+  await direction.save(['horaire', 'Modified', { id, horairecode_id: work }]);
   assert.deepEqual(left(), [], 'she comes after all');
-  await save([{ id, horairecode_id: away }, 'Modified'], [second, 'Added']);
+  await direction.save(['horaire', 'Modified', { id, horairecode_id: away }], ['horaire', 'Added', second]);
   assert.equal(left().length, 1, 'the device has made it already');
 });
 

@@ -83,10 +83,9 @@ test('punches make the records of the day, and a correction after the export is 
 
 test('who may record her own arrival writes no hours of another month with it', async () => {
   const { id: personne_id, visitor } = await hire([droit.presencesEmployes]);
-  const entityAspect = { entityTypeName: 'presence_debuts', entityState: 'Added', originalValuesMap: {} };
   const arrive = (debut: string) => {
     const arrival = { id: -1, personne_id, installation_id: 100, date: day(), debut };
-    return visitor.post('/breeze/Breeze/SaveChanges', { entities: [{ ...arrival, entityAspect }] });
+    return visitor.save(['presence_debuts', 'Added', arrival]);
   };
   await assert.rejects(arrive(day(-90).replace('00:00', '07:00')), { status: 403 });
   await arrive(now());

@@ -51,38 +51,24 @@ test('a visit written with one name of its home daycare carries both', () => {
   assert.equal(visit(), b);
 });
 
-/** What a device sends when one answer was changed on it. */
-const saveRow = (entityTypeName: string, row: object, who = bureau, entityState = 'Modified') =>
-  who.post('/breeze/Breeze/SaveChanges', {
-    entities: [
-      {
-        ...row,
-        entityAspect: {
-          entityTypeName: `${entityTypeName}:#TolvanexAppWeb`,
-          entityState,
-          originalValuesMap: {},
-        },
-      },
-    ],
-    saveOptions: {},
-  });
-
 test('what was signed stays as it was read, also for a colleague who still fills the report in', async () => {
   const id = 'a-signer';
   db.save('rapport_visite_resultat', { id, mf_id: 'essai', rapport_description: 'Visite' });
   const detail = { rapport_visite_resultat_id: id, detail_code: '5.1', detail_description: 'Points forts' };
   const reponse = db.save('rapport_visite_resultat_detail', { ...detail, text_value: 'Lu' });
   const answer = () => db.one('rapport_visite_resultat_detail', { id: reponse.id })!.text_value;
-  await saveRow('rapport_visite_resultat_detail', { ...reponse, text_value: 'Lu et relu' });
-  await saveRow('rapport_visite_resultat', { id, signature: 'data:image/png;base64,A' });
+  await bureau.save(['rapport_visite_resultat_detail', 'Modified', { ...reponse, text_value: 'Lu et relu' }]);
+  await bureau.save(['rapport_visite_resultat', 'Modified', { id, signature: 'data:image/png;base64,A' }]);
 
-  await assert.rejects(saveRow('rapport_visite_resultat_detail', { ...reponse, text_value: 'Autre' }), {
-    status: 403,
-  });
-  await assert.rejects(saveRow('rapport_visite_resultat', { id, signature: 'data:image/png;base64,B' }), {
-    status: 403,
-  });
-  await saveRow('rapport_visite_resultat', { id, archived: 1 });
+  await assert.rejects(
+    bureau.save(['rapport_visite_resultat_detail', 'Modified', { ...reponse, text_value: 'Autre' }]),
+    { status: 403 },
+  );
+  await assert.rejects(
+    bureau.save(['rapport_visite_resultat', 'Modified', { id, signature: 'data:image/png;base64,B' }]),
+    { status: 403 },
+  );
+  await bureau.save(['rapport_visite_resultat', 'Modified', { id, archived: 1 }]);
   assert.equal(answer(), 'Lu et relu');
 
   // From a tablet without a connection, with the rest of the day.
@@ -127,16 +113,16 @@ test('an agent ticks what she has seen in the file of a home daycare, and takes 
   await agente.signIn('chantal.desrosiers@administration.example', 'demo');
   const rsg = db.one('personne', { personne_type_id: 2, statut: 208 })!;
   const conjoint = db.one('personne', { mf_id: rsg.mf_id, personne_type_id: -4 }) ?? rsg;
-  await saveRow('personne', { id: rsg.id, bac: 1 }, agente);
-  await saveRow('personne', { id: conjoint.id, acte_naissance: 1 }, agente);
-  await saveRow('milieu_familial', { id: rsg.mf_id, arme_feu: 1 }, agente);
+  await agente.save(['personne', 'Modified', { id: rsg.id, bac: 1 }]);
+  await agente.save(['personne', 'Modified', { id: conjoint.id, acte_naissance: 1 }]);
+  await agente.save(['milieu_familial', 'Modified', { id: rsg.mf_id, arme_feu: 1 }]);
   const photo = { id: crypto.randomUUID(), personne_id: rsg.id, categorie_id: 1, file: 'aa' };
-  await saveRow('documents', photo, agente, 'Added');
+  await agente.save(['documents', 'Added', photo]);
   assert.deepEqual(
     [db.one('personne', { id: rsg.id })!.bac, db.one('personne', { id: conjoint.id })!.acte_naissance],
     [1, 1],
   );
-  await assert.rejects(saveRow('personne', { id: rsg.id, usager: 'autre@demo.example' }, agente), {
+  await assert.rejects(agente.save(['personne', 'Modified', { id: rsg.id, usager: 'autre@demo.example' }]), {
     status: 403,
   });
 });
@@ -144,7 +130,7 @@ test('an agent ticks what she has seen in the file of a home daycare, and takes 
 test('a report that is archived while a colleague signs it has its PDF in the archives, and she is told', async () => {
   const id = 'archive-et-signe';
   db.save('rapport_visite_resultat', { id, mf_id: 'essai', rapport_description: 'Visite surprise' });
-  await saveRow('rapport_visite_resultat', { id, archived: 1 });
+  await bureau.save(['rapport_visite_resultat', 'Modified', { id, archived: 1 }]);
   const statements = [
     `UPDATE rapport_visite_resultat SET signature = 'data:image/png;base64,A' WHERE id = '${id}';`,
   ];
