@@ -23,6 +23,8 @@ export class Fiche {
   /** Stands under the name. */
   readonly note = input<string | null>();
   readonly editablePhoto = input(false, { transform: booleanAttribute });
+  /** The frame's colour is chosen elsewhere. */
+  readonly keepsColour = input(false, { transform: booleanAttribute });
   readonly photoTaken = output();
 
   protected readonly visage = computed((): Face => {

@@ -25,7 +25,9 @@ export type Portrait = Pick<Entity<'personne'>, 'nom' | 'prenom'> &
           }
           <span class="marque"><app-icon name="fa-camera" /></span>
         </button>
-        <button class="couleur" type="button" (click)="updateColor()">Modifier la couleur</button>
+        @if (!keepsColour()) {
+          <button class="couleur" type="button" (click)="updateColor()">Modifier la couleur</button>
+        }
       } @else {
         <span class="photo">
           @if (one.documentPhoto?.photo; as photo) {
@@ -52,6 +54,8 @@ export class PhotoFiche {
   /** Stands under the name, such as her group. */
   readonly note = input<string | null>();
   readonly editable = input(false, { transform: booleanAttribute });
+  /** The frame's colour is chosen elsewhere. */
+  readonly keepsColour = input(false, { transform: booleanAttribute });
   readonly photoTaken = output();
 
   protected readonly cadre = computed(() => {

@@ -79,7 +79,7 @@ export class AlerteParametres {
 
   protected readonly addAll = once(async () => {
     const answer = await this.confirmDialog.show({
-      message: 'Toutes les alertes par défaut seront activée. Voulez-vous poursuivre ?',
+      message: 'Toutes les alertes par défaut seront activées. Voulez-vous poursuivre ?',
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

@@ -1,10 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { type Categorie, InspectionService, type Modele } from './inspectionService.ts';
 import { inOrder, moved, nextOrder, renumbered } from './ordre.ts';
 
@@ -14,8 +17,7 @@ const maxLength = 50;
 @Component({
   selector: 'app-inspection-category-edit-modal',
   templateUrl: './inspectionCategoryEditModal.html',
-  styleUrl: './listes.scss',
-  imports: [Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [Grid, GridCell, Icon, MatButton, MatIconButton, ModalFrame],
 })
 export class InspectionCategoryEditModal {
   readonly modal = inject<Modal<{ readonly report: Modele }, Modele>>(Modal);
@@ -26,6 +28,16 @@ export class InspectionCategoryEditModal {
   private readonly deleted = signal<readonly Categorie[]>([]);
   protected readonly rows = computed(() => inOrder(this.categories()));
   protected readonly work = working();
+  protected readonly grille = inject(Datacontext).getGridOptions<Categorie>({
+    hideToolbar: true,
+    selectable: 'cell',
+    empty: 'Aucune catégorie',
+    columns: [
+      { field: 'ordre', title: 'Ordre', width: 112, sortable: false, filterable: false },
+      { field: 'description', title: 'Catégorie', sortable: false },
+      { field: 'supprimer', title: ' ', width: 60, sortable: false, filterable: false },
+    ],
+  });
 
   protected deplacer(categorie: Categorie, by: 'up' | 'down'): void {
     this.categories.update((categories) => moved(categories, categorie, by));

@@ -1,10 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { Grid } from '#kit/grid/grid';
+import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { type Choix, InspectionService, type TypeChoix } from './inspectionService.ts';
 
 /** One list of answers, changed on a copy. Gives it as it is stored, or null once it is deleted. */
@@ -12,23 +15,23 @@ import { type Choix, InspectionService, type TypeChoix } from './inspectionServi
   selector: 'app-inspection-personalized-answers-edit-modal',
   template: `
     <app-modal [title]="name()" [canDelete]="!!modal.params.id" (deleted)="supprimer()">
-      <ul class="liste">
-        @for (choix of rows(); track choix) {
-          <li>
-            <button class="nom" type="button" (click)="modifier(choix)">{{ choix.name }}</button>
-            <button
-              matIconButton
-              type="button"
-              [attr.aria-label]="'Supprimer ' + choix.name"
-              (click)="enlever(choix)"
-            >
-              <app-icon name="fa-trash" />
-            </button>
-          </li>
-        } @empty {
-          <li class="vide">Aucun choix de réponses</li>
-        }
-      </ul>
+      <app-grid
+        label="Choix de réponses"
+        [rows]="rows()"
+        [options]="grille"
+        (picked)="$event.field === 'name' && modifier($event.row)"
+      >
+        <ng-template gridCell="supprimer" [of]="rows()" let-choix>
+          <button
+            matIconButton
+            type="button"
+            [attr.aria-label]="'Supprimer ' + choix.name"
+            (click)="enlever(choix)"
+          >
+            <app-icon name="fa-trash" />
+          </button>
+        </ng-template>
+      </app-grid>
       <div modalActions>
         <button matButton="outlined" type="button" [disabled]="work.busy()" (click)="renommer()">
           Modifier le type
@@ -42,8 +45,7 @@ import { type Choix, InspectionService, type TypeChoix } from './inspectionServi
       </div>
     </app-modal>
   `,
-  styleUrl: './listes.scss',
-  imports: [Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [Grid, GridCell, Icon, MatButton, MatIconButton, ModalFrame],
 })
 export class InspectionPersonalizedAnswersEditModal {
   readonly modal = inject<Modal<TypeChoix, TypeChoix | null>>(Modal);
@@ -52,11 +54,17 @@ export class InspectionPersonalizedAnswersEditModal {
   protected readonly name = signal(this.modal.params.name);
   private readonly answers = signal(this.modal.params.answers);
   protected readonly work = working();
-  protected readonly rows = computed(() =>
-    this.answers()
-      .filter(({ isDeleted }) => !isDeleted)
-      .sort((a, b) => a.name.localeCompare(b.name, 'fr')),
-  );
+  protected readonly rows = computed(() => this.answers().filter(({ isDeleted }) => !isDeleted));
+  protected readonly grille = inject(Datacontext).getGridOptions<Choix>({
+    hideToolbar: true,
+    selectable: 'cell',
+    empty: 'Aucun choix de réponses',
+    sort: { field: 'name' },
+    columns: [
+      { field: 'name', title: 'Choix de réponses' },
+      { field: 'supprimer', title: ' ', width: 60, sortable: false, filterable: false },
+    ],
+  });
 
   /** What the user writes, cut to its limit; nothing when she cancels or leaves it empty, which is told. */
   private async ask(message: string, empty: string, maxLength: number, defaultValue?: string) {

@@ -7,6 +7,8 @@ type Value = string | number;
 /** One of two ways in which attendance shows or does something. */
 export interface Preference {
   readonly field: keyof Options;
+  /** Stands above it, and above those that follow without one. */
+  readonly heading?: string;
   readonly label: string;
   readonly choices: readonly Choice<Value>[];
   /** What stands for whatever else is stored. */
@@ -51,7 +53,8 @@ export const preferences: readonly Preference[] = [
   },
   {
     field: 'presence_click_simple',
-    label: 'Utiliser la prise de présence : arrivée',
+    heading: 'Utiliser la prise de présence',
+    label: 'Arrivée',
     choices: [
       { value: 1, text: 'Simple' },
       { value: 0, text: 'Avec sélection du code' },
@@ -60,7 +63,7 @@ export const preferences: readonly Preference[] = [
   },
   {
     field: 'depart_click_simple',
-    label: 'Utiliser la prise de présence : départ',
+    label: 'Départ',
     choices: [
       { value: 1, text: 'Simple' },
       { value: 0, text: 'Avec confirmation' },

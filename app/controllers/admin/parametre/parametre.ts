@@ -37,6 +37,18 @@ const codeEmploye = 0;
 @Component({
   selector: 'app-parametre',
   templateUrl: './parametre.html',
+  styles: `
+    .photos {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 6px 16px;
+      align-items: center;
+    }
+    h4 {
+      margin: 12px 0 0;
+      font: var(--mat-sys-title-small);
+    }
+  `,
   imports: [ChoiceField, Choix, Field, MatButton, Switch, Volet, Volets],
 })
 export class Parametre {

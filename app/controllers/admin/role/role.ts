@@ -8,6 +8,7 @@ import { DossierUtilisateur } from './dossier.ts';
   template: `
     @if (dossier.personne(); as personne) {
       <app-fiche
+        keepsColour
         [editablePhoto]="!dossier.readonlyEmploye()"
         [personne]="personne"
         [tiroir]="dossier.tiroir"

@@ -4,6 +4,7 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
+import { media } from '#kit/media/media';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -11,13 +12,31 @@ import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { Alerte, AlerteDetail } from './alerteService.ts';
 
-const lien = { field: 'lien', title: ' ', width: 52, filterable: false, sortable: false, exportable: false };
+const wide = '(min-width: 600px)';
+/** On a phone the row alone leads there. */
+const lien = {
+  field: 'lien',
+  title: ' ',
+  width: 52,
+  media: wide,
+  filterable: false,
+  sortable: false,
+  exportable: false,
+};
 
 /** Who and what one alert of the dashboard is about. */
 @Component({
   selector: 'app-alertes-modal',
   templateUrl: './alertesModal.html',
-  styles: 'app-grid { width: min(760px, 100vw - 32px); }',
+  styles: `
+    app-grid {
+      width: min(760px, 100vw - 32px);
+    }
+    small {
+      display: block;
+      color: var(--app-quiet);
+    }
+  `,
   imports: [Grid, GridCell, Icon, MatButton, MatIconButton, ModalFrame],
 })
 export class AlertesModal {
@@ -25,10 +44,11 @@ export class AlertesModal {
   readonly modal = inject<Modal<{ readonly alerte: Alerte }, void>>(Modal);
   private readonly navigation = inject(Navigation);
   protected readonly alerte = this.modal.params.alerte;
+  protected readonly isWide = media(wide);
   protected readonly grille = inject(Datacontext).getGridOptions<AlerteDetail>({
     columns: [
       { field: 'destinataire', title: 'Nom' },
-      { field: 'titre', title: 'Titre', media: '(min-width: 600px)' },
+      { field: 'titre', title: 'Titre', media: wide },
       {
         field: 'echeance',
         title: 'Échéance',
