@@ -2,9 +2,9 @@ import { Device as DeviceInfo } from '@capacitor/device';
 import { Network } from '@capacitor/network';
 import { PushNotifications } from '@capacitor/push-notifications';
 import type { Device, DeviceNetwork, DevicePush, PushData } from '#bridge/device';
-import { choosePicture } from './choosePicture.ts';
 import { Listeners } from './listeners.ts';
 import { keepFile, openFile } from './nativeFiles.ts';
+import { takePicture } from './nativePictures.ts';
 import { phoneStorage } from './phoneStorage.ts';
 
 /** The phone or tablet on which the application is installed. */
@@ -23,7 +23,7 @@ export async function nativeDevice(): Promise<Device> {
     ...phoneStorage(),
     openFile,
     ...(info.platform === 'android' && { share: keepFile }),
-    takePicture: async (source) => ({ permission: 'granted', picture: await choosePicture(source) }),
+    takePicture,
     push: nativePush(),
   };
 }
