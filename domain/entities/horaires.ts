@@ -1,3 +1,4 @@
+import { codeJour } from './codes.ts';
 import { family } from './model.ts';
 
 /** Schedules, models, availabilities and replacements. */
@@ -157,8 +158,7 @@ export const horaires = family({
   },
   /** One planned schedule row of a person for a day. */
   horaire: {
-    // Of two codes for one day, the one that came last holds.
-    lastHolds: ['horairecode_id'],
+    tapped: { horairecode_id: codeJour.presence },
     fields: {
       /** Temporary key k becomes -1000000+abs(k). */
       id: 'Int32',

@@ -11,6 +11,8 @@ export interface EntityType {
    * else, of two who change one field at once, the second sees what the first has saved, and chooses.
    */
   readonly lastHolds?: true | readonly string[];
+  /** What a tap on attendance writes: it holds, whatever somebody has planned there. */
+  readonly tapped?: Readonly<Record<string, number>>;
   /** Deleted to make room for what the same save adds: whoever does so second is told, and adds nothing. */
   readonly splitOnce?: true;
   /** Only one row has these values, of dates the day: what a second person adds goes into it. */

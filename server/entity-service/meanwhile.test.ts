@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { codeJour } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
@@ -52,6 +53,16 @@ test('who saves second gets what the first has written, and saves her choice as 
 test('of a punch, the last save holds', async () => {
   const { id } = db.save('presence_debuts', { personne_id: child, date: day(), debut: day() });
   await save('presence_debuts', 'Modified', { id, debut: day(0) }, { debut: day(-3) });
+});
+
+test('of two who change the code of a planned shift, the second is told; a child who has come is there', async () => {
+  const { vacances, absence, maladie, presence } = codeJour;
+  const { id } = db.save('horaire', { personne_id: child, start_time: day(60), horairecode_id: absence });
+  const plan = (horairecode_id: number) =>
+    save('horaire', 'Modified', { id, horairecode_id }, { horairecode_id: maladie });
+  assert.deepEqual(await conflicts(plan(vacances)), [['changed', 'horairecode_id', absence]]);
+  await plan(presence);
+  assert.equal(db.one('horaire', { id })!.horairecode_id, presence);
 });
 
 test('a second journal of a child and day goes into the first, and only what both have written is asked about', async () => {

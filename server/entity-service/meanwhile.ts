@@ -11,7 +11,8 @@ type Columns = Readonly<Record<string, SqlValue>>;
 /** Fields that hold neither what the client read nor what it wants: saving them would take somebody else's words away. */
 export function changedMeanwhile(sight: Sight, item: Item): Meanwhile[] {
   const { type, state, row, before } = item;
-  const fields = state === 'Modified' ? Object.keys(before).filter((field) => !type.lastHolds(field)) : [];
+  const fields =
+    state === 'Modified' ? Object.keys(before).filter((field) => !type.lastHolds(field, row[field])) : [];
   const stored = fields.length ? sight.read(type, row) : undefined;
   return fields
     .filter((field) => stored && !alike(stored[field], before[field]) && !alike(stored[field], row[field]))

@@ -24,8 +24,8 @@ export interface Type {
   readonly key: readonly string[];
   /** Rows made on a device carry a negative key until they are saved. */
   readonly numbered: boolean;
-  /** Whether the last save of a field holds, whatever stood there. */
-  readonly lastHolds: (field: string) => boolean;
+  /** Whether a value holds that is saved last, whatever stood there. */
+  readonly lastHolds: (field: string, value: unknown) => boolean;
   /** Fields whose values only one row has; none, when there is no such limit. */
   readonly unique: readonly string[];
   /** Its deletion makes room for what the same save adds. */
@@ -47,7 +47,7 @@ function compile(): Map<string, Type> {
   const all = new Map<string, Type>();
   for (const [service, family] of Object.entries(services) as [ServiceName, Record<string, EntityType>][]) {
     for (const [name, declared] of Object.entries(family)) {
-      const { key = ['id'], lastHolds = [], unique = [] } = declared;
+      const { key = ['id'], lastHolds = [], tapped = {}, unique = [] } = declared;
       all.set(name, {
         name,
         service,
@@ -55,7 +55,8 @@ function compile(): Map<string, Type> {
         fields: new Map(Object.entries(declared.fields)),
         key,
         numbered: key.length === 1 && declared.fields[key[0]!] === 'Int32',
-        lastHolds: (field) => lastHolds === true || lastHolds.includes(field),
+        lastHolds: (field, value) =>
+          lastHolds === true || lastHolds.includes(field) || (field in tapped && tapped[field] === value),
         unique,
         splitOnce: !!declared.splitOnce,
         relations: new Map(),
