@@ -7,7 +7,7 @@ import { alike } from '#kit/values/same';
 import { Common } from '../../common/common.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { ConflictsModal } from './conflictsModal.ts';
-import { placeQuestion, questionsOf, type Readings } from './questions.ts';
+import { placeQuestion, type Question, questionsOf, type Readings } from './questions.ts';
 
 /** Of two people who write at the same place, the second sees both texts and says what stays. */
 @Injectable({ providedIn: 'root' })
@@ -15,13 +15,18 @@ export class Conflicts {
   private readonly common = inject(Common);
   private readonly manager = inject(EntityManagerFactory).manager;
 
+  /** The value that stays for each question; undefined when the user goes back to what she was writing. */
+  async choose(questions: readonly Question[]): Promise<readonly unknown[] | undefined> {
+    return questions.length ? this.common.showUibModal(ConflictsModal, questions, { popover: true }) : [];
+  }
+
   /** The rows of a refused save as the user wants them; undefined when she goes back to what she was writing. */
   async settle(error: unknown, rows: readonly BundleRow[]): Promise<readonly BundleRow[] | undefined> {
     const conflicts = conflictsOf(error, rows, this.manager.metadataStore);
     if (!conflicts.length) return undefined;
     const questions = questionsOf(conflicts, this.manager);
     const open = questions.filter(({ settled }) => settled === undefined);
-    const chosen = open.length ? await this.common.showUibModal(ConflictsModal, open, { popover: true }) : [];
+    const chosen = await this.choose(open);
     if (!chosen) return undefined;
     const values = new Map(open.map((question, i) => [question, chosen[i]]));
     return withChoices(
@@ -60,9 +65,7 @@ export class Conflicts {
           };
         });
         const questions = changes.flatMap(({ question }) => question ?? []);
-        const chosen = questions.length
-          ? await this.common.showUibModal(ConflictsModal, questions, { popover: true })
-          : [];
+        const chosen = await this.choose(questions);
         if (!chosen) return undefined;
         for (const { place, stored, question } of changes) {
           own = withPlace(own, place, question ? chosen[questions.indexOf(question)] : stored);

@@ -12,6 +12,7 @@ import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { minutesToHours } from '../../../common/texts.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { joursModifies, messageModifies } from '../saisie/conflits.ts';
 import { FtEditNoteModal } from '../saisie/ftEditNoteModal.ts';
@@ -57,6 +58,7 @@ export class FteModal {
   readonly modal = inject<Modal<Params, boolean>>(Modal);
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly conflicts = inject(Conflicts);
   private readonly datacontext = inject(Datacontext);
   private readonly ftService = inject(FtService);
   private readonly edition = this.datacontext.edit();
@@ -163,37 +165,31 @@ export class FteModal {
     }
     let saved = false;
     try {
-      if (await this.isChangedElsewhere()) return;
       this.write();
-      saved = await this.edition.save();
+      saved = (await this.isUpToDate()) && (!this.edition.changes().length || (await this.edition.save()));
     } finally {
       if (!saved) this.edition.cancel(true);
     }
     if (saved) this.modal.close(true);
   };
 
-  /** Her other device has noted something on this day: both together could be the same hours twice. */
-  private async isChangedElsewhere(): Promise<boolean> {
+  /** False: somebody else, or her other device, has noted something on this day that she has to look at first. */
+  private async isUpToDate(): Promise<boolean> {
     const { personneId, periode } = this.modal.params;
-    const before = new Map(this.stored().map((row) => [row.id!, JSON.stringify(heuresDe(row))]));
     const place = { ...periode, personneId, type_ft: typeFt.employe };
-    const days = await joursModifies(this.datacontext, place);
-    if (!days.some((day) => dayNumber(day) === dayNumber(this.jour))) return false;
+    const days = await joursModifies(this.datacontext, place, (questions) =>
+      this.conflicts.choose(questions),
+    );
+    if (!days) return false;
     const rows = this.ftService
       .getFtEmploye(personneId, { start: this.jour, end: this.jour })
       .filter((row) => memeLigne(row, this.ligne));
-    this.stored.set(rows);
-    // What she has entered stays, but for the rows that are others now.
-    this.fts.update((fts) => {
-      const fresh = rows.filter((row) => before.get(row.id!) !== JSON.stringify(heuresDe(row)));
-      const gone = (id: number) => !rows.some((row) => row.id === id) || fresh.some((row) => row.id === id);
-      return [
-        ...fts.filter(({ presenceFtId }) => !presenceFtId || !gone(presenceFtId)),
-        ...fresh.map(heuresDe),
-      ].map((heures, id) => ({ ...heures, id }));
-    });
-    await this.confirmDialog.show({ message: messageModifies(days), okLabel: 'OK' });
-    return true;
+    // New ones are made anew when she saves again.
+    this.stored.set(rows.filter(({ id }) => id! > 0));
+    this.fts.set(rows.map((row, id) => ({ id, ...heuresDe(row) })));
+    const isSeen = !days.some((day) => dayNumber(day) === dayNumber(this.jour));
+    if (!isSeen) await this.confirmDialog.show({ message: messageModifies(days), okLabel: 'OK' });
+    return isSeen;
   }
 
   private write(): void {

@@ -1,10 +1,12 @@
 import type { Entity as Tracked } from 'breeze-client';
 import type { StoredOf } from '#domain/entities/index';
-import { takeBack } from '#kit/entities/saves';
+import { markDeleted, takeBack } from '#kit/entities/saves';
+import type { Question } from '../../../services/conflicts/questions.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
-import { type Ft, jourCourt, type Periode } from '../service/temps.ts';
+import { type Ft, getPauseFormatHour, jourCourt, type Periode, plage } from '../service/temps.ts';
 
-const champs = [
+/** What people enter. */
+const saisis = [
   'horairecode_id',
   'installation_id',
   'fonction_id',
@@ -12,42 +14,72 @@ const champs = [
   'debut',
   'fin',
   'pause_non_remu',
+  'note_employe',
+  'note_cpe',
+] as const;
+const champs = [
+  ...saisis,
   'statut',
   'approuve_employe',
   'approuve_cpe',
   'export',
-  'note_employe',
-  'note_cpe',
 ] as const satisfies readonly (keyof StoredOf<'presence_ft'>)[];
 type Valeurs = Partial<Record<keyof StoredOf<'presence_ft'>, unknown>>;
 
-/** Dates may come as texts, and an empty value is the same as none. */
+/** Dates may come as texts, of hours only the time of day counts, and an empty value is the same as none. */
 const written = (row: Valeurs): string =>
   JSON.stringify(
     champs.map((champ) => {
       const value = row[champ];
       if (!value) return null;
-      return value instanceof Date || /^\d{4}-\d\d-\d\dT/.test(String(value))
-        ? +new Date(value as string)
-        : value;
+      if (!(value instanceof Date) && !/^\d{4}-\d\d-\d\dT/.test(String(value))) return value;
+      const date = new Date(value as string);
+      return champ === 'start_time' ? +date : date.toTimeString();
     }),
   );
 
 /** A row as the server had it when it was loaded; null for one that it has not seen yet. */
-function stored(row: Ft): string | null {
-  const { entityState, originalValues } = (row as unknown as Tracked).entityAspect;
-  return entityState.isAdded() ? null : written({ ...pick(row), ...(originalValues as Valeurs) });
+function stored(row: Ft): Valeurs | null {
+  const { entityState, originalValues } = aspectOf(row);
+  return entityState.isAdded() ? null : { ...pick(row), ...(originalValues as Valeurs) };
 }
-const pick = (row: Ft): Valeurs => Object.fromEntries(champs.map((champ) => [champ, row[champ]]));
+const pick = (row: Valeurs, names: readonly (keyof Valeurs)[] = champs): Valeurs =>
+  Object.fromEntries(names.map((champ) => [champ, row[champ]]));
+const aspectOf = (row: Ft) => (row as unknown as Tracked).entityAspect;
+
+/** A row that somebody else has changed since it was loaded here: as it is by now, and as its user wants it. Null: gone. */
+interface Changee {
+  readonly row: Ft;
+  readonly leur: Valeurs | null;
+  readonly sienne: Valeurs | null;
+  /** What she has changed of it. */
+  readonly saisie: Valeurs;
+}
+
+function comparer(row: Ft, avant: Valeurs, leur: Valeurs | null): Changee {
+  const changes = champs.filter(
+    (champ) => written({ [champ]: row[champ] }) !== written({ [champ]: avant[champ] }),
+  );
+  const saisie = pick(row, changes);
+  const isGone = aspectOf(row).entityState.isDeleted();
+  return { row, leur, saisie, sienne: isGone ? null : { ...(leur ?? avant), ...saisie } };
+}
+
+const isTouched = ({ row, leur, sienne, saisie }: Changee): boolean =>
+  (!sienne || Object.keys(saisie).length > 0) &&
+  !aspectOf(row).entityState.isUnchanged() &&
+  (leur && written(leur)) !== (sienne && written(sienne));
 
 /**
- * The days of an employee's timesheet that somebody else has changed since it was loaded here. They are then as the
- * server has them: two people on one timesheet neither overwrite each other nor note the same hours twice.
+ * Reads an employee's timesheet again. Of a row that somebody else has changed as well as its user, she chooses what stays;
+ * everything else is as the server has it by now: two people on one timesheet neither overwrite each other nor note the same
+ * hours twice. Gives the days that have changed and that she hasn't seen so; undefined when she goes back to her own.
  */
 export async function joursModifies(
   datacontext: Datacontext,
   { personneId, type_ft, start, end }: Periode & { readonly personneId: string; readonly type_ft: number },
-): Promise<Date[]> {
+  choose: (questions: readonly Question[]) => Promise<readonly unknown[] | undefined>,
+): Promise<Date[] | undefined> {
   const { presence_ft, manager } = datacontext;
   const isConcerned = (row: Pick<Ft, 'personne_id' | 'type_ft' | 'start_time'>) =>
     row.personne_id === personneId &&
@@ -61,17 +93,61 @@ export async function joursModifies(
   });
   const known = (manager.getEntities('presence_ft') as unknown as Ft[]).filter(isConcerned);
   const now = new Map(found.filter(isConcerned).map((row) => [row.id, row]));
-  const changed = known.filter((row) => {
-    const before = stored(row);
-    const fresh = now.get(row.id);
+  const changed = known.flatMap((row) => {
+    const avant = stored(row);
+    const leur = now.get(row.id) ?? null;
     now.delete(row.id);
-    return before !== null && (!fresh || written(fresh) !== before);
+    const isSame = !avant || (leur && written(leur) === written(avant));
+    return isSame ? [] : comparer(row, avant, leur);
   });
-  const dates = [...changed, ...now.values()].map(({ start_time }) => new Date(start_time!));
-  if (!dates.length) return [];
-  takeBack(changed);
+  if (!changed.length && !now.size) return [];
+
+  const touched = changed.filter(isTouched);
+  const chosen = await choose(touched.map((row) => questionOf(datacontext, row)));
+  if (!chosen) return undefined;
+  takeBack(changed.map(({ row }) => row));
   await presence_ft.getAllFtEmploye(personneId, { forceRemote: true, start, end });
+  for (const { row, leur, sienne, saisie } of touched.filter((_, i) => chosen[i] === sienneReste)) {
+    if (!sienne) markDeleted(row as never);
+    else if (leur) Object.assign(row, saisie);
+    else {
+      const values = pick(sienne, saisis) as Partial<StoredOf<'presence_ft'>>;
+      presence_ft.create({ ...values, personne_id: personneId, type_ft });
+    }
+  }
+  const unseen = changed.filter((row) => !touched.includes(row)).map(({ row }) => row);
+  const dates = [...unseen, ...now.values()].map(({ start_time }) => new Date(start_time!));
   return [...new Map(dates.sort((a, b) => +a - +b).map((date) => [date.toDateString(), date])).values()];
+}
+
+const sienneReste = 'own';
+
+const questionOf = (datacontext: Datacontext, { row, leur, sienne }: Changee): Question => ({
+  label: jourCourt(row.start_time!),
+  choices: [
+    { kind: 'stored', value: 'stored', shown: texteDe(datacontext, leur) },
+    { kind: 'own', value: sienneReste, shown: texteDe(datacontext, sienne) },
+  ],
+});
+
+/** "08:00 - 16:00, Travail, pause 00:30" */
+function texteDe({ fonction, horairecode, installation }: Datacontext, valeurs: Valeurs | null): string {
+  if (!valeurs?.statut) return '(supprimé)';
+  const row = valeurs as Partial<StoredOf<'presence_ft'>>;
+  const [debut, fin] = [row.debut, row.fin].map((time) => (time ? new Date(time) : null));
+  return [
+    plage(debut!, fin!),
+    horairecode.getLocalById(row.horairecode_id ?? 0)?.description,
+    fonction.getLocalById(row.fonction_id ?? 0)?.description,
+    installation.getLocalById(row.installation_id ?? 0)?.nom,
+    row.pause_non_remu && `pause ${getPauseFormatHour(row.pause_non_remu)}`,
+    row.note_employe,
+    row.note_cpe,
+    row.approuve_employe && 'soumis',
+    row.approuve_cpe && 'approuvé',
+  ]
+    .filter(Boolean)
+    .join(', ');
 }
 
 export const messageModifies = (days: readonly Date[]): string =>

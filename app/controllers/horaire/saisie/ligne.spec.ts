@@ -1,3 +1,4 @@
+import type { Entity } from 'breeze-client';
 import { erreursDe } from '#domain/rules/feuilleTemps';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
@@ -115,10 +116,9 @@ test('what keeps a row from being saved', async () => {
 });
 
 test('what somebody else changed, added or deleted is found and shown; own entries on other rows stay', async () => {
-  const [mine, theirs] = await load(stored(1), stored(2), stored(3));
-  const look = () => joursModifies(datacontext, { ...periode, personneId: 'r', type_ft: 0 });
+  const [mine] = await load(stored(1), stored(2), stored(3));
+  const look = () => joursModifies(datacontext, { ...periode, personneId: 'r', type_ft: 0 }, async () => []);
   mine!.note_cpe = 'à moi';
-  theirs!.note_cpe = 'perdu';
   expect(await look()).toEqual([]);
   server.rows['presence_ft'] = [stored(1), stored(2, { note_cpe: 'à elle' }), stored(4)];
   expect(await look()).toEqual([new Date(`${day}T00:00:00`)]);
@@ -129,4 +129,24 @@ test('what somebody else changed, added or deleted is found and shown; own entri
     [4, null],
   ]);
   expect(await look()).toEqual([]);
+});
+
+test.each([
+  ['stored', '08:00-12:00', 'Unchanged'],
+  ['own', '10:00-12:00', 'Modified'],
+  ['neither', '10:00-16:00', 'Modified'],
+])('of hours that two people have changed, the second chooses: %s', async (choice, hours, state) => {
+  const [row] = await load(stored(1));
+  row!.debut = at('10:00');
+  server.rows['presence_ft'] = [stored(1, { fin: `${day}T12:00:00` })];
+  const choose = vi.fn(async () => (choice === 'neither' ? undefined : [choice]));
+  const days = await joursModifies(datacontext, { ...periode, personneId: 'r', type_ft: 0 }, choose);
+  expect(choose.mock.lastCall).toMatchObject([
+    [{ choices: [{ shown: '08:00 - 12:00' }, { shown: '10:00 - 12:00' }] }],
+  ]);
+  expect([days, clock(row!), (row as never as Entity).entityAspect.entityState.name]).toEqual([
+    choice === 'neither' ? undefined : [],
+    hours,
+    state,
+  ]);
 });

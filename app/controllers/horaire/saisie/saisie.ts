@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { working } from '../../../common/working.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
 import type { Ft, Periode } from '../service/temps.ts';
@@ -21,6 +22,7 @@ interface Place {
 /** The rows of one timesheet in an editor. What changes in them is saved together, or taken back together. */
 export class SaisieFt {
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly conflicts = inject(Conflicts);
   private readonly datacontext = inject(Datacontext);
   private readonly ftService = inject(FtService);
   private readonly edition = this.datacontext.edit();
@@ -65,7 +67,9 @@ export class SaisieFt {
   async save(): Promise<boolean> {
     const isSaved = await this.work(async () => {
       if (!this.edition.changes().length) return true;
-      return !(await this.isChangedElsewhere()) && (await this.edition.save());
+      if (!(await this.isUpToDate())) return false;
+      // She may have kept what somebody else has saved.
+      return !this.edition.changes().length || this.edition.save();
     });
     return !!isSaved;
   }
@@ -74,12 +78,16 @@ export class SaisieFt {
     this.edition.cancel();
   }
 
-  private async isChangedElsewhere(): Promise<boolean> {
+  /** False: she has something to look at first. */
+  private async isUpToDate(): Promise<boolean> {
     const { personne, type_ft, periode } = this.place;
-    const days = await joursModifies(this.datacontext, { ...periode, type_ft, personneId: personne.id! });
-    if (!days.length) return false;
+    const place = { ...periode, type_ft, personneId: personne.id! };
+    const days = await joursModifies(this.datacontext, place, (questions) =>
+      this.conflicts.choose(questions),
+    );
+    if (!days) return false;
     this.load();
-    await this.confirmDialog.show({ message: messageModifies(days), okLabel: 'OK' });
-    return true;
+    if (days.length) await this.confirmDialog.show({ message: messageModifies(days), okLabel: 'OK' });
+    return !days.length;
   }
 }
