@@ -101,14 +101,17 @@ test('a submitted timesheet refuses changes, also those that were begun before',
   await educatrice.isAccessible();
 
   await educatrice.tap('Enregistrer');
-  await educatrice.sees(/modifié/);
+  await educatrice.sees('Modifié entre-temps');
+  await educatrice.tap(/^Garder ma version/);
+  await educatrice.tap('Enregistrer');
+  await educatrice.sees(/a modifié cette feuille de temps/);
   await educatrice.tap('OK');
   await educatrice.tap('Enregistrer');
-  await educatrice.sees('Détail');
+  await educatrice.sees(/La feuille de temps a été soumise/);
   assert.ok(rowsOf({ start, end }, 1).every((row) => row.note_employe !== 'Réunion'));
 });
 
-test('two managers on one timesheet: the second sees what the first has saved before she adds to it', async () => {
+test('two managers write a note at the same hours of a timesheet: the second sees that of the first, and both stay', async () => {
   const { start, end } = periode(-14);
   submit(db, { personneId: personne_id!, start: day(0, start), end: day(0, end) });
   const [one, two] = [await signIn('direction'), await signIn('direction')];
@@ -134,13 +137,11 @@ test('two managers on one timesheet: the second sees what the first has saved be
   await note(one, 'Vérifié');
   await until(() => noteOf().length > 0);
   await note(two, 'À revoir');
-  await two.sees(/Quelqu'un d'autre a modifié cette feuille de temps/);
+  await two.sees('Modifié entre-temps');
   assert.deepEqual(noteOf(), ['Vérifié']);
-  await two.tap('OK');
-  await two.tap('Approuver tout');
   await two.tap('Enregistrer');
-  await two.sees('Lavoie Audrey', 'Approuvée');
-  assert.deepEqual([rowsOf({ start, end }, 0).length, noteOf()], [before.length, ['Vérifié']]);
+  await until(() => noteOf().some((text) => text !== 'Vérifié'));
+  assert.deepEqual([rowsOf({ start, end }, 0).length, noteOf()], [before.length, ['Vérifié\nÀ revoir']]);
 });
 
 test('an employee notes the hours of a day from far away, and moves them to another code', async () => {

@@ -1,12 +1,13 @@
 import type { Entity as Tracked } from 'breeze-client';
 import type { StoredOf } from '#domain/entities/index';
+import { bothTexts } from '#kit/entities/conflicts';
 import { markDeleted, takeBack } from '#kit/entities/saves';
 import type { Question } from '../../../services/conflicts/questions.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { type Ft, getPauseFormatHour, jourCourt, type Periode, plage } from '../service/temps.ts';
 
 /** What people enter. */
-const saisis = [
+const entres = [
   'horairecode_id',
   'installation_id',
   'fonction_id',
@@ -18,7 +19,7 @@ const saisis = [
   'note_cpe',
 ] as const;
 const champs = [
-  ...saisis,
+  ...entres,
   'statut',
   'approuve_employe',
   'approuve_cpe',
@@ -52,23 +53,31 @@ interface Changee {
   readonly row: Ft;
   readonly leur: Valeurs | null;
   readonly sienne: Valeurs | null;
+  /** With the notes of both, where both have written some. */
+  readonly ensemble?: Valeurs;
   /** What she has changed of it. */
-  readonly saisie: Valeurs;
+  readonly saisis: readonly (keyof Valeurs)[];
 }
 
 function comparer(row: Ft, avant: Valeurs, leur: Valeurs | null): Changee {
-  const changes = champs.filter(
-    (champ) => written({ [champ]: row[champ] }) !== written({ [champ]: avant[champ] }),
+  const isChanged = (champ: keyof Valeurs) =>
+    written({ [champ]: row[champ] }) !== written({ [champ]: avant[champ] });
+  const saisis = champs.filter(isChanged);
+  if (aspectOf(row).entityState.isDeleted()) return { row, leur, saisis, sienne: null };
+  const sienne = { ...(leur ?? avant), ...pick(row, saisis) };
+  const notes = (['note_employe', 'note_cpe'] as const).filter(
+    (note) => saisis.includes(note) && row[note] && leur?.[note] && leur[note] !== row[note],
   );
-  const saisie = pick(row, changes);
-  const isGone = aspectOf(row).entityState.isDeleted();
-  return { row, leur, saisie, sienne: isGone ? null : { ...(leur ?? avant), ...saisie } };
+  const ensemble = Object.fromEntries(
+    notes.map((note) => [note, bothTexts(String(leur![note]), row[note]!)]),
+  );
+  return { row, leur, saisis, sienne, ...(notes.length && { ensemble: { ...sienne, ...ensemble } }) };
 }
 
-const isTouched = ({ row, leur, sienne, saisie }: Changee): boolean =>
-  (!sienne || Object.keys(saisie).length > 0) &&
-  !aspectOf(row).entityState.isUnchanged() &&
-  (leur && written(leur)) !== (sienne && written(sienne));
+const isTouched = ({ sienne, saisis }: Changee): boolean => !sienne || saisis.length > 0;
+/** Both want the same. */
+const isAgreed = ({ leur, sienne }: Changee): boolean =>
+  leur && sienne ? written(leur) === written(sienne) : leur === sienne;
 
 /**
  * Reads an employee's timesheet again. Of a row that somebody else has changed as well as its user, she chooses what stays;
@@ -102,33 +111,37 @@ export async function joursModifies(
   });
   if (!changed.length && !now.size) return [];
 
-  const touched = changed.filter(isTouched);
+  const touched = changed.filter((row) => isTouched(row) && !isAgreed(row));
   const chosen = await choose(touched.map((row) => questionOf(datacontext, row)));
   if (!chosen) return undefined;
   takeBack(changed.map(({ row }) => row));
   await presence_ft.getAllFtEmploye(personneId, { forceRemote: true, start, end });
-  for (const { row, leur, sienne, saisie } of touched.filter((_, i) => chosen[i] === sienneReste)) {
-    if (!sienne) markDeleted(row as never);
-    else if (leur) Object.assign(row, saisie);
+  for (const [i, { row, leur, saisis }] of touched.entries()) {
+    const reste = chosen[i] as Valeurs | null;
+    if (reste === leur) continue;
+    if (!reste) markDeleted(row as never);
+    else if (leur) Object.assign(row, pick(reste, saisis));
     else {
-      const values = pick(sienne, saisis) as Partial<StoredOf<'presence_ft'>>;
+      const values = pick(reste, entres) as Partial<StoredOf<'presence_ft'>>;
       presence_ft.create({ ...values, personne_id: personneId, type_ft });
     }
   }
-  const unseen = changed.filter((row) => !touched.includes(row)).map(({ row }) => row);
+  const unseen = changed.filter((row) => !isTouched(row)).map(({ row }) => row);
   const dates = [...unseen, ...now.values()].map(({ start_time }) => new Date(start_time!));
   return [...new Map(dates.sort((a, b) => +a - +b).map((date) => [date.toDateString(), date])).values()];
 }
 
-const sienneReste = 'own';
-
-const questionOf = (datacontext: Datacontext, { row, leur, sienne }: Changee): Question => ({
-  label: jourCourt(row.start_time!),
-  choices: [
-    { kind: 'stored', value: 'stored', shown: texteDe(datacontext, leur) },
-    { kind: 'own', value: sienneReste, shown: texteDe(datacontext, sienne) },
-  ],
-});
+const questionOf = (datacontext: Datacontext, { row, leur, sienne, ensemble }: Changee): Question => {
+  const choice = (kind: 'both' | 'stored' | 'own', value: Valeurs | null) => ({
+    kind,
+    value,
+    shown: texteDe(datacontext, value),
+  });
+  return {
+    label: jourCourt(row.start_time!),
+    choices: [...(ensemble ? [choice('both', ensemble)] : []), choice('stored', leur), choice('own', sienne)],
+  };
+};
 
 /** "08:00 - 16:00, Travail, pause 00:30" */
 function texteDe({ fonction, horairecode, installation }: Datacontext, valeurs: Valeurs | null): string {

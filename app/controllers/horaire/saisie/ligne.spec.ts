@@ -1,6 +1,7 @@
 import type { Entity } from 'breeze-client';
 import { erreursDe } from '#domain/rules/feuilleTemps';
 import type { Datacontext } from '../../../services/datacontext.ts';
+import type { Question } from '../../../services/conflicts/questions.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import type { Ft } from '../service/temps.ts';
 import { joursModifies } from './conflits.ts';
@@ -139,7 +140,10 @@ test.each([
   const [row] = await load(stored(1));
   row!.debut = at('10:00');
   server.rows['presence_ft'] = [stored(1, { fin: `${day}T12:00:00` })];
-  const choose = vi.fn(async () => (choice === 'neither' ? undefined : [choice]));
+  const choose = vi.fn(async ([question]: readonly Question[]) => {
+    const chosen = question!.choices.find(({ kind }) => kind === choice);
+    return chosen && [chosen.value];
+  });
   const days = await joursModifies(datacontext, { ...periode, personneId: 'r', type_ft: 0 }, choose);
   expect(choose.mock.lastCall).toMatchObject([
     [{ choices: [{ shown: '08:00 - 12:00' }, { shown: '10:00 - 12:00' }] }],
