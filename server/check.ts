@@ -74,7 +74,8 @@ function readValue(value: unknown, spec: string, path: string): unknown {
   return result ?? refuse(`${path} : valeur invalide.`);
 }
 
-const truths = new Map([
+/** What clients write for yes and no. */
+export const truths: ReadonlyMap<string, boolean> = new Map([
   ['true', true],
   ['1', true],
   ['false', false],

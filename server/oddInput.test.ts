@@ -51,6 +51,8 @@ test('names that every object has mean nothing of their own', async () => {
   assert.equal(type, 'constructor');
   assert.ok((await direction.get<object[]>('/breeze/Breeze/role?constructor[]=1')).length);
   await assert.rejects(direction.get('/breeze/Breeze/installation?allStatus=constructor'), { status: 400 });
+  const screen = { id: -1, active: 'constructor' };
+  await assert.rejects(direction.save(['screen', 'Added', screen]), { status: 400 });
 });
 
 test('whoever signs out towards an unreadable address is signed out', async () => {

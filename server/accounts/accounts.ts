@@ -37,7 +37,8 @@ const tables = `
 /** "Come back tomorrow without signing in again": each refresh starts the thirty days anew. */
 const signInLife = 30 * 24 * 3600_000;
 const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
-const fold = (email: string) => email.trim().toLowerCase();
+/** The one form of an address by which accounts are known. */
+export const fold = (email: string) => email.trim().toLowerCase();
 
 export class Accounts {
   readonly signer: Signer;

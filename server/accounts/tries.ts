@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { Refusal } from '../errors.ts';
 import { devicesOf } from './devices.ts';
+import { fold } from './accounts.ts';
 
 const table = `CREATE TABLE IF NOT EXISTS tries (email TEXT NOT NULL, who TEXT NOT NULL, count INTEGER NOT NULL,
   ends INTEGER NOT NULL, PRIMARY KEY (email, who))`;
@@ -42,7 +43,7 @@ export interface Guesser {
  * of her own devices: those on which she has signed in before are counted apart.
  */
 export function beginGuess(common: DatabaseSync, { email: typed, ip, device_id }: Guesser) {
-  const email = typed.trim().toLowerCase();
+  const email = fold(typed);
   const minutes = 15;
   const limits = devicesOf(common).isKnown(email, device_id)
     ? [{ email, who: `device ${device_id}`, most: 10, minutes }]
@@ -65,7 +66,7 @@ export function forgetGuesses(common: DatabaseSync, email: string): void {
 
 /** Strangers fill nobody's mailbox or telephone. */
 export function countMessage(common: DatabaseSync, kind: 'letters' | 'sms', email: string): void {
-  if (count(common, [{ email: email.trim().toLowerCase(), who: kind, most: 5, minutes: 60 }])) return;
+  if (count(common, [{ email: fold(email), who: kind, most: 5, minutes: 60 }])) return;
   tooMany(
     'Plusieurs messages viennent de partir pour ce compte. Regardez aussi dans les indésirables, ou réessayez dans une heure.',
   );

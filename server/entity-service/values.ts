@@ -1,4 +1,5 @@
 import type { Kind } from '#domain/entities/model';
+import { truths } from '../check.ts';
 import type { SqlValue } from '../sql.ts';
 import { isoDuration, readTime, seconds } from '../time.ts';
 import type { Type } from './model.ts';
@@ -22,7 +23,7 @@ export function toColumn(kind: Kind, value: unknown): SqlValue | undefined {
     case 'String':
       return String(value);
     case 'Boolean':
-      return { true: 1, '1': 1, false: 0, '0': 0 }[String(value).toLowerCase()];
+      return toNumber(truths.get(String(value).toLowerCase()), Number.isFinite);
     case 'DateTime':
       return readTime(String(value));
     case 'Time':
