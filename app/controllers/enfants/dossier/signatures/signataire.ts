@@ -16,6 +16,8 @@ interface Signer {
 
 /** Milliseconds between two looks at what was signed. */
 const pause = 3000;
+/** Who has looked so often has not signed, and does something else in the file. */
+const mostLooks = 20;
 
 /** Resolves at the next sign that somebody looks at this page again, or when nobody waits for it any more. */
 const userIsBack = (signal: AbortSignal): Promise<void> =>
@@ -88,9 +90,11 @@ export class Signataire {
     this.waiting.abort();
     const { signal } = (this.waiting = new AbortController());
     const count = () => this.datacontext.enfant.countSignatures(this.dossier.id);
-    for (const before = count(); count() === before; await wait(pause)) {
+    const before = count();
+    for (let looks = 0; count() === before; looks++) {
+      if (looks) await wait(pause);
       await userIsBack(signal);
-      if (signal.aborted) return;
+      if (signal.aborted || looks === mostLooks) return;
       await this.dossier.reload();
     }
     await this.confirmDialog.show({
