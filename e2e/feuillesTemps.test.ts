@@ -240,7 +240,6 @@ test('a manager approves those whom her search has found, and no others', async 
     [true, 0],
     [false, 0],
   ]);
-  await direction.tap('Approuver Tout');
-  await direction.sees(/Aucune des feuilles de temps affichées n'est à approuver/);
-  await direction.tap('OK');
+  // Nothing is left to approve.
+  await direction.work.getByRole('button', { name: 'Approuver Tout', disabled: true }).waitFor();
 });

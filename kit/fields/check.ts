@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { Tick } from '../icons/tick.ts';
 import { FieldBase } from './base.ts';
 
 /**
@@ -8,18 +9,22 @@ import { FieldBase } from './base.ts';
 @Component({
   selector: 'app-check',
   template: `
-    <label [for]="id">
-      <input
-        #box
-        type="checkbox"
-        [id]="id"
-        [checked]="isOn()"
-        [disabled]="disabled() || readonly()"
-        [attr.aria-invalid]="!!problems().length || null"
-        (change)="value.set(box.checked ? on() : off())"
-      />
-      {{ label() }}
-    </label>
+    @if (readonly()) {
+      <span class="read"><app-tick [on]="isOn()" /> {{ label() }}</span>
+    } @else {
+      <label [for]="id">
+        <input
+          #box
+          type="checkbox"
+          [id]="id"
+          [checked]="isOn()"
+          [disabled]="disabled()"
+          [attr.aria-invalid]="!!problems().length || null"
+          (change)="value.set(box.checked ? on() : off())"
+        />
+        {{ label() }}
+      </label>
+    }
     @for (problem of told(); track $index) {
       <p role="alert">{{ problem }}</p>
     } @empty {
@@ -29,11 +34,16 @@ import { FieldBase } from './base.ts';
     }
   `,
   styles: `
-    label {
+    label,
+    .read {
       display: inline-flex;
       gap: 10px;
       align-items: center;
       min-height: 44px;
+    }
+    app-tick {
+      width: 20px;
+      text-align: center;
     }
     input {
       flex: none;
@@ -51,6 +61,7 @@ import { FieldBase } from './base.ts';
       color: var(--app-quiet);
     }
   `,
+  imports: [Tick],
 })
 export class CheckField<V = boolean> extends FieldBase<V> {
   readonly on = input<V>(true as V);

@@ -33,7 +33,8 @@ export default rules((on) => {
     if (!user || (old && old.text_value === row.text_value && old.note === row.note)) return;
     const { rapport_visite_resultat_id: id, detail_code, detail_description, text_value, note } = row;
     if (!isClosed(db, id)) return;
-    const answer = [text_value, note].filter(Boolean).join(' ');
+    const words: Record<string, string> = { true: 'Oui', false: 'Non' };
+    const answer = [words[text_value ?? ''] ?? text_value, note].filter(Boolean).join(' ');
     refuse(
       `Ce rapport est signé et ne change plus. Votre réponse à « ${detail_code} ${detail_description} » n'y est pas : « ${answer} ».`,
     );

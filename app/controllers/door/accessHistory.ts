@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { Choices } from '../../common/choices.ts';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
@@ -23,16 +24,15 @@ import { type AccessRecord, DoorService } from './service/doorService.ts';
         <app-icon name="fa-search" />
         Recherche d'accès
       </button>
-      <app-grid-export excel pdf [grid]="liste" />
-      <button matButton="outlined" type="button" (click)="refresh()">
-        <app-icon name="fa-sync" />
-        Actualiser
-      </button>
+      <app-more>
+        <button matButton type="button" (click)="refresh()"><app-icon name="fa-sync" /> Actualiser</button>
+        <app-grid-export excel pdf [grid]="liste" />
+      </app-more>
     </div>
     <app-grid #liste label="Accès" [rows]="acces()" [options]="grille" [loading]="loading()" />
   `,
   host: { class: 'list-page' },
-  imports: [Grid, GridExport, Icon, MatButton],
+  imports: [Grid, GridExport, Icon, MatButton, More],
 })
 export class AccessHistory {
   private readonly choices = inject(Choices);

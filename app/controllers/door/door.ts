@@ -5,11 +5,13 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
+import { More } from '#kit/layout/more';
 import { Common } from '../../common/common.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { once } from '../../layout/once.ts';
 import { Datacontext } from '../../services/datacontext.ts';
+import { GridExport } from '../../services/gridExport.ts';
 import { SynchroService } from '../../services/synchroService.ts';
 import { DoorAccessModal } from './doorAccessModal.ts';
 import { type AccessModel, DoorService, type DoorWithModels, days } from './service/doorService.ts';
@@ -39,12 +41,15 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
           [value]="door.tableauId"
           (valueChange)="selected.set($event)"
         />
-        <button matButton="outlined" type="button" (click)="syncDoor()">
-          <app-icon name="fa-sync" />
-          Synchroniser les portes
-        </button>
+        <app-more>
+          <button matButton type="button" (click)="syncDoor()">
+            <app-icon name="fa-sync" /> Synchroniser les portes
+          </button>
+          <app-grid-export excel pdf [grid]="liste" />
+        </app-more>
       </div>
       <app-grid
+        #liste
         label="Modèles d'accès"
         [rows]="door.access"
         [options]="grille()"
@@ -69,7 +74,7 @@ const labelOf = ({ nomInstallation, porte }: DoorWithModels) => `${nomInstallati
     }
   `,
   host: { class: 'list-page' },
-  imports: [ChoiceField, Grid, GridCell, Icon, MatButton, Tick],
+  imports: [ChoiceField, Grid, GridCell, GridExport, Icon, MatButton, More, Tick],
 })
 export class Door {
   private readonly common = inject(Common);
@@ -93,7 +98,7 @@ export class Door {
     const name = `Modèle d'accès - ${door ? labelOf(door).replace('.', ' ') : ''}`;
     return this.datacontext.getGridOptions<AccessModel>({
       empty: "Aucun modèle d'accès. Ajoutez le premier avec « Ajouter ».",
-      hideSearch: true,
+      hideToolbar: true,
       key: 'horaireInstallationId',
       excelFileName: name,
       pdfFileName: name,

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { toTime } from '#kit/fields/write';
+import { unbroken } from '#kit/text/unbroken';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import type { ValidationErrorRow } from '../saving.ts';
@@ -13,7 +14,12 @@ import type { ValidationErrorRow } from '../saving.ts';
 })
 export class Validations {
   readonly modal = inject<Modal<readonly ValidationErrorRow[], void>>(Modal);
-  protected readonly rows = this.modal.params.map((row) => ({ ...row, value: shown(row.value) }));
+  protected readonly rows = this.modal.params.map((row) => ({
+    ...row,
+    errorMessage: unbroken(row.errorMessage),
+    value: shown(row.value),
+  }));
+  protected readonly hasValues = this.rows.some(({ value }) => value);
 }
 
 /** Dates as 2026-03-05, the Swedish way. */

@@ -7,7 +7,7 @@ import { ModalFrame } from '../../common/modal/frame.ts';
 @Component({
   selector: 'app-signature-frame',
   template: `
-    <app-modal title="Signature">
+    <app-modal wide title="Signature">
       <!-- A device that is turned for a moment must not lose what was drawn. -->
       <div [hidden]="!isWide()"><ng-content /></div>
       @if (!isWide()) {

@@ -14,6 +14,7 @@ import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { Authorization } from '../../../services/authorization.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { GridExport } from '../../../services/gridExport.ts';
 import { ConnexionService, everyApplication } from './connexionService.ts';
 import { IpClientDefaultModal } from './ipClientDefaultModal.ts';
 import { IpClientModal } from './ipClientModal.ts';
@@ -25,7 +26,7 @@ import { type LigneConnexion, lignesConnexion, periodes, seuil } from './lignesC
   templateUrl: './connexion.html',
   styleUrl: './connexion.scss',
   host: { class: 'list-page' },
-  imports: [More, ChoiceField, Grid, GridCell, Icon, MatButton, MatIconButton],
+  imports: [ChoiceField, Grid, GridCell, GridExport, Icon, MatButton, MatIconButton, More],
 })
 export class Connexion {
   private readonly authorization = inject(Authorization);
@@ -57,6 +58,9 @@ export class Connexion {
       empty: 'Aucune connexion dans cette période.',
       key: 'email',
       selectable: 'cell',
+      // Its exports stand among the tools of the screen.
+      hideExcel: true,
+      hidePdf: true,
       excelFileName: 'Liste des connexions',
       pdfFileName: 'Liste des connexions',
       sort: { field: 'last_access_str', desc: true },

@@ -1,10 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity as Cached } from 'breeze-client';
 import type { Entity } from '#domain/entities/index';
 import { markDeleted } from '#kit/entities/saves';
-import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -33,7 +32,7 @@ interface Params {
 @Component({
   selector: 'app-edit-row',
   templateUrl: './editRow.html',
-  imports: [Champs, ChampsAlerte, Dots, Icon, MatButton, MatIconButton, ModalFrame, SectionsInstallation],
+  imports: [Champs, ChampsAlerte, Dots, MatButton, ModalFrame, SectionsInstallation],
 })
 export class EditRow {
   private readonly confirmDialog = inject(ConfirmDialog);

@@ -65,6 +65,7 @@ export class DemandeModal {
 
   protected readonly onMessages = signal(false);
   protected readonly composing = signal(false);
+  protected readonly stopComposing = (): void => this.composing.set(false);
   protected readonly texte = signal<string | null>(null);
   protected readonly work = working();
   /** Perhaps somebody else has answered: the list is to be read again. */

@@ -40,15 +40,14 @@ export class Actions {
     afficherSignature: false,
   });
 
+  /** Those of them that somebody has to approve. */
+  waiting(shown: readonly Dossier[]): Dossier[] {
+    return shown.filter(({ stats }) => stats.hasFt && !stats.approuve);
+  }
+
   /** Only what was submitted can be approved: the others are said before, and those that were refused after it. */
   async approveAll(shown: readonly Dossier[]): Promise<void> {
-    const waiting = shown.filter(({ stats }) => stats.hasFt && !stats.approuve);
-    if (!waiting.length) {
-      const message =
-        "Aucune des feuilles de temps affichées n'est à approuver : elles ne sont pas encore soumises, ou sont déjà approuvées.";
-      await this.confirmDialog.show({ message, okLabel: 'OK' });
-      return;
-    }
+    const waiting = this.waiting(shown);
     const question = 'Toutes les feuilles de temps présentement affichées seront approuvées.';
     const others =
       waiting.length < shown.length
@@ -118,10 +117,8 @@ export class Actions {
   /** Asks how the report should look, downloads it and asks again; `ticked` are the ticked rows that the list shows. */
   async showRapportFtsOptions(ticked: readonly Dossier[]): Promise<void> {
     const isAll = ticked.length === this.gestion.affiches().length;
-    if (!isAll && (!ticked.length || ticked.length > mostNamed)) {
-      const message = ticked.length
-        ? 'Veuillez sélectionner tous les employés ou un maximum de 30.'
-        : 'Vous devez sélectionner au moins un employé.';
+    if (!isAll && ticked.length > mostNamed) {
+      const message = 'Veuillez sélectionner tous les employés ou un maximum de 30.';
       await this.confirmDialog.show({ title: 'Avertissement', message, okLabel: 'OK' });
       return;
     }

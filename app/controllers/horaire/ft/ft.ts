@@ -1,4 +1,4 @@
-import { Component, computed, inject, viewChild } from '@angular/core';
+import { Component, afterRenderEffect, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
@@ -27,7 +27,7 @@ const last = new Date(2030, 0, 1);
   selector: 'app-ft',
   templateUrl: './ft.html',
   styleUrl: './ft.scss',
-  host: { class: 'list-page scrolls' },
+  host: { class: 'list-page', '[class.scrolls]': 'isListe()' },
   providers: [Actions, Edition, Gestion, frenchCalendar],
   imports: [
     Banques,
@@ -62,6 +62,13 @@ export class Ft {
   protected readonly isSmall = media('(max-width: 575.98px)');
 
   protected readonly isBanques = computed(() => this.gestion.vue().id === 4);
+  /** Everybody's sheets, for their manager. */
+  protected readonly isListe = computed(
+    () => this.gestion.isManager() && !this.isBanques() && !this.gestion.isOuverte(),
+  );
+  /** What the tools can do with the list: it knows its rows once it is drawn. */
+  protected readonly hasWaiting = signal(false);
+  protected readonly hasTicked = signal(false);
   protected readonly filtre = computed(() => filtres.find(({ id }) => id === this.gestion.options().filtre)!);
   protected readonly isApprouvees = computed(() => this.filtre().id === 'all_approved');
   /** An employee's week by its colour, as the calendar marks its days. */
@@ -80,6 +87,14 @@ export class Ft {
     const genres = this.genres();
     return (date: Date) => `semaine-${genres.get(date.toDateString()) ?? 'libre'}`;
   });
+
+  constructor() {
+    afterRenderEffect(() => {
+      const liste = this.liste();
+      this.hasWaiting.set(!!liste && this.actions.waiting(liste.found()).length > 0);
+      this.hasTicked.set(!!liste?.ticked().length);
+    });
+  }
 
   protected selectView(vue: Vue): void {
     this.gestion.vue.set(vue);

@@ -153,8 +153,6 @@ export class Fte {
   }
 
   protected async transferLigne(ligne: LigneFte): Promise<void> {
-    const refus = refusDe(this.status()) || (ligne.fteIds.length ? '' : 'Aucune heure à transférer.');
-    if (refus) return void (await this.confirmDialog.show(refus));
     const choice = await this.common.showUibModal(FteTransferLigneModal, { ...this.choix(), ligne });
     if (choice) await this.work(() => this.ftService.transfer(ligne.fteIds, choice));
   }
@@ -172,8 +170,6 @@ export class Fte {
   }
 
   protected async deleteLigne({ id, fteIds }: LigneFte): Promise<void> {
-    const refus = refusDe(this.status());
-    if (refus) return void (await this.confirmDialog.show(refus));
     const what = fteIds.length
       ? 'La ligne sélectionnée sera supprimée et toutes les heures inscrites seront supprimées.'
       : 'La ligne sélectionnée sera supprimée.';

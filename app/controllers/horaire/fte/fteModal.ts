@@ -144,8 +144,7 @@ export class FteModal {
     this.fts.update((fts) => fts.map((one) => (one.id === id ? { ...one, ...values } : one)));
   }
 
-  protected async remove({ id }: Heures): Promise<void> {
-    if (await this.isRefused()) return;
+  protected remove({ id }: Heures): void {
     this.fts.update((fts) => fts.filter((one) => one.id !== id));
   }
 
@@ -157,7 +156,6 @@ export class FteModal {
 
   /** Only now the stored rows follow. When that fails they are as before, and the hours still stand here. */
   protected readonly save = async (): Promise<void> => {
-    if (await this.isRefused()) return;
     if (this.fts().some((heures) => validate(heures))) {
       const message = 'Une ou plusieurs erreurs sont présentes. Les heures ne peuvent être enregistrées.';
       await this.confirmDialog.show(message);
@@ -216,11 +214,6 @@ export class FteModal {
         });
       }
     }
-  }
-
-  private async isRefused(): Promise<boolean> {
-    if (this.refus) await this.confirmDialog.show(this.refus);
-    return !!this.refus;
   }
 
   private async agrees(message: string): Promise<boolean> {

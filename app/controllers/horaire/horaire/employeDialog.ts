@@ -32,11 +32,6 @@ interface Params {
       </ul>
     </app-modal>
   `,
-  styles: `
-    app-avatar {
-      margin-inline-end: 8px;
-    }
-  `,
   imports: [Avatar, ModalFrame, SearchBox],
 })
 export class EmployeDialog {

@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/periodePaie';
 import { roles } from '#domain/rules/roles';
@@ -30,7 +30,7 @@ import { parametresInitiaux } from './parametres.ts';
   templateUrl: './listeRappel.html',
   styleUrl: './listeRappel.scss',
   host: { class: 'list-page' },
-  imports: [DatePipe, Icon, MatButton, MatIconButton],
+  imports: [DatePipe, Icon, MatButton],
 })
 export class ListeRappel {
   private readonly choices = inject(Choices);

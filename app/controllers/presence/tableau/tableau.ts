@@ -82,7 +82,7 @@ export class Tableau {
   protected async edit({ tableau }: Ligne): Promise<void> {
     if (tableau.tableau_temporary_association.length > 1) {
       const message =
-        "Des puces provenant d'un autre client tolvanex ont été détectées sur ce tableau.\n\nSi vous avez plusieurs clients Tolvanex, assurez-vous de mettre seulement des puces provenant d'un seul client.";
+        "Des puces provenant d'un autre client Tolvanex ont été détectées sur ce tableau.\n\nSi vous avez plusieurs clients Tolvanex, assurez-vous de mettre seulement des puces provenant d'un seul client.";
       await this.confirmDialog.show({ title: 'Attention', message, okLabel: 'OK' });
     }
     const { TableauModal } = await import('./tableauModal.ts');

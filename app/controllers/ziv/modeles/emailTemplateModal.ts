@@ -1,5 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { Editor } from '#kit/editor/editor';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
@@ -32,13 +32,13 @@ const placeholders = [
       <div class="tools">
         <app-choice hideLabel label="Champ à insérer" [choices]="placeholders" [(value)]="placeholder" />
         <button
-          matIconButton
+          matButton="outlined"
           type="button"
           aria-label="Insérer le champ"
           [disabled]="work.busy()"
           (click)="editor().insert(placeholder()!)"
         >
-          <app-icon name="fa-plus" />
+          <app-icon name="fa-plus" /> Insérer
         </button>
       </div>
       <app-editor label="Message" [(value)]="template" />
@@ -55,7 +55,7 @@ const placeholders = [
       --editor-height: min(470px, 50dvh);
     }
   `,
-  imports: [ChoiceField, Editor, Field, Icon, MatButton, MatIconButton, ModalFrame],
+  imports: [ChoiceField, Editor, Field, Icon, MatButton, ModalFrame],
 })
 export class EmailTemplateModal {
   readonly modal = inject<Modal<EmailTemplate, boolean>>(Modal);
