@@ -50,7 +50,6 @@ import { FieldBase } from './base.ts';
       width: 20px;
       height: 20px;
       margin: 0;
-      accent-color: var(--mat-sys-primary);
     }
     p {
       margin: 0 0 0 30px;

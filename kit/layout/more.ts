@@ -1,4 +1,14 @@
-import { Component, ElementRef, ViewEncapsulation, inject, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  ViewEncapsulation,
+  afterNextRender,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Icon } from '../icons/icon.ts';
 import { media } from '../media/media.ts';
@@ -7,7 +17,7 @@ let count = 0;
 
 /**
  * `<app-more><button matButton type="button">Imprimer</button> …</app-more>`: tools that stand in line where there is
- * room, and on phones with their names below one button "Plus". The main action and the filter stay beside it.
+ * room, else with their names below one button "Plus", as always on phones. The main action and the filter stay beside it.
  */
 @Component({
   selector: 'app-more',
@@ -63,13 +73,30 @@ let count = 0;
   `,
 })
 export class More {
-  readonly isFolded = media('(width < 768px)');
+  readonly isFolded = computed(() => this.isPhone() || this.width() < this.needed());
+  private readonly isPhone = media('(width < 768px)');
+  private readonly width = signal(0);
+  /** More than the widest row that broke into two lines. */
+  private readonly needed = signal(0);
   protected readonly id = `more-${++count}`;
   private readonly tools = viewChild.required<ElementRef<HTMLElement>>('tools');
 
   constructor() {
+    const { nativeElement: host } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      let row = host.parentElement!;
+      while (getComputedStyle(row).display === 'contents') row = row.parentElement!;
+      const observer = new ResizeObserver(() => {
+        this.width.set(row.clientWidth);
+        if (!this.isFolded() && isBroken(row)) this.needed.set(row.clientWidth + 1);
+      });
+      observer.observe(row);
+      destroyed.onDestroy(() => observer.disconnect());
+    });
+
     // A tool that was chosen closes the menu; one that opens a menu of its own needs its place.
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', ({ target }) => {
+    host.addEventListener('click', ({ target }) => {
       const tools = this.tools().nativeElement;
       const tool = (target as Element).closest('button, a');
       if (tools.popover && tools.contains(tool) && !tool?.ariaHasPopup) tools.hidePopover();
@@ -85,4 +112,12 @@ export class More {
     style.left = isLeft ? `${opener.left}px` : 'auto';
     style.right = isLeft ? 'auto' : `${innerWidth - opener.right}px`;
   }
+}
+
+/** Some of its tools stand on a second line. */
+function isBroken(row: HTMLElement): boolean {
+  const [first, ...others] = [...row.querySelectorAll('button, input, a')]
+    .map((tool) => tool.getBoundingClientRect())
+    .filter(({ width }) => width);
+  return !!first && others.some(({ top }) => top >= first.bottom);
 }

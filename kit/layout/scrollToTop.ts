@@ -53,9 +53,21 @@ export class ScrollToTop {
   constructor() {
     effect((onCleanup) => {
       const page = this.of();
-      const follow = () => this.isFar.set(page.scrollTop > far);
+      let isAtEnd = false;
+      const follow = () => {
+        this.isFar.set(page.scrollTop > far);
+        isAtEnd = page.scrollTop > 0 && page.scrollTop + page.clientHeight > page.scrollHeight - 2;
+      };
       page.addEventListener('scroll', follow, { passive: true });
-      onCleanup(() => page.removeEventListener('scroll', follow));
+      // This line and the messages make the page lower: who had come to its end still sees the end.
+      const observer = new ResizeObserver(() => {
+        if (isAtEnd) page.scrollTo({ top: page.scrollHeight });
+      });
+      observer.observe(page);
+      onCleanup(() => {
+        page.removeEventListener('scroll', follow);
+        observer.disconnect();
+      });
     });
   }
 

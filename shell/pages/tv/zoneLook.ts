@@ -81,7 +81,6 @@ const whole = (colour: string): string =>
       flex: 1;
       max-width: 12rem;
       min-height: 2.75rem;
-      accent-color: var(--mat-sys-primary);
     }
   `,
 })

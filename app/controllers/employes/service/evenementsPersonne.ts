@@ -5,6 +5,7 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { GridExport } from '../../../services/gridExport.ts';
 import { ofEvents, roomy } from './colonnes.ts';
 import { type EventRow, type EventType, choicesOf } from './dossierEvenements.ts';
 import { EventService } from './eventService.ts';
@@ -14,11 +15,12 @@ import { Rappel } from './rappel.ts';
 @Component({
   selector: 'app-evenements-personne',
   template: `
-    <button matButton="filled" type="button" (click)="edit(0)">
-      <app-icon name="fa-plus" />
-      Ajouter
-    </button>
+    <div class="tools">
+      <button matButton="filled" type="button" (click)="edit(0)"><app-icon name="fa-plus" /> Ajouter</button>
+      <app-grid-export excel pdf [grid]="liste" />
+    </div>
     <app-grid
+      #liste
       label="Événements"
       [loading]="loading()"
       [rows]="events()"
@@ -35,7 +37,7 @@ import { Rappel } from './rappel.ts';
       margin-top: 12px;
     }
   `,
-  imports: [Grid, GridCell, Icon, MatButton, Rappel],
+  imports: [Grid, GridCell, GridExport, Icon, MatButton, Rappel],
 })
 export class EvenementsPersonne implements OnInit {
   private readonly datacontext = inject(Datacontext);
@@ -50,7 +52,7 @@ export class EvenementsPersonne implements OnInit {
   private readonly types = signal<readonly EventType[]>([]);
   protected readonly grille = this.datacontext.getGridOptions<EventRow>({
     empty: 'Aucun événement. Inscrivez le premier avec « Ajouter ».',
-    hideSearch: true,
+    hideToolbar: true,
     excelFileName: 'Événements',
     pdfFileName: 'Événements',
     sort: { field: 'date', desc: true },

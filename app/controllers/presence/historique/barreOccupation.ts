@@ -102,6 +102,8 @@ export class BarreOccupation {
 
   protected isNumbered(n: number): boolean {
     const { total, presence, cible } = this.occupation();
-    return n % 5 === 0 || [total, presence, cible].includes(n);
+    const own = [total, presence, cible];
+    // Two numbers side by side would run into each other.
+    return own.includes(n) || (n % 5 === 0 && !own.some((one) => Math.abs(one - n) === 1));
   }
 }

@@ -186,7 +186,6 @@ export class PresenceHistoEnfant {
           field: `jour${id}`,
           title: desc,
           media: large,
-          width: 120,
           sortable: false,
           filterable: false,
           value: ({ ententes }) => ententes[id - 1]?.code_histo ?? '',

@@ -13,6 +13,7 @@ import { Navigation } from '../../../common/navigation.ts';
 import { working } from '../../../common/working.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { GridExport } from '../../../services/gridExport.ts';
 import { Security } from '../../../services/security.ts';
 
 interface Ligne {
@@ -31,7 +32,7 @@ const title = 'Tableaux de présence';
   selector: 'app-tableau',
   templateUrl: './tableau.html',
   styleUrl: './tableau.scss',
-  imports: [DatePipe, Grid, GridCell, Icon, MatButton, NgTemplateOutlet],
+  imports: [DatePipe, Grid, GridCell, GridExport, Icon, MatButton, NgTemplateOutlet],
 })
 export class Tableau {
   private readonly common = inject(Common);
@@ -52,7 +53,7 @@ export class Tableau {
     columns: columnsFor(this.isTolvanex),
     empty: 'Aucun tableau. Ceux qui sont branchés à votre service de garde apparaissent ici.',
     key: 'tableau.id',
-    hideSearch: true,
+    hideToolbar: true,
     pdfFileName: title,
     excelFileName: title,
   });

@@ -85,7 +85,6 @@ interface Params {
     input {
       width: 20px;
       height: 20px;
-      accent-color: var(--mat-sys-primary);
     }
     .none {
       padding: 12px 0;

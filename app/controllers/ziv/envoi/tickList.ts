@@ -70,7 +70,6 @@ export interface Ticked<T> {
       width: 20px;
       height: 20px;
       margin: 0;
-      accent-color: var(--mat-sys-primary);
     }
   `,
 })

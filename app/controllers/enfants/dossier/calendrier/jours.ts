@@ -92,7 +92,7 @@ export const codesOfferts = [
   { id: codeJour.absence, letter: 'A', text: 'Absence', ground: '#6C1685', ink: '#FFFFFF' },
   { id: codeJour.maladie, letter: 'M', text: 'Maladie', ground: '#9A0707', ink: '#FFFFFF' },
   { id: codeJour.vacances, letter: 'V', text: 'Vacances', ground: '#FFD501', ink: '#000000' },
-  { id: codeJour.confirme, letter: 'C', text: 'Présence confirmé', ground: '#C1EF86', ink: '#000000' },
+  { id: codeJour.confirme, letter: 'C', text: 'Présence confirmée', ground: '#C1EF86', ink: '#000000' },
 ] as const;
 export type CodeOffert = (typeof codesOfferts)[number];
 

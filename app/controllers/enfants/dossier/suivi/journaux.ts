@@ -17,8 +17,8 @@ const day = new Intl.DateTimeFormat('fr-CA', { day: '2-digit', month: 'short' })
   selector: 'app-journaux-enfant',
   template: `
     <app-chargement [of]="chargement">
+      <h3>Journaux de la semaine</h3>
       @if (journaux().length) {
-        <h3>Journaux de la semaine</h3>
         <ul>
           @for (journal of journaux(); track journal.id) {
             <li>

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
@@ -14,6 +15,7 @@ import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
+import { GridExport } from '../../../../services/gridExport.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
 import { HoraireEnfantService, type TypeSondage, typeSondage } from '../horaireEnfantService.ts';
 import { HoraireSondageCompleteModal } from './horaireSondageCompleteModal.ts';
@@ -25,7 +27,17 @@ import { type Sondage, jour, libelleStatut } from './textes.ts';
   selector: 'app-horaire-sondage-modal',
   templateUrl: './horaireSondageModal.html',
   styleUrl: './horaireSondageModal.scss',
-  imports: [Dots, Grid, GridCell, Icon, MatButton, ModalFrame],
+  imports: [
+    Dots,
+    Grid,
+    GridCell,
+    GridExport,
+    Icon,
+    MatButton,
+    MatButtonToggle,
+    MatButtonToggleGroup,
+    ModalFrame,
+  ],
 })
 export class HoraireSondageModal {
   private readonly common = inject(Common);
@@ -57,8 +69,7 @@ export class HoraireSondageModal {
     const only = { hidden: true, exportable: true };
     const exported = (field: keyof Sondage & string, title: string) => ({ field, title, ...only });
     return this.datacontext.getGridOptions<Sondage>({
-      hidePdf: true,
-      hideSearch: true,
+      hideToolbar: true,
       excelFileName: `Liste des sondages ${isPortail ? 'Portail parents' : 'SMS'}`,
       sort: { field: 'dateDebut', desc: true },
       empty: 'Aucun sondage. Créez le premier avec « Ajouter ».',
