@@ -6,7 +6,7 @@ import { bounded, check, day, rules, sql, within } from '../rules.ts';
 import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { refusApprobation } from './approbation.ts';
-import { followPayroll, hours, isExported } from './paie.ts';
+import { followPayroll, hours, isExported, isSamePay } from './paie.ts';
 
 type Ft = Row<'presence_ft'>;
 
@@ -84,8 +84,9 @@ export default rules((on) => {
   });
 });
 
+/** Whoever corrects approved hours approves what they become. */
 const isApproval = ({ row, old }: Pick<Change<'presence_ft'>, 'row' | 'old'>): boolean =>
-  row.type_ft === typeFt.officielle && !!row.approuve_cpe && !old?.approuve_cpe;
+  row.type_ft === typeFt.officielle && !!row.approuve_cpe && !(old?.approuve_cpe && isSamePay(row, old));
 
 /** Where a submission is being written. */
 const submitting = new WeakSet<Db>();

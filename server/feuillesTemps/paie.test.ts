@@ -174,6 +174,9 @@ test('approved one by one or all at once: an hour bank that is too full forbids 
   db.save('banque', { id: banque_id, maximum: 8 });
   await save(approval, 'Modified');
   assert.deepEqual(await ask('approve_all_ft'), { refus: [] });
+  // Approved hours that are corrected afterwards are judged anew: payroll would take hours off her.
+  const backwards = { id: officials()[0]!.id, fin: `${date}T06:00:00` };
+  await assert.rejects(save(backwards, 'Modified'), { status: 403 });
 });
 
 test('payroll keeps what it has, and the same hours of two devices count once', async () => {
