@@ -127,7 +127,11 @@ test('who moves to another installation has a sheet of each, with the days spent
   assert.deepEqual(tells(), [[before, after]]);
   signer(fiches()[0]!);
   await periode(ailleurs, -20, -1);
+  // What her mother has signed still tells of both days.
+  assert.deepEqual(tells(), [[before, after], [after]]);
+  cpe.save('enfant_document_fiche', { id: fiches()[0]!.fiche.id, signature: null, date_signature: null });
   assert.deepEqual(tells(), [[before], [after]]);
+  signer(fiches()[0]!);
   await periode(ailleurs, -20, -1, 'updateFaDates');
   // Her days here turn out to have been agreed by nobody: what her mother has signed stays.
   cpe.save('contrat', { id: first.id, date_fin: day(-30) });

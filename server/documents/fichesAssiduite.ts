@@ -83,18 +83,34 @@ export function ficheDesPeriodes(
 const covers = ({ date_debut, date_fin }: Fiche, date: string): boolean =>
   !!date_debut && !!date_fin && date_debut <= date && date < day(1, date_fin);
 
-/** A day at another installation belongs to the sheet of that one; where there is none, to this one. */
-const tells = (fiche: Fiche, all: readonly Fiche[], { start_time, installation_id }: Histo): boolean =>
+/** With the moment at which each was made. */
+type Datee = Fiche & { readonly faite: string | null };
+
+/**
+ * A day at another installation belongs to the sheet of that one; where there is none, to this one. What a parent has
+ * signed keeps the days that she has read, whichever sheet is made for them afterwards.
+ */
+const tells = (fiche: Fiche, all: readonly Datee[], { start_time, installation_id }: Histo): boolean =>
   !!start_time &&
   covers(fiche, start_time) &&
   (fiche.installation_id === installation_id ||
-    !all.some((other) => other.installation_id === installation_id && covers(other, start_time)));
+    !all.some(
+      (other) =>
+        other.installation_id === installation_id &&
+        covers(other, start_time) &&
+        !(fiche.date_signature && other.faite && other.faite > fiche.date_signature),
+    ));
 
-const fichesDe = (db: Db, personneId: string | null): Fiche[] =>
-  db.all(
-    'enfant_document_fiche',
-    sql`enfant_document_id IN (SELECT id FROM enfant_document WHERE personne_id = ${personneId})`,
-  );
+const fichesDe = (db: Db, personne_id: string | null): Datee[] => {
+  const documents = db.all('enfant_document', {
+    personne_id,
+    enfant_document_type_id: typeDocument.assiduite,
+  });
+  const dates = new Map(documents.map(({ id, date }) => [id, date]));
+  return db
+    .all('enfant_document_fiche', { enfant_document_id: [...dates.keys()] })
+    .map((fiche) => ({ ...fiche, faite: dates.get(fiche.enfant_document_id) ?? null }));
+};
 
 /** The attendance that a sheet tells of. */
 export function joursDe(db: Db, { personne_id }: Row<'enfant_document'>, fiche: Fiche): Histo[] {
