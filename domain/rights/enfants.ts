@@ -19,11 +19,11 @@ const health: Right = {
   read: [staff(droit.enfants, droit.allergies, droit.presences, droit.signatures), family],
   change: [files, staff(droit.allergies), ownOpenFiles],
 };
-/** Parents sign on the server's own page, and incident reports have their editor: nobody else writes in their name. */
-const signed: Right = {
-  read: [staff(droit.enfants, droit.signatures), family],
-  change: [staff(droit.gererDocuments)],
-};
+/**
+ * Parents sign on the server's own page, and incident reports have their editor: nobody writes in their name, nor another
+ * dose above their signature.
+ */
+const signed: Right = { read: [staff(droit.enfants, droit.signatures), family], change: [] };
 
 /** By which the provincial system knows a child. */
 const numbers = ['icsge_nirec', 'icsge_necsg', 'id_csg'];
@@ -53,7 +53,7 @@ export const enfants = rights<typeof types>({
   enfant_document_detail: signed,
   enfant_document_fiche: signed,
   enfant_document_incident: signed,
-  enfant_document_poids: signed,
+  enfant_document_poids: { ...signed, change: [staff(droit.gererDocuments).adding.except('signature')] },
   enfant_document_type: list,
   enfant_document_type_defaut: { read: list.read, change: [staff(droit.gererDocuments)] },
   // What somebody did stays written.

@@ -32,6 +32,9 @@ const record = db.save('presence_histo', { personne_id: child, start_time: day(-
 const diary = db.save('journal', { personne_id: child, note: 'Belle journée' });
 const agreement = db.one('contrat', { personne_id: child })!;
 const form = db.one('enfant_document', { personne_id: child })!;
+const drug = db.save('enfant_document_autorisation_medicament', {
+  ...{ enfant_document_id: form.id, instructions: '80 mg', signature: 'data:image/png;base64,AAAA' },
+});
 const links = db.all('personne_lien', { personne_id: child });
 const father = links.find(({ personne_liee_id }) => personne_liee_id !== mother)!;
 const leave = db.save('demande_employe', { personne_id: me, statut: 0, etat: 1, date: day() });
@@ -57,6 +60,11 @@ const aunt = {
 const tie = { id: -1, personne_liee_id: aunt.id, type: -113, aut_venir_chercher: true };
 
 const planned = db.save('horaire', { personne_id: child, start_time: day(12), horairecode_id: 242 });
+
+const names = new Map([
+  [parent, 'a parent'],
+  [direction, 'the director'],
+]);
 
 for (const [who, what, ...changes] of [
   [
@@ -91,6 +99,12 @@ for (const [who, what, ...changes] of [
   ],
   [educatrice, 'takes it in her file', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
   [educatrice, 'signs for a parent', ['enfant_document', 'Modified', { id: form.id, signature: 'x' }]],
+  [direction, 'signs for a parent', ['enfant_document', 'Modified', { id: form.id, signature: 'x' }]],
+  [
+    direction,
+    'changes the dose that a parent has signed for',
+    ['enfant_document_autorisation_medicament', 'Modified', { id: drug.id, instructions: '500 mg' }],
+  ],
   [educatrice, 'corrects an arrival', ['presence_debuts', 'Modified', { id: punch.id, debut: day(-1) }]],
   [
     educatrice,
@@ -133,7 +147,7 @@ for (const [who, what, ...changes] of [
     ['horaire', 'Added', { id: -1, personne_id: child, start_time: day(-2) }],
   ],
 ] as const satisfies readonly (readonly [Visitor, string, ...Change[]])[]) {
-  test(`${who === parent ? 'a parent' : 'an educator'} is refused: ${what}`, async () => {
+  test(`${names.get(who) ?? 'an educator'} is refused: ${what}`, async () => {
     const rows = () => changes.map(([type, , { id }]) => db.all(type, { id } as never));
     const before = rows();
     await assert.rejects(save(who, changes), { status: 403 });
