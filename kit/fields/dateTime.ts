@@ -1,8 +1,8 @@
 import { Component, computed } from '@angular/core';
+import { onDay } from './onDay.ts';
 import { FieldBase } from './base.ts';
 import { Field } from './field.ts';
-import { readTime } from './read.ts';
-import { toTime } from './write.ts';
+import { timeOf } from './write.ts';
 
 /** `<app-date-time label="Date" [(value)]="evenement.date" />`: a day and its hour. A day without an hour begins at midnight. */
 @Component({
@@ -51,10 +51,7 @@ export class DateTimeField extends FieldBase<Date> {
     const date = this.value();
     return date && new Date(date.getFullYear(), date.getMonth(), date.getDate());
   });
-  protected readonly time = computed(() => {
-    const date = this.value();
-    return date && (readTime(date.toTimeString().slice(0, 5)) ?? null);
-  });
+  protected readonly time = computed(() => timeOf(this.value()));
 
   protected setDay(day: Date | null): void {
     const before = this.value();
@@ -64,10 +61,7 @@ export class DateTimeField extends FieldBase<Date> {
   }
 
   protected setTime(time: string | null): void {
-    const date = new Date(this.value()!);
-    const [hours, minutes] = (toTime(time) || '0:0').split(':').map(Number);
-    if (hours !== date.getHours() || minutes !== date.getMinutes()) {
-      this.value.set(new Date(date.setHours(hours, minutes, 0, 0)));
-    }
+    const date = onDay(this.value()!, time ?? 'PT0S');
+    if (timeOf(date) !== this.time()) this.value.set(date);
   }
 }

@@ -1,5 +1,5 @@
 import { fold } from '../text/fold.ts';
-import { digits } from './write.ts';
+import { digits, duration } from './write.ts';
 
 /** What a reader makes of a typed text: the value, null for an empty text, undefined when it doesn't understand. */
 export type Read<V> = V | null | undefined;
@@ -82,9 +82,6 @@ export function readTime(text: string): Read<string> {
   if (minutes > 59 || hours > (half ? 12 : 23) || (half && !hours)) return undefined;
   return duration(half ? (hours % 12) + (half === 'p' ? 12 : 0) : hours, minutes);
 }
-
-const duration = (hours: number, minutes: number): string =>
-  hours || minutes ? `PT${hours ? `${hours}H` : ''}${minutes ? `${minutes}M` : ''}` : 'PT0S';
 
 const words = /\p{L}{2}/u;
 /** Ten digits, perhaps among words, then nothing more than an extension that says so: not « après 17 h ». */

@@ -1,5 +1,15 @@
 import { readDate, readNumber, readPhone, readTime } from './read.ts';
-import { nas, phonenumber, phonenumbernoext, toDayDesc, toTime, writeAmount, writeDate } from './write.ts';
+import {
+  nas,
+  phonenumber,
+  phonenumbernoext,
+  timeOf,
+  toDayDesc,
+  toTime,
+  writeAmount,
+  writeDate,
+  writeTime,
+} from './write.ts';
 
 test.each([
   ['9,35', 9.35],
@@ -62,6 +72,16 @@ test.each([
   ['8:75', undefined],
   ['midi', undefined],
 ])('the time « %s »', (text, expected) => expect(readTime(text)).toBe(expected));
+
+test.each([
+  [8, 30],
+  [8, 0],
+  [0, 5],
+  [0, 0],
+])('an entry shows %i:%i as it reads it', (hours, minutes) => {
+  const date = new Date(2026, 2, 5, hours, minutes);
+  expect(timeOf(date)).toBe(readTime(writeTime(date)));
+});
 
 test.each([
   ['5', '5'],

@@ -4,9 +4,12 @@ const two = (n: number): string => String(n).padStart(2, '0');
 export const writeDate = (date: Date): string =>
   `${String(date.getFullYear()).padStart(4, '0')}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 
+/** 14:30, in the device's zone. */
+export const writeTime = (date: Date | null | undefined): string =>
+  date ? `${two(date.getHours())}:${two(date.getMinutes())}` : '';
+
 /** 2026-03-05 14:30, in the device's zone. */
-export const writeDateTime = (date: Date): string =>
-  `${writeDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}`;
+export const writeDateTime = (date: Date): string => `${writeDate(date)} ${writeTime(date)}`;
 
 export const writeNumber = (value: number): string => String(value).replace('.', ',');
 
@@ -23,9 +26,11 @@ export function toTime(duration: string | null | undefined): string {
   return `${two(Math.floor(total / 60) % 24)}:${two(total % 60)}`;
 }
 
-/** A moment's time of day as entities store it: "PT7H30M". */
+/** As entities store a time of day: "PT7H30M". */
+export const duration = (hours: number, minutes: number): string =>
+  hours || minutes ? `PT${hours ? `${hours}H` : ''}${minutes ? `${minutes}M` : ''}` : 'PT0S';
 export const timeOf = (date: Date | null | undefined): string | null =>
-  date ? `PT${date.getHours()}H${date.getMinutes() ? `${date.getMinutes()}M` : ''}` : null;
+  date ? duration(date.getHours(), date.getMinutes()) : null;
 
 const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'long' });
 

@@ -2,8 +2,8 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
 import { Field } from '#kit/fields/field';
-import { readTime } from '#kit/fields/read';
-import { toTime } from '#kit/fields/write';
+import { onDay } from '#kit/fields/onDay';
+import { timeOf } from '#kit/fields/write';
 import { frenchCalendar } from '#kit/layout/calendar';
 import { WeekNumbers } from '#kit/layout/weekNumbers';
 import { timeNow } from '#kit/timing/clock';
@@ -81,18 +81,14 @@ export class SelectDate {
   protected readonly date = signal(
     new Date(Math.min(+this.max, Math.max(+this.min, +(this.modal.params.date ?? this.now)))),
   );
-  protected readonly time = signal(
-    readTime(`${this.date().getHours()}:${String(this.date().getMinutes()).padStart(2, '0')}`) ?? null,
-  );
+  protected readonly time = signal(timeOf(this.date()));
 
   private readonly hour = viewChild<Field<'time'>>(Field);
 
   /** The day, at the asked hour or the one that the first date had; null outside the bounds or without a readable hour. */
   protected readonly accepted = computed(() => {
     if (this.modal.params.time && (!this.time() || this.hour()?.isUnread())) return null;
-    const date = new Date(this.date());
-    const [hours, minutes = 0] = toTime(this.time()).split(':').map(Number);
-    date.setHours(hours, minutes, 0, 0);
+    const date = onDay(this.date(), this.time() ?? 'PT0S');
     // "From now on" includes the minute that has begun.
     const isWithin = date.getTime() + 60_000 > this.min.getTime() && date <= this.max;
     return !this.modal.params.time || isWithin ? date : null;

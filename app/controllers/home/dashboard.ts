@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { ChartView } from '#kit/chart/chart';
+import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
 import { ShowMarkup } from '#kit/markup/show';
@@ -53,7 +54,7 @@ export class Dashboard {
   protected readonly messages = signal<readonly Message[]>([]);
   protected readonly alertes = signal<readonly Alerte[]>([]);
   private readonly now = signal(houseTime());
-  protected readonly time = computed(() => this.now().toTimeString().slice(0, 5));
+  protected readonly time = computed(() => writeTime(this.now()));
   protected readonly date = computed(() =>
     this.now().toLocaleDateString('fr-CA', { weekday: 'long', day: 'numeric', month: 'long' }),
   );

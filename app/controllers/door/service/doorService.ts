@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { writeDate } from '#kit/fields/write';
+import { writeDate, writeTime } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -84,7 +84,7 @@ export class DoorService {
 
   async getAllDoorAccessModel(): Promise<readonly DoorWithModels[]> {
     const doors = await this.get<readonly DoorWithModels[]>('getAccessModels');
-    const timeOf = (moment: string | null) => moment && new Date(moment).toTimeString().slice(0, 5);
+    const timeOf = (moment: string | null) => moment && writeTime(new Date(moment));
     return doors.map((door) => ({
       ...door,
       access: door.access.map((model) => ({

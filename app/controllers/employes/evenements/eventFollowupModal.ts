@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { writeTime } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
@@ -61,12 +62,7 @@ export class EventFollowupModal {
     sort: { field: 'date', desc: true },
     columns: [
       { field: 'date', title: 'Date', width: 130, kind: 'date', value: ({ date }) => dateOf(date) },
-      {
-        field: 'heure',
-        title: 'Heure',
-        width: 90,
-        value: ({ date }) => dateOf(date)?.toTimeString().slice(0, 5),
-      },
+      { field: 'heure', title: 'Heure', width: 90, value: ({ date }) => writeTime(dateOf(date)) },
       {
         field: 'communicationType',
         title: 'Communication',

@@ -4,6 +4,7 @@ import { typeFt } from '#domain/entities/codes';
 import { dayNumber } from '#domain/rules/cycle';
 import { markDeleted } from '#kit/entities/saves';
 import { Field } from '#kit/fields/field';
+import { onDay } from '#kit/fields/onDay';
 import { toTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
@@ -18,14 +19,7 @@ import { joursModifies, messageModifies } from '../saisie/conflits.ts';
 import { FtEditNoteModal } from '../saisie/ftEditNoteModal.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { type HeuresDefaut, type StatutJour, FtService, memeLigne } from '../service/ftService.ts';
-import {
-  aLaDuree,
-  getPauseFormatHour,
-  type Horaire,
-  type Periode,
-  plage,
-  type Puce,
-} from '../service/temps.ts';
+import { getPauseFormatHour, type Horaire, type Periode, plage, type Puce } from '../service/temps.ts';
 import { type Heures, dureeHeures, heuresDe, nouvellesHeures, pauseNonRemu, validate } from './journee.ts';
 import type { JourLigne, LigneFte } from './lignesFte.ts';
 
@@ -196,8 +190,8 @@ export class FteModal {
     for (const row of this.stored()) if (!kept.has(row.id!)) markDeleted(row as never);
     for (const heures of this.fts()) {
       const values = {
-        debut: aLaDuree(this.jour, heures.debut),
-        fin: aLaDuree(this.jour, heures.fin),
+        debut: onDay(this.jour, heures.debut),
+        fin: onDay(this.jour, heures.fin),
         pause_non_remu: pauseNonRemu(heures),
         note_employe: heures.note_employe,
       };

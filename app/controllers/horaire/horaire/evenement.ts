@@ -1,8 +1,9 @@
 import { plusDays } from '#domain/rules/periodePaie';
 import type { CalendarEntry } from '#kit/calendar/entry';
+import { onDay } from '#kit/fields/onDay';
 import { absence } from '../horaires/listes.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { aLHeure, heureDe, type Horaire, plage } from '../service/temps.ts';
+import { heureDe, type Horaire, plage } from '../service/temps.ts';
 
 /** A shift as the calendar shows it. */
 export interface Evenement extends CalendarEntry {
@@ -57,7 +58,7 @@ export function evenementsDe(rows: readonly Horaire[], personneId: string | null
 function tempsDe({ start_time, debut, fin }: Horaire): Pick<Evenement, 'start' | 'end' | 'allDay'> {
   const day = start_time!;
   if (!debut) return { start: day, end: plusDays(day, 1), allDay: true };
-  const [start, end] = [aLHeure(day, debut), aLHeure(day, fin ?? debut)];
+  const [start, end] = [onDay(day, debut), onDay(day, fin ?? debut)];
   return { start, end: end < start ? plusDays(end, 1) : end, allDay: false };
 }
 

@@ -2,8 +2,9 @@ import type { Entity } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import type { Disponibilite } from '#domain/rules/dispos';
 import { quartDuModele } from '#domain/rules/modeles';
+import { onDay } from '#kit/fields/onDay';
 import { writeDate } from '#kit/fields/write';
-import { aLHeure, heureDe, type Horaire } from '../service/temps.ts';
+import { heureDe, type Horaire } from '../service/temps.ts';
 import { type OptionsHoraire, ordre } from './options.ts';
 
 type Personne = Entity<'personne'>;
@@ -203,7 +204,7 @@ export function planDe({
         date,
       });
       if (!day) return [];
-      const at = (time: Date | null) => aLHeure(date, time ?? new Date(2000, 0, 1));
+      const at = (time: Date | null) => onDay(date, time ?? new Date(2000, 0, 1));
       const horaire = { start_time: at(day.debut), end_time: at(day.fin), horaire_base_modele: day };
       return [{ horaire_base, horaire }];
     });

@@ -2,6 +2,7 @@ import type { Entity as Tracked } from 'breeze-client';
 import type { StoredOf } from '#domain/entities/index';
 import { bothTexts } from '#kit/entities/conflicts';
 import { markDeleted, takeBack } from '#kit/entities/saves';
+import { writeTime } from '#kit/fields/write';
 import type { Question } from '../../../services/conflicts/questions.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { type Ft, getPauseFormatHour, jourCourt, type Periode, plage } from '../service/temps.ts';
@@ -35,7 +36,7 @@ const written = (row: Valeurs): string =>
       if (!value) return null;
       if (!(value instanceof Date) && !/^\d{4}-\d\d-\d\dT/.test(String(value))) return value;
       const date = new Date(value as string);
-      return champ === 'start_time' ? +date : date.toTimeString();
+      return champ === 'start_time' ? +date : writeTime(date);
     }),
   );
 

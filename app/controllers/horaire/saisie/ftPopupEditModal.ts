@@ -7,6 +7,7 @@ import { banquesEnErreur, messageBanques } from '#domain/rules/banques';
 import { erreursDe } from '#domain/rules/feuilleTemps';
 import { readJson, writeStored } from '#bridge/storage';
 import { live } from '#kit/entities/live';
+import { onDay } from '#kit/fields/onDay';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { html } from '#kit/markup/markup';
@@ -26,7 +27,7 @@ import { showJournee } from '../ft/journee.ts';
 import { showSommaire } from '../ft/sommaire.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { FtService } from '../service/ftService.ts';
-import { aLHeure, heureDe, jourDe } from '../service/temps.ts';
+import { heureDe, jourDe } from '../service/temps.ts';
 import { FtEditNoteModal } from './ftEditNoteModal.ts';
 import { type LigneFt, aExporter, isLibre } from './ligne.ts';
 import { RangeeFt } from './rangeeFt.ts';
@@ -237,7 +238,7 @@ export class FtPopupEditModal {
   };
 
   private heuresOuvertes(day: Date, installationId: number | null) {
-    const at = (time: Date | null | undefined) => (time ? aLHeure(day, time) : null);
+    const at = (time: Date | null | undefined) => onDay(day, time);
     if (!installationId) return { debut: at(new Date(2000, 0, 1, 7)), fin: at(new Date(2000, 0, 1, 15)) };
     const installation = this.datacontext.installation.getLocalById(installationId);
     const [debut, fin] = [installation?.heure_ouvertureDateTime, installation?.heure_fermetureDateTime];

@@ -39,7 +39,10 @@ beforeEach(async () => {
   server = new TestServer();
   datacontext = await startApplication();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  vi.unstubAllGlobals();
+});
 
 test.each([
   ['08:00', '15:00', '08:00-15:00', ['15:00-16:00']],
@@ -153,4 +156,19 @@ test.each([
     hours,
     state,
   ]);
+});
+
+test('hours typed again as they were are no change of hers, also in summer where they stand on a winter day', async () => {
+  vi.stubEnv('TZ', 'America/Montreal');
+  const [start, end] = [new Date(2026, 6, 6), new Date(2026, 6, 7)];
+  const ete = { start_time: '2026-07-06T00:00:00', debut: '2000-01-01T08:00:00' };
+  server.rows['presence_ft'] = [stored(1, ete)];
+  const [row] = await datacontext.presence_ft.getAllFtEmploye('r', { forceRemote: true, start, end });
+  row!.debut = new Date(2026, 6, 6, 8);
+  server.rows['presence_ft'] = [stored(1, { ...ete, note_cpe: 'à elle' })];
+  const choose = vi.fn(async () => []);
+  expect(await joursModifies(datacontext, { start, end, personneId: 'r', type_ft: 0 }, choose)).toEqual([
+    start,
+  ]);
+  expect(choose).toHaveBeenCalledWith([]);
 });

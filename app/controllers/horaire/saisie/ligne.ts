@@ -4,7 +4,8 @@ import { exportation } from '#domain/entities/codes';
 import type { StoredOf } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { markDeleted, takeBack } from '#kit/entities/saves';
-import { type Ft, aLHeure } from '../service/temps.ts';
+import { onDay } from '#kit/fields/onDay';
+import type { Ft } from '../service/temps.ts';
 
 interface Heures {
   readonly debut: Date;
@@ -15,7 +16,7 @@ interface Heures {
 function heuresDe({ start_time, debut, fin }: Ft): Heures | null {
   if (!debut || !fin) return null;
   const day = start_time ?? debut;
-  return { debut: aLHeure(day, debut), fin: aLHeure(day, fin) };
+  return { debut: onDay(day, debut), fin: onDay(day, fin) };
 }
 
 const isAdded = (row: Ft): boolean => (row as unknown as Tracked).entityAspect.entityState.isAdded();

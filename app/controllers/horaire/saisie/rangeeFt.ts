@@ -5,10 +5,11 @@ import type { Entity } from '#domain/entities/index';
 import type { Choice } from '#kit/fields/choice';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
+import { onDay } from '#kit/fields/onDay';
 import { timeOf } from '#kit/fields/write';
 import { media } from '#kit/media/media';
 import { FtService } from '../service/ftService.ts';
-import { abrege, aLaDuree, heureDe } from '../service/temps.ts';
+import { abrege, heureDe } from '../service/temps.ts';
 import type { LigneFt } from './ligne.ts';
 
 export type Champ = 'code' | 'debut' | 'fin' | 'pause' | 'installation' | 'fonction';
@@ -66,7 +67,7 @@ export class RangeeFt {
   }
 
   protected setHeure(field: 'debut' | 'fin', duration: string | null): void {
-    this.row()[field] = aLaDuree(this.row().start_time!, duration);
+    this.row()[field] = onDay(this.row().start_time!, duration);
     this.changed.emit(field);
   }
 

@@ -1,7 +1,8 @@
 import type { Entity } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { getDuree } from '#domain/rules/durees';
-import { toTime, writeDate } from '#kit/fields/write';
+import { onDay } from '#kit/fields/onDay';
+import { writeDate, writeTime } from '#kit/fields/write';
 
 export type Ft = Entity<'presence_ft'>;
 export type Horaire = Entity<'horaire'>;
@@ -13,9 +14,7 @@ export interface Periode {
 }
 
 export const jourDe = writeDate;
-/** "08:00"; a schedule writes hundreds of them at every change. */
-export const heureDe = (date: Date | null | undefined): string =>
-  date ? date.toTimeString().slice(0, 5) : '';
+export const heureDe = writeTime;
 
 /** "08:00 - 16:30"; who is still there has no end. */
 export const plage = (debut: Date | null, fin: Date | null): string =>
@@ -27,22 +26,7 @@ export const jourCourt = (date: Date): string =>
   `${weekday.format(date)} ${String(date.getDate()).padStart(2, '0')}`;
 
 /** The hours of models and planned rows stand on this day. */
-export const heureDeDuree = (duration: string | null): Date | null =>
-  aLaDuree(new Date(2000, 0, 1), duration);
-
-/** A day at another moment's time of day. */
-export function aLHeure(day: Date, time: Date): Date {
-  const moment = new Date(day);
-  moment.setHours(time.getHours(), time.getMinutes(), 0, 0);
-  return moment;
-}
-
-/** A day at a time of day that a field gives, as "PT8H30M". */
-export function aLaDuree(day: Date, duration: string | null): Date | null {
-  if (!duration) return null;
-  const [hours, minutes] = toTime(duration).split(':').map(Number);
-  return aLHeure(day, new Date(2000, 0, 1, hours, minutes));
-}
+export const heureDeDuree = (duration: string | null): Date | null => onDay(new Date(2000, 0, 1), duration);
 
 /** Whole minutes of a timesheet row, a planned shift or a badge presence; none while a time is missing. */
 export const minutesFt = ({ debut, fin, pause_non_remu }: Pick<Ft, 'debut' | 'fin' | 'pause_non_remu'>) =>

@@ -6,7 +6,8 @@ import type { JourSemaine } from '#domain/rules/semaineEnfant';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
-import { writeDate } from '#kit/fields/write';
+import { onDay } from '#kit/fields/onDay';
+import { timeOf, writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -15,7 +16,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import type { FilterGroup } from '../../../services/filters/groups.ts';
 import { Security } from '../../../services/security.ts';
 import { badgeDe, type LigneHisto, PresenceHistoEnfantService } from './presenceHistoEnfantService.ts';
-import { apresExport, avecCode, heureDe, heureSur } from './saisieHisto.ts';
+import { apresExport, avecCode } from './saisieHisto.ts';
 import { joursDe, type Semaine } from './semaine.ts';
 import { estPresence, examiner } from './validation.ts';
 
@@ -82,7 +83,7 @@ export class PresenceHistoChildEditModal {
     const { ligne } = this.modal.params;
     return !!ligne && (ligne.multipleSameDay || this.ententeDe(ligne)?.code !== 'P');
   });
-  protected readonly heureDe = heureDe;
+  protected readonly timeOf = timeOf;
 
   /** A record of another installation names a group of that one. */
   private groupesOfferts() {
@@ -105,13 +106,18 @@ export class PresenceHistoChildEditModal {
   }
 
   protected setArrival(heure: string | null): void {
-    const time = heureSur(this.presence.start_time, heure);
+    const time = this.onItsDay(heure);
     this.hasArrival.set(!!time);
     this.change(time ? { start_time: time } : {});
   }
 
   protected setDeparture(heure: string | null): void {
-    this.change({ end_time: heureSur(this.presence.start_time, heure) });
+    this.change({ end_time: this.onItsDay(heure) });
+  }
+
+  private onItsDay(heure: string | null): Date | null {
+    const { start_time } = this.presence;
+    return start_time && onDay(start_time, heure);
   }
 
   protected change(values: Partial<StoredOf<'presence_histo'>>): void {

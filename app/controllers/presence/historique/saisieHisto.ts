@@ -1,7 +1,5 @@
 import { codeJour, exportation, statutPresence } from '#domain/entities/codes';
 import type { StoredOf } from '#domain/entities/index';
-import { readTime } from '#kit/fields/read';
-import { writeDateTime } from '#kit/fields/write';
 import { estPresence } from './validation.ts';
 
 type Champs =
@@ -26,15 +24,3 @@ export function avecCode(
     imported: apresExport(imported),
   };
 }
-
-/** `PT8H30M` on the day of the record; null for an emptied field. */
-export function heureSur(jour: Date | null, heure: string | null): Date | null {
-  const found = /^PT(?:(\d+)H)?(?:(\d+)M)?/.exec(heure ?? '');
-  if (!jour || !found) return null;
-  const [hours, minutes] = [Number(found[1] ?? 0), Number(found[2] ?? 0)];
-  return new Date(jour.getFullYear(), jour.getMonth(), jour.getDate(), hours, minutes);
-}
-
-/** The time of day as the fields write it. */
-export const heureDe = (moment: Date | null): string | null =>
-  (moment && readTime(writeDateTime(moment).slice(11))) ?? null;

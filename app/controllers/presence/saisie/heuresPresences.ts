@@ -4,7 +4,8 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Field } from '#kit/fields/field';
-import { timeOf, toTime } from '#kit/fields/write';
+import { onDay } from '#kit/fields/onDay';
+import { timeOf } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -71,7 +72,7 @@ export class HeuresPresences {
   protected change(pointage: Pointage, heure: string | null): void {
     const { dateHeure } = pointage;
     if (!dateHeure) return;
-    const time = heure && heure !== timeOf(dateHeure) ? timeAt(dateHeure, heure) : heure && dateHeure;
+    const time = heure && heure !== timeOf(dateHeure) ? onDay(dateHeure, heure) : heure && dateHeure;
     const refus = refusHeure(pointage, time || null, this.jour.etat(this.personne).presenceDebutsFins);
     this.refus.update((before) => new Map(before).set(pointage.punch, refus));
     if (time && !refus) void this.heures.change(this.personne, pointage, time);
@@ -88,12 +89,6 @@ export class HeuresPresences {
     this.table().nativeElement.focus();
     await this.heures.remove(this.personne, pointage);
   }
-}
-
-/** Such an hour of the same day. */
-function timeAt(date: Date, duration: string): Date {
-  const [hours, minutes] = toTime(duration).split(':').map(Number);
-  return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
 }
 
 /** A board at the door reads badges; it may have had to guess the time. */

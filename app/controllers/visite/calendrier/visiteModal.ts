@@ -5,8 +5,8 @@ import type { CalendarTime } from '#kit/calendar/entry';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
-import { readTime } from '#kit/fields/read';
-import { toTime } from '#kit/fields/write';
+import { onDay } from '#kit/fields/onDay';
+import { timeOf, toTime } from '#kit/fields/write';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -17,12 +17,6 @@ import { horaire } from './visites.ts';
 
 /** A planned visit, or the time for a new one. */
 type Params = { readonly visite: Entity<'visitemf'> } | { readonly time: CalendarTime };
-
-const timeOf = (date: Date): string | null => readTime(date.toTimeString().slice(0, 5)) ?? null;
-const on = (day: Date, time: string): Date => {
-  const [hours, minutes] = toTime(time).split(':').map(Number);
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
-};
 
 /** The editor of a visit. It closes once the visit is saved: what was refused stays in it. */
 @Component({
@@ -73,8 +67,8 @@ export class VisiteModal {
     const [allDay, debut, fin] = [!!untracked(this.allDay), untracked(this.debut), untracked(this.fin)];
     visitemf.setMilieu(visite, untracked(this.mfId));
     visitemf.setTime(visite, {
-      start: allDay || !debut ? jour : on(jour, debut),
-      end: fin ? on(jour, fin) : null,
+      start: allDay || !debut ? jour : onDay(jour, debut),
+      end: onDay(jour, fin),
       allDay,
     });
     Object.assign(visite, {

@@ -5,7 +5,7 @@ import { typePersonne } from '#domain/entities/codes';
 import { Calendar } from '#kit/calendar/calendar';
 import { CalendarEntryLook, type CalendarTime, type CalendarView } from '#kit/calendar/entry';
 import { live } from '#kit/entities/live';
-import { phonenumber } from '#kit/fields/write';
+import { phonenumber, writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -58,7 +58,7 @@ export class Visitecal {
   });
 
   protected heures({ start, end, noEnd }: Rendezvous): string {
-    return noEnd ? hour(start) : `${hour(start)} - ${hour(end)}`;
+    return noEnd ? writeTime(start) : `${writeTime(start)} - ${writeTime(end)}`;
   }
 
   protected add(time: CalendarTime = { start: today(), end: today(1), allDay: true }): void {
@@ -85,5 +85,3 @@ export class Visitecal {
     }
   }
 }
-
-const hour = (date: Date): string => date.toTimeString().slice(0, 5);

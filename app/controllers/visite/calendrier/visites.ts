@@ -1,5 +1,6 @@
 import type { Entity } from '#domain/entities/index';
 import type { CalendarEntry } from '#kit/calendar/entry';
+import { onDay } from '#kit/fields/onDay';
 import { today } from '#kit/timing/house';
 
 type Visite = Entity<'visitemf'>;
@@ -18,13 +19,6 @@ export interface Rendezvous extends CalendarEntry {
 
 const demiHeure = 30 * 60_000;
 
-/** The hour of one date on the day of another: what the clocks show there, also on the days when they change. */
-export function at(day: Date, time: Date): Date {
-  const date = new Date(day);
-  date.setHours(time.getHours(), time.getMinutes(), 0, 0);
-  return date;
-}
-
 export function nextDay(day: Date): Date {
   return new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1);
 }
@@ -33,8 +27,8 @@ export function nextDay(day: Date): Date {
 export function horaire({ ladate, debut, fin }: Pick<Visite, 'ladate' | 'debut' | 'fin'>) {
   const day = ladate ?? debut ?? today();
   if (!debut) return { start: day, end: nextDay(day), allDay: true, noEnd: true };
-  const start = at(day, debut);
-  const end = fin ? at(day, fin) : new Date(start.getTime() + demiHeure);
+  const start = onDay(day, debut);
+  const end = fin ? onDay(day, fin) : new Date(start.getTime() + demiHeure);
   return { start, end, allDay: false, noEnd: !fin };
 }
 

@@ -5,7 +5,8 @@ import { erreurHeures } from '#domain/rules/dispos';
 import { live } from '#kit/entities/live';
 import { CheckField } from '#kit/fields/check';
 import { Field } from '#kit/fields/field';
-import { toTime, writeDate } from '#kit/fields/write';
+import { onDay } from '#kit/fields/onDay';
+import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { today } from '#kit/timing/house';
@@ -108,7 +109,7 @@ export class DisponibiliteEmploye {
     else {
       const row = known ?? dispo.create(this.dossier.id, date);
       const { type, debut, fin } = choix;
-      Object.assign(row, { type, debut: timeOn(date, debut), fin: timeOn(date, fin) });
+      Object.assign(row, { type, debut: onDay(date, debut), fin: onDay(date, fin) });
     }
     await this.dossier.save();
   }
@@ -140,9 +141,4 @@ export class DisponibiliteEmploye {
     const now = today();
     return { year: Number(year) || now.getFullYear(), month: month ? Number(month) : now.getMonth() };
   }
-}
-
-function timeOn(date: Date, time: string | null): Date | null {
-  const [hours, minutes] = toTime(time).split(':').map(Number);
-  return time ? new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes) : null;
 }

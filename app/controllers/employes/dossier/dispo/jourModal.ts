@@ -4,8 +4,7 @@ import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { type Disponibilite, erreurHeures } from '#domain/rules/dispos';
 import { Field } from '#kit/fields/field';
-import { readTime } from '#kit/fields/read';
-import { writeDate } from '#kit/fields/write';
+import { timeOf, writeDate } from '#kit/fields/write';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import type { JourCalc } from '../../../../services/repositories/horaires.ts';
@@ -87,6 +86,6 @@ export class JourModal {
 
   /** The hours of a day on which she works; others are offered the usual ones. */
   private proposed(time: Date | null | undefined): string | null {
-    return (this.day.dispo && time && readTime(time.toTimeString().slice(0, 5))) || null;
+    return this.day.dispo ? timeOf(time) : null;
   }
 }
