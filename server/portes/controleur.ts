@@ -2,6 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import type { Db } from '../db.ts';
 import { lienAvec, lier, type Permission } from '../partenaires/liens.ts';
+import { timeIn } from '../time.ts';
 
 /** Tells a door's controller who may come in: it knows nobody else, until it is told anew. Gives what went wrong. */
 export function synchroniserPorte(db: Db, tableau_id: number): string | undefined {
@@ -21,14 +22,14 @@ export function synchroniserPorte(db: Db, tableau_id: number): string | undefine
 }
 
 function permission(modele: Row<'horaire_installation'>, puce?: Row<'puce'>): Permission | undefined {
-  const [debut, fin] = [modele.debut, modele.fin].map((limit) => limit?.slice(11, 16));
+  const [debut, fin] = [modele.debut, modele.fin].map(timeIn);
   if (!puce?.code || !debut || !fin) return undefined;
   return { code: puce.code, jours: weekdays.filter((jour) => modele[jour]), debut, fin };
 }
 
 /** What the controller says when a badge is held to its reader. */
 export function ouvre(db: Db, tableau_id: number, code: string, date: string): boolean {
-  const [time, day] = [date.slice(11, 16), weekdays[new Date(date).getDay()]!];
+  const [time, day] = [timeIn(date), weekdays[new Date(date).getDay()]!];
   const known = lienAvec(db, 'porte', tableau_id) ?? [];
   return known.some(
     (one) => one.code === code && one.jours.includes(day) && one.debut <= time && time <= one.fin,

@@ -20,6 +20,24 @@ const month = new Intl.DateTimeFormat('fr-CA', { month: 'long', year: 'numeric' 
 export const inventoryMonth = (date: Date | string): string =>
   month.format((typeof date === 'string' && readDate(date)) || new Date(date));
 
+/** Badges that nobody has, for doors or for attendance, and a search by their number. */
+export function freePuces(presence = false) {
+  const networkManager = inject(NetworkManager);
+  const recherche = signal('');
+  const puces = resource({
+    loader: async () => {
+      const url = `${config.getApiUrl}puce/puce`;
+      return (await networkManager.http<Puce[]>({ url, params: { typePuce: presence ? 1 : 2 } })).data;
+    },
+  });
+  const trouvees = computed(() => {
+    const text = recherche().trim().toLowerCase();
+    const free = puces.hasValue() ? puces.value() : [];
+    return free.filter(({ name }) => !text || name?.toLowerCase().includes(text));
+  });
+  return { recherche, puces, trouvees };
+}
+
 /** The attendance badges that nobody has. */
 @Component({
   selector: 'app-puce-dialog',
@@ -29,15 +47,15 @@ export const inventoryMonth = (date: Date | string): string =>
         entryId="TextboxChildPuceSearch"
         label="Rechercher un numéro"
         delay="500"
-        [(value)]="recherche"
+        [(value)]="free.recherche"
       />
-      @if (puces.error()) {
+      @if (free.puces.error()) {
         <p role="alert">Les puces n'ont pas pu être chargées.</p>
       }
       <app-grid
         label="Puces"
-        [loading]="puces.isLoading()"
-        [rows]="trouvees()"
+        [loading]="free.puces.isLoading()"
+        [rows]="free.trouvees()"
         [options]="grille"
         (picked)="modal.close($event.row)"
       />
@@ -47,21 +65,8 @@ export const inventoryMonth = (date: Date | string): string =>
   imports: [Grid, ModalFrame, SearchBox],
 })
 export class PuceDialog {
-  private readonly networkManager = inject(NetworkManager);
   readonly modal = inject<Modal<void, Puce>>(Modal);
-
-  protected readonly recherche = signal('');
-  protected readonly puces = resource({
-    loader: async () => {
-      const url = `${config.getApiUrl}puce/puce`;
-      return (await this.networkManager.http<Puce[]>({ url, params: { typePuce: 1 } })).data;
-    },
-  });
-  protected readonly trouvees = computed(() => {
-    const text = this.recherche().trim().toLowerCase();
-    const puces = this.puces.hasValue() ? this.puces.value() : [];
-    return puces.filter(({ name }) => !text || name?.toLowerCase().includes(text));
-  });
+  protected readonly free = freePuces(true);
   protected readonly grille = inject(Datacontext).getGridOptions<Puce>({
     hideToolbar: true,
     columns: [

@@ -6,7 +6,7 @@ import { SearchBox } from '#kit/fields/searchBox';
 import { Dots } from '#kit/loading/dots';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { type Puce, inventoryMonth } from '../../../services/puces/puceDialog.ts';
+import { type Puce, freePuces, inventoryMonth } from '../../../services/puces/puceDialog.ts';
 import { type ModeleAcces, Puces, joursAcces } from './puces.ts';
 
 interface ChosenPuce {
@@ -36,15 +36,15 @@ interface Wanted {
         entryId="TextboxPuceSearch"
         label="Rechercher un numéro"
         delay="500"
-        [(value)]="recherche"
+        [(value)]="free.recherche"
       />
-      @if (puces.error()) {
+      @if (free.puces.error()) {
         <p role="alert">Les puces n'ont pas pu être chargées.</p>
-      } @else if (puces.isLoading()) {
+      } @else if (free.puces.isLoading()) {
         <app-dots />
       }
       <ul class="choices">
-        @for (puce of trouvees(); track puce.id) {
+        @for (puce of free.trouvees(); track puce.id) {
           <li>
             <button type="button" (click)="modal.close({ puce })">
               {{ puce.name }}
@@ -54,7 +54,7 @@ interface Wanted {
             </button>
           </li>
         } @empty {
-          @if (puces.hasValue()) {
+          @if (free.puces.hasValue()) {
             <li>Aucune puce disponible</li>
           }
         }
@@ -70,18 +70,10 @@ interface Wanted {
   imports: [Dots, ModalFrame, SearchBox],
 })
 export class ChoixPuce {
-  private readonly service = inject(Puces);
   readonly modal = inject<Modal<Wanted, ChosenPuce>>(Modal);
   protected readonly current = this.modal.params.current;
   protected readonly inventoryMonth = inventoryMonth;
-  protected readonly recherche = signal('');
-  protected readonly puces = resource({ loader: () => this.service.free(this.modal.params.presence) });
-  protected readonly trouvees = computed(() => {
-    const text = this.recherche().trim().toLowerCase();
-    return (this.puces.hasValue() ? this.puces.value() : []).filter(
-      ({ name }) => !text || name?.toLowerCase().includes(text),
-    );
-  });
+  protected readonly free = freePuces(this.modal.params.presence);
 }
 
 /** One more door for a badge. */

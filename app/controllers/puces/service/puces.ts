@@ -54,11 +54,6 @@ export class Puces {
     takeOver(enfant, { puce_id: null });
   }
 
-  /** Badges that nobody has: for doors, or for attendance. */
-  free(presence = false): Promise<readonly Puce[]> {
-    return this.ask('puce', { typePuce: presence ? 1 : 2 });
-  }
-
   /** A contact's badge opens the doors that every parent's does. Where there is none, the file's save stores the badge. */
   async giveAccess(personne: Personne, { id }: Puce): Promise<void> {
     const defaults =
