@@ -2,14 +2,17 @@ import { places } from '#kit/values/places';
 import { alike } from '#kit/values/same';
 import { refusedSave } from './entity-service/refusals.ts';
 
+/** What the writer of a record found; undefined from applications that don't tell. */
+export const formerOf = (record: unknown): object | undefined =>
+  (record as { readonly former?: object | null }).former ?? undefined;
+
 /**
  * For records that are sent as a whole. `former` in the record says how its writer found what she may have changed: where
  * something else stands by now she gets it, and sends again what she wants. `stored` has the form of the record.
  */
 export function keepWords(record: unknown, stored: object): void {
-  const { former, ...rest } = record as { readonly former?: object | null };
-  const [own, now] = [places(rest), places(stored)];
-  const changed = [...places(former ?? {})].filter(([place, before]) => {
+  const [own, now] = [places(record as object), places(stored)];
+  const changed = [...places(formerOf(record) ?? {})].filter(([place, before]) => {
     // What she takes out of a list says nothing any more.
     const isGone = place.includes('/') && !own.has(place);
     return (
@@ -43,7 +46,7 @@ export function withOthers<T extends Addressed, S extends Addressed>(
   own: readonly T[],
   stored: readonly S[],
 ): (T | S)[] {
-  const former = (record as { readonly former?: Readonly<Record<string, unknown>> | null }).former?.[list];
+  const former = (formerOf(record) as Readonly<Record<string, unknown>> | undefined)?.[list];
   if (!Array.isArray(former)) return [...own];
   const addresses = (rows: readonly Partial<Addressed>[]) =>
     new Set(rows.map((row) => String(row?.email ?? '').toLowerCase()));

@@ -88,3 +88,20 @@ test('the periods of a day stand in their order', async () => {
     ['Matin', 'Midi'],
   );
 });
+
+test('who plans days that she has not seen hears what stood there, and the notes of others stay', async () => {
+  pupil('mia');
+  const start_time = day(1, lundi);
+  const known = { personne_id: 'mia', service_id: matin!.id, type: 0, start_time };
+  const { id } = db.save('horaire', { ...known, horairecode_id: codeJour.maladie, description: 'Chez papa' });
+  const plan = (note: string, former?: object) =>
+    ecole.post('/api/horairesEcole/update_horaire', {
+      ...{ personneId: 'mia', paramDateDebut: lundi, paramDateFin: start_time, services: [matin!.id] },
+      ...{ horairecodeId: codeJour.absence, note, former },
+    });
+  await plan('Voyage', { note: '', horairecodeId: null });
+  assert.match(ecole.notice, /Maladie, « Chez papa »/);
+  assert.equal(db.one('horaire', { id })!.description, 'Chez papa\nVoyage');
+  await plan('Voyage');
+  assert.equal(db.one('horaire', { id })!.description, 'Voyage');
+});

@@ -1,7 +1,9 @@
 import { codeJour } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
+import { noteDuJour } from '#domain/rules/jourPlanifie';
 import type { Db } from '../db.ts';
+import { formerOf } from '../former.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { joursEntente, joursFermes, type JourEntente } from '../ententes/ententes.ts';
 import { enfantsOf, lieuOf } from '../ententes/enfantsPrevus.ts';
@@ -221,16 +223,44 @@ function plan(
   const jours = joursEntente(db, paramDateDebut, paramDateFin, personneId).filter(
     (jour) => !closed.has(jour.date) && fits(jour),
   );
+  const former = formerOf(body) as Partial<Vu> | undefined;
   return jours.map((jour) => {
     const { service_id } = jour.semaine;
     const known = db.one('horaire', { personne_id: personneId, type: 0, service_id, start_time: jour.date });
+    const inscrite = known?.[ownNote] ?? null;
+    const vue = former ? (former.note ?? null) : inscrite;
+    if (known && former) tellOther(db, known, inscrite, { horairecodeId, note, former });
     return db.save('horaire', {
       ...(known ?? { ...jourOf(enfant, jour.date), service_id }),
       ...lieuOf(jour),
       horairecode_id: horairecodeId,
-      [ownNote]: note || null,
+      [ownNote]: noteDuJour(inscrite, vue, note),
     });
   });
+}
+
+/** What the editor showed. */
+interface Vu {
+  readonly horairecodeId: number | null;
+  readonly note: string | null;
+}
+
+/** Tells what stood on a day that the planner has not seen. */
+function tellOther(
+  db: Db,
+  { start_time, horairecode_id }: Row<'horaire'>,
+  inscrite: string | null,
+  { horairecodeId, note, former }: Vu & { readonly former: Partial<Vu> },
+): void {
+  const isOtherCode = ![null, horairecodeId, former.horairecodeId].includes(horairecode_id);
+  const isOtherNote = !!inscrite && ![note, former.note].includes(inscrite);
+  const code = isOtherCode && db.one('horairecode', { id: horairecode_id })?.description;
+  const texts = [code, isOtherNote && `« ${inscrite} »`].filter(Boolean).join(', ');
+  if (!texts) return;
+  db.notices.add(
+    "D'autres inscriptions se trouvaient à ces dates. Votre code est maintenant inscrit ; leurs notes sont gardées avec la vôtre :",
+  );
+  db.notices.add(`${start_time!.slice(0, 10)} : ${texts}`);
 }
 
 /** Deletes what was planned with a code, or with any: of some services, or of the whole day. */

@@ -22,6 +22,8 @@ interface Changement {
   /** 0: any code. */
   readonly horairecodeId: number | null;
   readonly services: readonly (number | null)[];
+  /** What the editor showed: whatever else stands on these days is somebody's own, and is told. */
+  readonly former: { readonly note: string | null; readonly horairecodeId: number | null };
 }
 
 /** Days on which a child's schedule differs from her agreement, on their way to the server. */
@@ -119,7 +121,7 @@ export class EcritureHoraire {
     }
   }
 
-  private post(path: Chemin, { enfant, debut, fin, note, horairecodeId, services }: Changement) {
+  private post(path: Chemin, { enfant, debut, fin, note, horairecodeId, services, former }: Changement) {
     return this.networkManager.http({
       method: 'POST',
       url: `${config.getApiUrl}${path}`,
@@ -131,6 +133,7 @@ export class EcritureHoraire {
         horairecodeId,
         note: (path.endsWith('update_horaire') && note) || '',
         services,
+        former,
       },
     });
   }

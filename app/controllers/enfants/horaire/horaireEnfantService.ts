@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { codeJour } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { noteDuJour } from '#domain/rules/jourPlanifie';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -106,6 +107,7 @@ export class HoraireEnfantService {
     if (!code) return false;
     const { enfant, jour, note } = modification;
     const installationId = this.security.getInstallationId();
+    const vue = jour.ententes[0]?.noteCPE ?? null;
     const rows = new Set<Horaire>();
     for (const { date, ententes } of touched(modification)) {
       for (const entente of ententes) {
@@ -116,7 +118,7 @@ export class HoraireEnfantService {
         rows.add(
           this.ecriture.write(known, enfant, date, {
             horairecode_id: code.id,
-            description: note || null,
+            description: noteDuJour(known?.description, vue, note ?? null),
             mf_id: modification.mf_id ?? entente.mf_id,
             installation_id: modification.mf_id ? installationId : entente.installation_id,
           }),
@@ -216,11 +218,16 @@ export class HoraireEnfantService {
 
   private updateRemote(
     path: 'horaires/update_horaire' | 'horaires/delete_horaire',
-    { enfant, jours, fin, note }: Modification,
+    { enfant, jour, jours, fin, note }: Modification,
     horairecodeId: number | null,
   ): Promise<boolean> {
     const dernier = jours.at(-1)!.date;
-    return this.ecriture.updateRemote(path, { enfant, dernier, fin, note, horairecodeId, services: [] });
+    const vu = jour.ententes[0];
+    const former = { note: vu?.noteCPE ?? null, horairecodeId: vu?.horairecode?.id ?? null };
+    return this.ecriture.updateRemote(path, {
+      ...{ enfant, dernier, fin, note, horairecodeId, former },
+      services: [],
+    });
   }
 
   private async ask<T>(path: string, { debut, fin }: Plage): Promise<T> {

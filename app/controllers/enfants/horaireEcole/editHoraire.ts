@@ -2,6 +2,7 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { noteDuJour } from '#domain/rules/jourPlanifie';
 import { Field } from '#kit/fields/field';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
@@ -70,9 +71,8 @@ export class EditHoraire {
   protected readonly selectedCode = signal(this.firstCode());
   /** Parents write a note of their own, and read that of the staff. */
   protected readonly isParent = inject(Security).getPersonneType() === typePersonne.parent;
-  protected readonly note = signal<string | null>(
-    this.isParent ? this.params.entente.noteParent : this.params.entente.noteCPE,
-  );
+  private readonly vue = this.isParent ? this.params.entente.noteParent : this.params.entente.noteCPE;
+  protected readonly note = signal<string | null>(this.vue);
   protected readonly services = signal<ReadonlySet<number | null>>(new Set([this.params.entente.service_id]));
 
   protected readonly durees = [{ ...unJour, text: 'Un jour' }, ...plusieurs, ...durees.week, autres];
@@ -133,10 +133,11 @@ export class EditHoraire {
     if (!(await this.correctPast('horairesEcole/update_horaire', code.id))) return false;
     const { enfant } = this.params.ligne;
     const coming = pairs.filter(({ date }) => date > this.hier);
+    const champ = this.isParent ? 'note_employe' : 'description';
     const rows = coming.map(({ date, entente: { service_id, horaires } }) =>
       this.ecriture.write(horaires[0], enfant, date, {
         horairecode_id: code.id,
-        [this.isParent ? 'note_employe' : 'description']: this.note() || null,
+        [champ]: noteDuJour(horaires[0]?.[champ], this.vue, this.note()),
         service_id,
       }),
     );
@@ -193,6 +194,7 @@ export class EditHoraire {
       note: this.note(),
       horairecodeId,
       services: [...this.services()],
+      former: { note: this.vue, horairecodeId: this.params.entente.horaires[0]?.horairecode_id ?? null },
     };
   }
 }
