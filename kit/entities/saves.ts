@@ -44,6 +44,17 @@ export function takeBack(entities: readonly object[]): void {
   }
 }
 
+/** Changes a field for somebody who found `former` there: where something else stands by now, the save asks her. */
+export function writeOver<E extends object, F extends keyof E>(
+  row: E,
+  field: F,
+  value: E[F],
+  former: E[F],
+): void {
+  row[field] = value;
+  Object.assign((row as unknown as Entity).entityAspect.originalValues, { [field]: former });
+}
+
 /** Takes over what the server has stored by itself: there is nothing to save of it, nor to take back. */
 export function takeOver<E extends object>(row: E, values: Partial<E>): void {
   const { entityAspect, setProperty } = row as unknown as Entity;

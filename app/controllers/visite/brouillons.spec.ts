@@ -5,8 +5,11 @@ type Rapport = Entity<'rapport_visite_resultat'>;
 type Reponse = Entity<'rapport_visite_resultat_detail'>;
 
 /** The answer as a page finds it at the server. */
-const reponse = (text_value: string): Reponse =>
-  ({ rapport_visite_resultat_id: 'r', rapport_visite_detail_id: 7, text_value, note: '' }) as Reponse;
+const reponse = (text_value: string) =>
+  ({
+    ...{ rapport_visite_resultat_id: 'r', rapport_visite_detail_id: 7, text_value, note: '' },
+    entityAspect: { originalValues: {} },
+  }) as unknown as Reponse & { readonly entityAspect: { readonly originalValues: object } };
 const typed = (text: string) => {
   const row = reponse('');
   brouillons.saisir(row, 'text_value', text);
@@ -33,9 +36,19 @@ test('what was typed while a save was on its way outlives that save', () => {
   expect(later.text_value).toBe('Beau coin');
 });
 
+test('an answer that somebody else has written since is asked about when it is saved', () => {
+  typed('Beau coin lecture');
+  const row = reponse('Corrigé au bureau');
+  expect(brouillons.restaurer([row], [])).toBe(true);
+  expect([row.text_value, row.entityAspect.originalValues]).toEqual([
+    'Beau coin lecture',
+    { text_value: '' },
+  ]);
+});
+
 test.each([
   ['a saved answer', () => brouillons.partir('r')(), ''],
-  ['an answer that somebody else has changed since', () => undefined, 'Corrigé au bureau'],
+  ['an answer that holds it already', () => undefined, 'Corrigé au bureau. Ancien'],
 ])('%s stays as the server has it', (_, meanwhile, value) => {
   typed('Ancien');
   meanwhile();

@@ -1,5 +1,6 @@
 import { readStored, writeStored } from '#bridge/storage';
 import type { Entity } from '#domain/entities/index';
+import { writeOver } from '#kit/entities/saves';
 import { currentOwner } from '../../services/unsent/keptSaves.ts';
 
 type Reponse = Entity<'rapport_visite_resultat_detail'>;
@@ -85,7 +86,7 @@ export const brouillons = {
     };
   },
 
-  /** Brings back what an earlier page could not save; answers that somebody else has changed since stay theirs. True: there is something to save. */
+  /** Brings back what an earlier page could not save. True: there is something to save. */
   restaurer(reponses: readonly Reponse[], pending: readonly object[]): boolean {
     const all = read();
     let isChanged = false;
@@ -97,10 +98,13 @@ export const brouillons = {
         const value = reponse[champ] ?? '';
         if (value === brouillon.valeur) {
           if (!pending.includes(reponse)) delete all[key];
-        } else if (brouillon.avant.includes(value)) {
-          reponse[champ] = brouillon.valeur;
+        } else if (value.includes(brouillon.valeur)) delete all[key];
+        else {
+          // Of what somebody else has answered since and this, she chooses when it is saved.
+          const former = brouillon.avant.includes(value) ? value : brouillon.avant[0]!;
+          writeOver(reponse, champ, brouillon.valeur, former);
           isChanged = true;
-        } else delete all[key];
+        }
       }
     }
     write(all);

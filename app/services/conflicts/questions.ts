@@ -49,7 +49,7 @@ export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManag
     const both = isProse ? bothTexts(stored, own) : null;
     return {
       conflict,
-      about: aboutOf(entity, type.shortName),
+      about: aboutOf(entity ?? row, type.shortName),
       label: fieldName(type.name, field),
       choices: [...(both ? [choice('both', both)] : []), choice('stored', stored), choice('own', own)],
       settled: isProse && own.includes(stored) ? own : undefined,
@@ -82,13 +82,10 @@ const shownText = (text: string): Text =>
   /<\/?\w+[^>]*>|&#?\w+;/.test(text) ? sanitize(text) : text || '(vide)';
 
 /** "Horaire : Tremblay Léa, 2027-01-04" */
-function aboutOf(entity: Entity | null, type: string): string {
-  const { start_time, date_journal } = (entity ?? {}) as {
-    start_time?: Date | null;
-    date_journal?: Date | null;
-  };
+function aboutOf(row: object, type: string): string {
+  const { start_time, date_journal } = row as Partial<Record<'start_time' | 'date_journal', Date | string>>;
   const day = start_time ?? date_journal;
-  const name = [entity && nameOf(entity), day && writeDate(day)].filter(Boolean).join(', ');
+  const name = [nameOf(row as Entity), day && writeDate(new Date(day))].filter(Boolean).join(', ');
   return [kindOf(type), name].filter(Boolean).join(' : ');
 }
 
