@@ -26,6 +26,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
             @if (deleteMode()) {
               <button
                 matIconButton
+                class="danger"
                 type="button"
                 [attr.aria-label]="'REMOVE_USER' | translate: { name }"
                 (click)="deleteUser(name)"

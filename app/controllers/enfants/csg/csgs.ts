@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '#domain/entities/codes';
@@ -8,6 +8,7 @@ import { Field } from '#kit/fields/field';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
+import { Tick } from '#kit/icons/tick';
 import { wait } from '#kit/timing/wait';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -24,6 +25,13 @@ import { de } from '../../../common/names.ts';
 
 type Personne = Entity<'personne'>;
 
+const actions = {
+  field: 'actions',
+  title: 'Actions',
+  width: 140,
+  sortable: false,
+  filterable: false,
+} as const;
 const vues = [
   { id: 1, nom: 'Liste des enfants' },
   { id: 2, nom: "Informations de l'installation" },
@@ -48,6 +56,7 @@ const pause = 10_000;
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
+    Tick,
   ],
 })
 export class Csgs {
@@ -80,26 +89,28 @@ export class Csgs {
     const id = this.security.getInstallationId();
     return id ? this.datacontext.installation.base.getLocalById(id) : null;
   });
-  protected readonly grille = this.datacontext.getGridOptions<Personne>({
-    empty: 'Aucun enfant à transférer.',
-    hideToolbar: true,
-    selectable: 'cell',
-    columns: [
-      { field: 'actions', title: 'Actions', width: 140, sortable: false, filterable: false },
-      { field: 'nom', title: 'Nom' },
-      { field: 'prenom', title: 'Prénom' },
-      { field: 'date_naissance', title: 'Date de naissance', width: 130 },
-      { field: 'sexe', title: 'Sexe', width: 80 },
-      { field: 'enfant.nee_hors_quebec', title: 'Né hors Québec', width: 110 },
-      {
-        field: 'nirec',
-        title: 'NIREC/NECSG',
-        value: ({ enfant }) => [enfant?.icsge_nirec, enfant?.icsge_necsg].filter(Boolean).join(' '),
-      },
-      { field: 'statut', title: 'Statut', value: ({ enfant }) => getStatutDesc(enfant?.csg_statut) },
-      { field: 'enfant.id_csg', title: 'Dossier CSG', width: 120 },
-    ],
-  });
+  protected readonly grille = computed(() =>
+    this.datacontext.getGridOptions<Personne>({
+      empty: 'Aucun enfant à transférer.',
+      hideToolbar: true,
+      selectable: 'cell',
+      columns: [
+        ...(this.editNirec() ? [] : [actions]),
+        { field: 'nom', title: 'Nom' },
+        { field: 'prenom', title: 'Prénom' },
+        { field: 'date_naissance', title: 'Date de naissance', width: 130 },
+        { field: 'sexe', title: 'Sexe', width: 80 },
+        { field: 'enfant.nee_hors_quebec', title: 'Né hors Québec', width: 110 },
+        {
+          field: 'nirec',
+          title: 'NIREC/NECSG',
+          value: ({ enfant }) => [enfant?.icsge_nirec, enfant?.icsge_necsg].filter(Boolean).join(' '),
+        },
+        { field: 'statut', title: 'Statut', value: ({ enfant }) => getStatutDesc(enfant?.csg_statut) },
+        { field: 'enfant.id_csg', title: 'Dossier CSG', width: 120 },
+      ],
+    }),
+  );
   protected readonly grilleCodes = this.datacontext.getGridOptions<Entity<'csg_log_code'>>({
     hideToolbar: true,
     key: 'code',

@@ -17,7 +17,13 @@ import { Icon } from '#kit/icons/icon';
         <app-icon name="fa-arrow-down" />
       </button>
     }
-    <button matIconButton type="button" [attr.aria-label]="'DELETE' | translate" (click)="removed.emit()">
+    <button
+      matIconButton
+      class="danger"
+      type="button"
+      [attr.aria-label]="'DELETE' | translate"
+      (click)="removed.emit()"
+    >
       <app-icon name="fa-trash" />
     </button>
   `,
