@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Row } from '#domain/entities/index';
 import { backend, signIn } from '../testing.ts';
+import { day } from '../time.ts';
 
 const bureau = await signIn('bureau');
 const db = backend.databases.bureau;
@@ -68,6 +69,15 @@ test('what was signed stays as it was read, also for a colleague who still fills
     bureau.save(['rapport_visite_resultat', 'Modified', { id, signature: 'data:image/png;base64,B' }]),
     { status: 403 },
   );
+  const image = db.save('rapport_visite_resultat_signature', { rapport_visite_resultat_id: id, type: 1 });
+  for (const change of [
+    ['rapport_visite_resultat_detail', 'Deleted', { id: reponse.id }],
+    ['rapport_visite_resultat_detail', 'Modified', { id: reponse.id, rapport_visite_resultat_id: 'autre' }],
+    ['rapport_visite_resultat_signature', 'Deleted', { id: image.id }],
+    ['rapport_visite_resultat', 'Modified', { id, date_visite: day(-300) }],
+    ['rapport_visite_resultat', 'Deleted', { id }],
+  ] as const)
+    await assert.rejects(bureau.save(change), { status: 403 }, change.slice(0, 2).join());
   await bureau.save(['rapport_visite_resultat', 'Modified', { id, archived: 1 }]);
   assert.equal(answer(), 'Lu et relu');
 

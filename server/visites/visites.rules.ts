@@ -29,19 +29,25 @@ export default rules((on) => {
   on.asked('rapport_visite_resultat_signature', ofTakenReports);
 
   // What was signed stays as both have read it, also for a colleague who still has the report open.
-  on.saved('rapport_visite_resultat_detail', ({ db, row, old, user, refuse }) => {
-    if (!user || (old && old.text_value === row.text_value && old.note === row.note)) return;
-    const { rapport_visite_resultat_id: id, detail_code, detail_description, text_value, note } = row;
-    if (!isClosed(db, id)) return;
-    const words: Record<string, string> = { true: 'Oui', false: 'Non' };
-    const answer = [words[text_value ?? ''] ?? text_value, note].filter(Boolean).join(' ');
+  on.saved('rapport_visite_resultat_detail', ({ db, row, old, state, user, refuse }) => {
+    if (!user || (old && state === 'Modified' && !changed(row, old).length)) return;
+    const reports = [row, old].flatMap((one) => one?.rapport_visite_resultat_id ?? []);
+    if (!reports.some((id) => isClosed(db, id))) return;
+    if (state === 'Deleted') refuse(signed);
+    const { detail_code, detail_description, text_value, note } = row;
+    const answer = [text_value, note].filter(Boolean).join(' ');
     refuse(
       `Ce rapport est signé et ne change plus. Votre réponse à « ${detail_code} ${detail_description} » n'y est pas : « ${answer} ».`,
     );
   });
-  on.saved('rapport_visite_resultat', ({ row, old, user, refuse }) => {
-    if (user && old?.signature && old.signature !== row.signature)
-      refuse("Ce rapport a été signé entre-temps. Le voici tel qu'il a été signé.");
+  on.saved('rapport_visite_resultat', ({ db, row, old, state, user, refuse }) => {
+    if (!user || !old?.signature) return;
+    const isOther = old.signature !== row.signature;
+    if (isOther || (isClosed(db, row.id) && (state === 'Deleted' || changed(row, old).some(isRead))))
+      refuse(signed);
+  });
+  on.saved('rapport_visite_resultat_signature', ({ db, old, user, refuse }) => {
+    if (user && old && isClosed(db, old.rapport_visite_resultat_id)) refuse(signed);
   });
 
   // Archived by the one and signed by the other, it would stay without a PDF: lists of what is missing show no archives.
@@ -60,15 +66,18 @@ export default rules((on) => {
   });
 });
 
+const signed = "Ce rapport a été signé entre-temps. Le voici tel qu'il a été signé.";
+
+const changed = <T extends object>(row: T, old: T): (keyof T)[] =>
+  (Object.keys(row) as (keyof T)[]).filter((field) => row[field] !== old[field]);
+/** Where a report is filed says nothing of the visit. */
+const isRead = (field: keyof Resultat): boolean => field !== 'archived' && field !== 'document_id';
+
 /** A report is closed by its signature, once what is being saved with it stands. */
 function isClosed(db: Db, id: string | null): boolean {
-  const isSigning = db.changes.some(
-    ({ type, row, old }) =>
-      type === 'rapport_visite_resultat' &&
-      (row as Resultat).id === id &&
-      !(old as Resultat | null)?.signature,
-  );
-  return !isSigning && !!db.one('rapport_visite_resultat', { id })?.signature;
+  const first = db.changes.find(({ type, row }) => type === 'rapport_visite_resultat' && row.id === id);
+  const before = first ? (first.old as Resultat | null) : db.one('rapport_visite_resultat', { id });
+  return !!before?.signature;
 }
 
 /** Queries for work without a connection get what was chosen for it. */
