@@ -16,10 +16,10 @@ export const employes = rights<typeof types>({
     // What managers note for one another.
     hidden: { note_cpe: [leaveManagers] },
   },
-  // `type` says who speaks: nobody answers her own request in the managers' name.
+  // `type` says who speaks: nobody answers her own request in the managers' name. What somebody has written stays.
   demande_employe_conversation: {
     read: [own(), leaveManagers],
-    change: [own(droit.conges).adding.except('type'), leaveManagers],
+    change: [own(droit.conges).adding.except('type'), leaveManagers.adding],
   },
   demande_employe_date: { read: [own(), leaveManagers], change: [own(droit.conges).adding, leaveManagers] },
   demande_employe_type: setting(droit.conges, droit.gererConges),

@@ -38,6 +38,7 @@ const drug = db.save('enfant_document_autorisation_medicament', {
 const links = db.all('personne_lien', { personne_id: child });
 const father = links.find(({ personne_liee_id }) => personne_liee_id !== mother)!;
 const leave = db.save('demande_employe', { personne_id: me, statut: 0, etat: 1, date: day() });
+const question = db.save('demande_employe_conversation', { demande_employe_id: leave.id, message: 'Le 4?' });
 const badge = db.one('educatrice_puce', { personne_id: director })!;
 const ownBadge = db.one('educatrice_puce', { personne_id: me })!;
 const seniority = db.save('educatrice_anciennete', { personne_id: me, cumul: 10 });
@@ -104,6 +105,11 @@ for (const [who, what, ...changes] of [
     direction,
     'changes the dose that a parent has signed for',
     ['enfant_document_autorisation_medicament', 'Modified', { id: drug.id, instructions: '500 mg' }],
+  ],
+  [
+    direction,
+    'rewrites what an employee has asked',
+    ['demande_employe_conversation', 'Modified', { id: question.id, message: 'Le 5?' }],
   ],
   [educatrice, 'corrects an arrival', ['presence_debuts', 'Modified', { id: punch.id, debut: day(-1) }]],
   [
