@@ -1,3 +1,5 @@
+export { de } from '#domain/rules/noms';
+
 export interface Named {
   readonly prenom?: string | null;
   readonly nom?: string | null;
@@ -55,6 +57,3 @@ export const initiales = (name: string | null | undefined): string =>
     .slice(0, 2)
     .map((word) => word[0] ?? '')
     .join('');
-
-/** "de Léa", "d'Élodie". */
-export const de = (nom: string): string => (/^[aàâeéèêëiîïoôuùûœh]/i.test(nom) ? `d'${nom}` : `de ${nom}`);

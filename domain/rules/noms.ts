@@ -10,3 +10,6 @@ export const nomPrenom = (personne: Nomme | null | undefined): string =>
 /** As one speaks of somebody: "Annie Gagnon". */
 export const prenomNom = (personne: Nomme | null | undefined): string =>
   [personne?.prenom, personne?.nom].filter(Boolean).join(' ');
+
+/** "de Léa", "d'Élodie". */
+export const de = (nom: string): string => (/^[aàâeéèêëiîïoôuùûœh]/i.test(nom) ? `d'${nom}` : `de ${nom}`);

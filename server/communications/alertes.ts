@@ -1,5 +1,6 @@
 import { droit } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { de } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { html, plainText } from '../html.ts';
@@ -74,9 +75,10 @@ export function textesDe(
   values: Nouvelle['values'],
 ): { readonly subject: string; readonly message: string } {
   const fill = (text: string | null, write: (value: string) => string) =>
-    (text ?? '').replace(/\?\{(\w+)\}/g, (name, field: string) =>
-      Object.hasOwn(values, field) ? write(values[field]!) : name,
-    );
+    (text ?? '').replace(/(\bde )?\?\{(\w+)\}/g, (name, before: string | undefined, field: string) => {
+      if (!Object.hasOwn(values, field)) return name;
+      return write(before ? de(values[field]!) : values[field]!);
+    });
   return {
     subject: fill(sujet, (value) => value),
     message: fill(template2, (value) => html`${value}`.text),

@@ -3,6 +3,7 @@ import { afterEach, mock, test } from 'node:test';
 import { etat, typePersonne } from '#domain/entities/codes';
 import { backend } from '../testing.ts';
 import { at, day } from '../time.ts';
+import { textesDe } from './alertes.ts';
 import { sendAlerts } from './rappels.ts';
 
 const { outbox } = backend;
@@ -54,6 +55,18 @@ test('a first-aid certificate that runs out is told of a month before, and again
   assert.deepEqual(sentOn('2031-05-24'), both);
   db.save('employe_controle', { id, echeance: '2034-06-10T00:00:00' });
   assert.deepEqual(sentOn('2031-06-12'), []);
+});
+
+test('an alert names people as one speaks of them', () => {
+  const words = (nom: string) => {
+    const { subject, message } = textesDe(
+      { sujet: 'Dossier de ?{nom}', template2: '<p>?{nom}</p>' },
+      { nom },
+    );
+    return [subject, message];
+  };
+  assert.deepEqual(words('Annie Roy'), ["Dossier d'Annie Roy", '<p>Annie Roy</p>']);
+  assert.deepEqual(words('Léa <Roy>'), ['Dossier de Léa <Roy>', '<p>Léa &lt;Roy&gt;</p>']);
 });
 
 test('a forgotten badge is told to the parent, and to the educator herself', () => {
