@@ -20,7 +20,10 @@ export default rules((on) => {
   });
 
   // The list may have offered to delete a row before a colleague chose it for a child.
-  for (const type of ['allergie', 'medicament', 'groupe_age', 'service', 'milieu_familial'] as const) {
+  for (const type of [
+    ...(['allergie', 'medicament', 'groupe_age', 'service', 'milieu_familial'] as const),
+    ...(['installation', 'horairecode', 'fonction'] as const),
+  ] as const) {
     on.saved(type, ({ db, row, state, user, refuse }) => {
       if (user && state === 'Deleted' && isUsed(db, type, row.id!))
         refuse('Cette valeur ne peut être supprimée car elle est utilisée.');

@@ -23,6 +23,15 @@ test('what others name can not be deleted', async () => {
   assert.equal(await canDelete('milieu_familial', past.id), false);
   assert.equal(await canDelete('allergie', cpe.save('allergie', { description: 'Moutarde' }).id), true);
   await assert.rejects(canDelete('sqlite_schema', 1));
+
+  // The question was asked before a colleague chose it.
+  const { horairecode_id, fonction_id } = cpe.all('presence_ft').find((one) => one.fonction_id)!;
+  for (const [type, id] of [
+    ['installation', installation_id],
+    ['horairecode', horairecode_id],
+    ['fonction', fonction_id],
+  ] as const)
+    await assert.rejects(direction.save([type, 'Deleted', { id }]), { status: 403 }, type);
 });
 
 test('who adds an installation can work with it at once, and can take it away again', async () => {
