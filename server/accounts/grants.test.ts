@@ -14,10 +14,11 @@ interface Answer {
   error_description?: string;
 }
 
-async function token(form: Record<string, string>): Promise<Answer> {
+async function token(form: Record<string, string>, remoteAddress?: string): Promise<Answer> {
   const answer = await backend.app.inject({
     method: 'POST',
     url: '/Token',
+    remoteAddress,
     headers: { 'content-type': 'application/x-www-form-urlencoded;charset=utf-8' },
     payload: new URLSearchParams({
       grant_type: 'password',
@@ -160,6 +161,7 @@ test("a stranger's guesses are counted, however many come at once, and leave her
   assert.equal(answers.filter(({ error }) => error === 'invalid_grant').length, 10);
   assert.equal(answers.at(-1)!.error, 'email_blocked');
   assert.equal((await token({ username, device_id: 'bureau' })).status, 200);
+  assert.equal((await token({ username, device_id: 'neuf' }, '192.0.2.7')).status, 200, 'from elsewhere');
   mock.timers.enable({ apis: ['Date'], now: Date.now() + 16 * 60_000 });
   const later = await token({ username });
   mock.timers.reset();

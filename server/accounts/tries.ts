@@ -14,17 +14,20 @@ interface Limit {
   readonly minutes: number;
 }
 
-/** Counts one more under each limit. False: one of them is used up. */
+/**
+ * Counts one more under each limit. False: one of them is used up, and those after it count nothing: what a caller tries
+ * beyond her own limit uses up nobody else's.
+ */
 function count(common: DatabaseSync, limits: readonly Limit[]): boolean {
   common.exec(table);
   common.prepare('DELETE FROM tries WHERE ends <= ?').run(Date.now());
   const add = common.prepare(
     'INSERT INTO tries VALUES (?, ?, 1, ?) ON CONFLICT DO UPDATE SET count = count + 1 RETURNING count',
   );
-  const counts = limits.map(({ email = '', who, minutes }) =>
-    Number(add.get(email, who, Date.now() + minutes * 60_000)!['count']),
+  return limits.every(
+    ({ email = '', who, most, minutes }) =>
+      Number(add.get(email, who, Date.now() + minutes * 60_000)!['count']) <= most,
   );
-  return limits.every(({ most }, i) => counts[i]! <= most);
 }
 
 function takeBack(common: DatabaseSync, limits: readonly Limit[]): void {
@@ -49,8 +52,8 @@ export function beginGuess(common: DatabaseSync, { email: typed, ip, device_id }
     ? [{ email, who: `device ${device_id}`, most: 10, minutes }]
     : [
         { email, who: `caller ${ip}`, most: 10, minutes },
-        { email, who: 'strangers', most: 30, minutes },
         { who: `caller ${ip}`, most: 100, minutes },
+        { email, who: 'strangers', most: 30, minutes },
       ];
   if (!count(common, limits)) {
     tooMany("Ce compte est verrouillé après trop de tentatives. Réessayez dans un quart d'heure.");
