@@ -1,5 +1,5 @@
 import type { Row } from '#domain/entities/index';
-import type { Db } from '../db.ts';
+import type { Change, Db } from '../db.ts';
 import { check, rules, sql, type Asked } from '../rules.ts';
 import type { Sql } from '../sql.ts';
 import { file } from './classement.ts';
@@ -75,8 +75,11 @@ const isRead = (field: keyof Resultat): boolean => field !== 'archived' && field
 
 /** A report is closed by its signature, once what is being saved with it stands. */
 function isClosed(db: Db, id: string | null): boolean {
-  const first = db.changes.find(({ type, row }) => type === 'rapport_visite_resultat' && row.id === id);
-  const before = first ? (first.old as Resultat | null) : db.one('rapport_visite_resultat', { id });
+  const first = db.changes.find(
+    (change): change is Change<'rapport_visite_resultat'> =>
+      change.type === 'rapport_visite_resultat' && (change.row as Resultat).id === id,
+  );
+  const before = first ? first.old : db.one('rapport_visite_resultat', { id });
   return !!before?.signature;
 }
 
