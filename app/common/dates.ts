@@ -1,3 +1,5 @@
+import { plusDays } from '#domain/rules/cycle';
+
 /** As calendars name them, from January on. */
 export const mois = [
   'Janv.',
@@ -15,11 +17,7 @@ export const mois = [
 ] as const;
 
 /** Monday of the date's week, at the same time of day. */
-export function getMonday(date: Date): Date {
-  const monday = new Date(date);
-  monday.setDate(date.getDate() - ((date.getDay() + 6) % 7));
-  return monday;
-}
+export const getMonday = (date: Date): Date => plusDays(date, -((date.getDay() + 6) % 7));
 
 export interface FiscalYear {
   /** Its first calendar year. */

@@ -16,6 +16,13 @@ export const isoDay = (date: Date): string =>
   `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
 const pad = (part: number, length = 2) => String(part).padStart(length, '0');
 
+/** So many days later, at the same time of day. */
+export function plusDays(moment: Moment, days: number): Date {
+  const date = new Date(moment);
+  date.setDate(date.getDate() + days);
+  return date;
+}
+
 /** The same day of another month, or the last one of a month that has no such day: a month after 31 January. */
 export function plusMonths(moment: Moment, months: number): Date {
   const date = new Date(moment);
@@ -27,12 +34,8 @@ export function plusMonths(moment: Moment, months: number): Date {
 
 /** The days from one to another, both included, each at the first one's time of day. */
 export function daysBetween(first: Moment, last: Moment): Date[] {
-  const start = new Date(first);
-  return Array.from({ length: Math.max(0, dayNumber(last) - dayNumber(start) + 1) }, (_, offset) => {
-    const day = new Date(start);
-    day.setDate(start.getDate() + offset);
-    return day;
-  });
+  const length = Math.max(0, dayNumber(last) - dayNumber(first) + 1);
+  return Array.from({ length }, (_, offset) => plusDays(first, offset));
 }
 
 /**

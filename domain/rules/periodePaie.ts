@@ -1,4 +1,4 @@
-import { dayNumber, type Moment } from './cycle.ts';
+import { dayNumber, type Moment, plusDays } from './cycle.ts';
 
 export interface ParametresPaie {
   /** Weeks a pay period lasts: 1, else two. */
@@ -13,12 +13,6 @@ export interface PeriodePaie {
   readonly end: Date;
   /** 7 or 14. */
   readonly days: number;
-}
-
-export function plusDays(date: Moment, days: number): Date {
-  const later = new Date(date);
-  later.setDate(later.getDate() + days);
-  return later;
 }
 
 /** The first day of the pay week that holds a date, at its time of day. */

@@ -1,3 +1,4 @@
+import { plusDays } from '#domain/rules/cycle';
 import { getMonday } from '../../common/dates.ts';
 
 export interface WeekMode {
@@ -12,12 +13,6 @@ export interface WeekMode {
 export interface Range {
   readonly start: Date;
   readonly end: Date;
-}
-
-function plusDays(date: Date, days: number): Date {
-  const result = new Date(date);
-  result.setDate(date.getDate() + days);
-  return result;
 }
 
 /** The day itself, or its week. */

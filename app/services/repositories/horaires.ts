@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { plusDays } from '#domain/rules/periodePaie';
 import type { Entity, StoredOf } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/cycle';
 import { expandPeriodes } from '#domain/rules/modeles';
 import { follow } from '#kit/entities/live';
 import { timeNow } from '#kit/timing/clock';

@@ -1,4 +1,5 @@
 import type { Entity } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/cycle';
 import type { CodeEntente } from '#domain/rules/ententes';
 import { writeDate } from '#kit/fields/write';
 import { fold } from '#kit/text/fold';
@@ -45,8 +46,7 @@ export interface LigneEcole<E extends Exception = Exception> {
 
 /** The day itself, or its week from Sunday to Saturday. */
 export function plageOf(date: Date, oneDayMode: boolean): Plage {
-  const at = (offset: number) =>
-    writeDate(new Date(date.getFullYear(), date.getMonth(), date.getDate() + offset));
+  const at = (offset: number) => writeDate(plusDays(date, offset));
   return oneDayMode
     ? { debut: at(0), fin: at(0) }
     : { debut: at(-date.getDay()), fin: at(6 - date.getDay()) };

@@ -1,7 +1,6 @@
 import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
-import { plusMonths } from '#domain/rules/cycle';
+import { plusMonths, plusDays } from '#domain/rules/cycle';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
-import { plusDays } from '#domain/rules/periodePaie';
 import { writeDate } from '#kit/fields/write';
 import type { Periode } from '../service/documentSignatureService.ts';
 

@@ -1,6 +1,6 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
-import { dayNumber, daysBetween } from '#domain/rules/cycle';
-import { cleSemaine, plusDays } from '#domain/rules/periodePaie';
+import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
+import { cleSemaine } from '#domain/rules/periodePaie';
 import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
 import {
   type Ft,

@@ -1,7 +1,8 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { typeFt } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { periodePaie, plusDays } from '#domain/rules/periodePaie';
+import { plusDays } from '#domain/rules/cycle';
+import { periodePaie } from '#domain/rules/periodePaie';
 import { live } from '#kit/entities/live';
 import { today } from '#kit/timing/house';
 import { Datacontext } from '../../../services/datacontext.ts';

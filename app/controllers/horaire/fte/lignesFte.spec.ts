@@ -1,4 +1,4 @@
-import { plusDays } from '#domain/rules/periodePaie';
+import { plusDays } from '#domain/rules/cycle';
 import type { Ft } from '../service/temps.ts';
 import { totauxPar, toutesLesLignes } from './lignesFte.ts';
 

@@ -1,4 +1,4 @@
-import { plusDays } from '#domain/rules/periodePaie';
+import { plusDays } from '#domain/rules/cycle';
 import type { CalendarEntry } from '#kit/calendar/entry';
 import { onDay } from '#kit/fields/onDay';
 import { absence } from '../horaires/listes.ts';

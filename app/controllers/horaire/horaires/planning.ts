@@ -1,8 +1,7 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
-import { dayNumber, daysBetween } from '#domain/rules/cycle';
+import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
 import { seTouchent } from '#domain/rules/durees';
-import { plusDays } from '#domain/rules/periodePaie';
 import { live } from '#kit/entities/live';
 import { takeBack } from '#kit/entities/saves';
 import { media } from '#kit/media/media';

@@ -1,7 +1,6 @@
 import type { Entity } from '#domain/entities/index';
-import { dayNumber } from '#domain/rules/cycle';
+import { dayNumber, plusDays } from '#domain/rules/cycle';
 import { seTouchent } from '#domain/rules/durees';
-import { plusDays } from '#domain/rules/periodePaie';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { absence } from '../horaires/listes.ts';
 import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';

@@ -1,5 +1,4 @@
-import { dayNumber, daysBetween } from '#domain/rules/cycle';
-import { plusDays } from '#domain/rules/periodePaie';
+import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
 
 export const joursOuvrables = [
   { id: 'lundi', label: 'L', nom: 'Lundi' },

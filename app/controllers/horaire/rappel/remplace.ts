@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
-import { plusDays } from '#domain/rules/periodePaie';
 import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';

@@ -3,7 +3,7 @@ import type { Entity as Tracked } from 'breeze-client';
 import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { type BanqueEmploye, banquesEnErreur, messageBanques, soldesCourants } from '#domain/rules/banques';
-import { plusDays } from '#domain/rules/periodePaie';
+import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
 import { markDeleted, takeBack } from '#kit/entities/saves';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

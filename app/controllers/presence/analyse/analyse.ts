@@ -4,6 +4,7 @@ import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import type { Entity } from '#domain/entities/index';
 import type { Analyse as Reponse } from '#domain/rules/analysePresences';
+import { plusDays } from '#domain/rules/cycle';
 import { ChartView } from '#kit/chart/chart';
 import { live } from '#kit/entities/live';
 import { readDate } from '#kit/fields/read';
@@ -293,7 +294,6 @@ export class AnalysePresences {
 
   private backToHoraire(): void {
     const monday = getMonday(untracked(this.date));
-    const sunday = new Date(monday.getFullYear(), monday.getMonth(), monday.getDate() + 6);
-    this.navigation.go(`/horairee/stats/${writeDate(monday)}/${writeDate(sunday)}`);
+    this.navigation.go(`/horairee/stats/${writeDate(monday)}/${writeDate(plusDays(monday, 6))}`);
   }
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { plusDays } from '#domain/rules/cycle';
 import type { JourSemaine } from '#domain/rules/semaineEnfant';
 import { live } from '#kit/entities/live';
 import { toDayDesc, writeDate } from '#kit/fields/write';
@@ -153,8 +154,7 @@ export class PresenceHistoChildModal {
   };
 
   protected move(weeks: 1 | -1): void {
-    const date = untracked(this.date);
-    void this.show(new Date(date.getFullYear(), date.getMonth(), date.getDate() + 7 * weeks));
+    void this.show(plusDays(untracked(this.date), 7 * weeks));
   }
 
   protected async selectDate(): Promise<void> {

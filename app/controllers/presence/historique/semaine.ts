@@ -1,3 +1,4 @@
+import { plusDays } from '#domain/rules/cycle';
 import { errorCode, type JourSemaine, type SemaineEnfant } from '#domain/rules/semaineEnfant';
 import { nomPrenom } from '#domain/rules/noms';
 import { writeDate } from '#kit/fields/write';
@@ -87,7 +88,7 @@ export function joursPasses(lundi: Date, aujourdhui: string, weekend: boolean): 
 
 export function joursDe(lundi: Date): JourAffiche[] {
   return Array.from({ length: 7 }, (_, i) => {
-    const day = new Date(lundi.getFullYear(), lundi.getMonth(), lundi.getDate() + i);
+    const day = plusDays(lundi, i);
     const date = writeDate(day);
     return { id: i + 1, date, desc: `${weekday.format(day)} le ${date.slice(8)}` };
   });

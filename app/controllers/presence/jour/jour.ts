@@ -9,7 +9,7 @@ import {
 } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { plusDays } from '#domain/rules/periodePaie';
+import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';

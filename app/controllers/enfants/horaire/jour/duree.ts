@@ -1,3 +1,5 @@
+import { plusDays } from '#domain/rules/cycle';
+
 /** How far a change of a day reaches; days of the calendar, Saturdays and Sundays included. */
 export const durees = {
   day: [
@@ -21,8 +23,4 @@ export type Mode = keyof typeof durees;
 export type Duree = (typeof durees)['day' | 'week'][number];
 
 /** The last of some days that begin on a date. */
-export function dernierJour(debut: Date, jours: number): Date {
-  const fin = new Date(debut);
-  fin.setDate(debut.getDate() + jours - 1);
-  return fin;
-}
+export const dernierJour = (debut: Date, jours: number): Date => plusDays(debut, jours - 1);
