@@ -1,4 +1,4 @@
-import { etat, exportation, statutFt, typeFt, typePersonne } from '#domain/entities/codes';
+import { etat, exportation, statutFt, statutPresence, typeFt, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { getDuree, seTouchent, toHH_MM } from '#domain/rules/durees';
@@ -49,7 +49,7 @@ export const employesDe = (
     sql`${who} AND (${isActif} OR statut IN ${[etat.inactif, etat.archive]} AND id IN (
       SELECT personne_id FROM presence_ft WHERE statut = ${statutFt.comptee} AND ${within('start_time', start, end)}
       UNION SELECT personne_id FROM presence_histo
-        WHERE statut = 0 AND end_time IS NOT NULL AND ${within('start_time', start, end)}))`,
+        WHERE statut = ${statutPresence.sejour} AND end_time IS NOT NULL AND ${within('start_time', start, end)}))`,
   );
 
 /** The code that a planned code has on timesheets; none when it does not belong there. */
@@ -72,7 +72,7 @@ function planned(db: Db, { personneId, start, end }: Periode): Quart[] {
 const stays = (db: Db, { personneId, start, end }: Periode) =>
   db.all(
     'presence_histo',
-    sql`personne_id = ${personneId} AND statut = 0 AND end_time IS NOT NULL
+    sql`personne_id = ${personneId} AND statut = ${statutPresence.sejour} AND end_time IS NOT NULL
       AND ${within('start_time', start, end)} ORDER BY start_time`,
   );
 

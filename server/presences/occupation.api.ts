@@ -1,4 +1,4 @@
-import { typePersonne } from '#domain/entities/codes';
+import { statutPresence, typePersonne } from '#domain/entities/codes';
 import { api, check, day, droit, now, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { homeOf } from '../entity-service/home.ts';
@@ -50,5 +50,5 @@ const presentIn = (db: Db, place: Sql): number =>
   db.all(
     'personne',
     sql`personne_type_id = ${typePersonne.enfant} AND id IN (SELECT personne_id FROM presence_histo
-      WHERE ${place} AND start_time >= ${day()} AND statut = 0 AND end_time IS NULL)`,
+      WHERE ${place} AND start_time >= ${day()} AND statut = ${statutPresence.sejour} AND end_time IS NULL)`,
   ).length;

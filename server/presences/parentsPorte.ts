@@ -1,3 +1,4 @@
+import { etat, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
@@ -25,11 +26,17 @@ type Child = Row<'personne'>;
 export function childrenAtDoor(db: Db): { inside: Child[]; outside: Child[] } {
   const isGone = departures(db);
   const children = db
-    .all('personne', sql`personne_type_id = -1 AND statut = 208 ORDER BY prenom, nom`)
+    .all(
+      'personne',
+      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif} ORDER BY prenom, nom`,
+    )
     .filter(({ id }) => !isGone(id, day()));
   const here = new Set(
     db
-      .all('presence_histo', sql`start_time >= ${day()} AND statut = 0 AND end_time IS NULL`)
+      .all(
+        'presence_histo',
+        sql`start_time >= ${day()} AND statut = ${statutPresence.sejour} AND end_time IS NULL`,
+      )
       .map(({ personne_id }) => personne_id),
   );
   return {
