@@ -61,12 +61,12 @@ test('a dialog opens for the first time without a network', async () => {
 
 test('a sign-out ends the session in every tab', async () => {
   const direction = await signIn('direction');
-  const { page: otherTab } = await openTab(direction);
-  await otherTab.waitForURL('**/menu/sub');
+  const otherTab = await openTab(direction);
+  await otherTab.sees('Présence');
   await direction.page.bringToFront();
   await direction.signOut();
-  await otherTab.waitForURL('**/login*');
-  const left = await otherTab.evaluate(() => Object.values({ ...sessionStorage }).join());
+  await otherTab.sees('Bienvenue');
+  const left = await otherTab.page.evaluate(() => Object.values({ ...sessionStorage }).join());
   assert.doesNotMatch(left, /eyJ/);
 });
 
