@@ -77,26 +77,27 @@ export class EntityStore {
   }
 
   private async loadLists(cards?: Promise<unknown>): Promise<void> {
-    const forceRemote = true;
+    // Behind the cards of attendance nothing may cover them: children arrive.
+    const query = { forceRemote: true, inBackground: cards && 'onCards' } as const;
     const start = performance.now();
     const all = this.repositories;
     await cards;
     await Promise.all([
-      ...(cards ? [all.personne.getAllOthers()] : [all.personne.getAll({ forceRemote }), this.loadFew()]),
-      all.personne.getAllPersonneMf({ forceRemote }),
-      all.role.getAll({ forceRemote }),
-      all.fonction.getAll({ forceRemote }),
-      all.role_personne.getAll({ forceRemote }),
-      all.allergie.getAll({ forceRemote }),
-      all.allergie_personne.getAll({ forceRemote }),
-      all.enfant.getAll({ forceRemote }),
-      all.groupe_age.getAll({ forceRemote }),
-      all.service.getAll({ forceRemote, all: true }),
-      all.user_option.getAll({ forceRemote }),
+      ...(cards ? [all.personne.getAllOthers(query)] : [all.personne.getAll(query), this.loadFew()]),
+      all.personne.getAllPersonneMf(query),
+      all.role.getAll(query),
+      all.fonction.getAll(query),
+      all.role_personne.getAll(query),
+      all.allergie.getAll(query),
+      all.allergie_personne.getAll(query),
+      all.enfant.getAll(query),
+      all.groupe_age.getAll(query),
+      all.service.getAll({ ...query, all: true }),
+      all.user_option.getAll(query),
     ]);
     performance.measure('shared lists', { start });
     // Only the choice of what to take along reads these, and it loads them anew.
-    if (this.security.isUserInRoles(travellers)) all.offline_param.get(forceRemote).catch(() => undefined);
+    if (this.security.isUserInRoles(travellers)) all.offline_param.get(true).catch(() => undefined);
     // Photos take their time; until they come, initials stand in for them.
     if (['CPE', 'ECOLE'].includes(this.security.getType())) void all.documents.loadAllPhotos();
   }

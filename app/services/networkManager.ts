@@ -132,7 +132,7 @@ export class NetworkManager {
   private readonly turns = new Turns();
   /** The save whose bundle leaves now. */
   private leaving?: Save;
-  private queryInBackground = false;
+  private queryInBackground: boolean | 'onCards' = false;
   /** Saves that a user waits for, behind others. */
   private awaited = 0;
   private reloadDialog?: Promise<void>;
@@ -164,7 +164,11 @@ export class NetworkManager {
   }
 
   /** `inBackground`: nothing covers the page or asks, and it is tried until it arrives. */
-  executeQuery(query: EntityQuery, manager: EntityManager, inBackground = false): Promise<QueryResult> {
+  executeQuery(
+    query: EntityQuery,
+    manager: EntityManager,
+    inBackground: boolean | 'onCards' = false,
+  ): Promise<QueryResult> {
     this.queryInBackground = inBackground;
     try {
       return manager.executeQuery(query); // sends the request before it returns
@@ -226,10 +230,10 @@ export class NetworkManager {
     const isSave = call.kind === 'saveChanges';
     const save = isSave ? this.leaving : undefined;
     const { queryInBackground } = this;
-    const isLeftForCards = this.isLeftForCards();
+    const isLeftForCards = this.isLeftForCards(queryInBackground === 'onCards');
     // Who waits for a save behind this one must see what holds it up.
     const inBackground = () =>
-      isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground || isLeftForCards();
+      isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground === true || isLeftForCards();
     // In the background a call is tried until it arrives, whatever is the matter.
     if (!inBackground()) await this.checkIfOnline();
     await this.requests.loadSettings();
@@ -268,11 +272,11 @@ export class NetworkManager {
    * Whether the user has gone to attendance since: what another screen wanted must not stand between her and the children
    * who arrive.
    */
-  private isLeftForCards(): () => boolean {
+  private isLeftForCards(isBesideThem = false): () => boolean {
     const opened = untracked(this.navigation.current);
     return () => {
       const current = untracked(this.navigation.current);
-      return current !== opened && current.route.name === 'presence';
+      return (isBesideThem || current !== opened) && current.route.name === 'presence';
     };
   }
 

@@ -68,10 +68,10 @@ export class PersonneRepository {
   }
 
   /** Once those are there: the others, so that everybody is. */
-  async getAllOthers(): Promise<void> {
+  async getAllOthers(query: RemoteQuery<'personne'>): Promise<void> {
     const [enfant, employe] = presence.map((type) => ({ personne_type_id: { ne: type } }));
     const predicate = { or: [{ personne_type_id: null }, { and: [enfant!, employe!] }] };
-    await this.base.getAll({ forceRemote: true, predicate });
+    await this.base.getAll({ ...query, predicate });
     this.base.noteAll();
   }
 

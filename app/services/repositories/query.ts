@@ -18,8 +18,11 @@ export interface RemoteQuery<N extends TypeName> extends LocalQuery<N> {
   readonly expands?: string;
   /** Another name under which the server has rows of this type. */
   readonly resource?: string;
-  /** The user waits for nothing: no overlay and no question, and it is tried until it arrives. */
-  readonly inBackground?: boolean;
+  /**
+   * The user waits for nothing: no overlay and no question, and it is tried until it arrives. `onCards`: as long as she
+   * is at attendance.
+   */
+  readonly inBackground?: boolean | 'onCards';
 }
 
 export interface Projection {
