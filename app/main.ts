@@ -6,6 +6,7 @@ import { connection } from '#kit/http/http';
 import { loadIcons } from '#kit/icons/load';
 import { completeBrowser } from '#kit/page/olderBrowsers';
 import { house } from '#kit/timing/house';
+import './everyScreen.ts';
 import { config } from './common/config.ts';
 import { Errors } from './common/errors.ts';
 import { keepAffiliation } from './layout/affiliation.ts';
