@@ -72,8 +72,9 @@ export class Gestion {
   readonly periodeDesc = computed(() => `${jourDe(this.periode().start)} au ${jourDe(this.periode().end)}`);
   readonly vue = signal<Vue>(vues[0]);
 
-  private readonly sommaires = signal<readonly Sommaire[]>([]);
-  readonly compte = computed(() => compter(this.sommaires()));
+  /** None before the first answer: the list is drawn once, with what it tells of each employee. */
+  private readonly sommaires = signal<readonly Sommaire[] | null>(null);
+  readonly compte = computed(() => compter(this.sommaires() ?? []));
   readonly options = signal(readOptionsFt());
   readonly filtreExport = signal<FiltreExport>(filtresExport[0]);
 
@@ -82,16 +83,16 @@ export class Gestion {
     this.datacontext.personne.getAllEmployeSync(this.isManager() ? undefined : { id: this.userId }),
   );
   /** Those whose timesheets she sees: also who has left since she worked in this period. */
-  readonly employes = live(() =>
-    this.isManager()
-      ? this.datacontext.personne.getAllEmployeFtSync(this.sommaires().map(({ personneId }) => personneId))
-      : this.actifs(),
-  );
+  readonly employes = live(() => {
+    if (!this.isManager()) return this.actifs();
+    const ids = this.sommaires()?.map(({ personneId }) => personneId);
+    return ids ? this.datacontext.personne.getAllEmployeFtSync(ids) : [];
+  });
   readonly codes = live(() =>
     this.datacontext.horairecode.getAllLocalSync({ predicate: { type: { in: [0, 1] } } }),
   );
   readonly dossiers = computed((): readonly Dossier[] => {
-    const stats = new Map(this.sommaires().map((sommaire) => [sommaire.personneId, sommaire]));
+    const stats = new Map(this.sommaires()?.map((sommaire) => [sommaire.personneId, sommaire]));
     const codes = this.codes();
     return this.employes().map((personne) => {
       const own: Stats = stats.get(personne.id!) ?? {};
@@ -131,9 +132,10 @@ export class Gestion {
   readonly reload = (): Promise<void> => this.screen.reload();
 
   private async loadAll(force: boolean): Promise<void> {
-    if (force || !this.hasSettings) await this.loadSettings(force);
+    const isFirst = force || !this.hasSettings;
+    if (isFirst) await this.loadSettings(force);
+    await Promise.all([isFirst && this.loadBanques(force), this.load()]);
     this.hasSettings = true;
-    await this.load();
     if (this.isManager()) void this.followTransfert();
   }
 
@@ -151,7 +153,7 @@ export class Gestion {
 
   /** What holds for all periods. */
   private async loadSettings(force: boolean): Promise<void> {
-    const { bc_switch, role_personne, fonction, user_option, banque, personne } = this.datacontext;
+    const { bc_switch, role_personne, fonction, user_option, personne } = this.datacontext;
     const [isManager, bcSwitch, hasPuces, employeurD, synchro] = await Promise.all([
       role_personne.hasAccesGestionnaireFt(),
       bc_switch.getBcSwitch(force),
@@ -171,7 +173,10 @@ export class Gestion {
     const options = user_option.getLocal();
     this.showCadreCouleur.set(!options || options.presence_cadre_couleur === 1);
     if (this.isParLignes()) this.statuts.set(await this.ftService.status());
-    else await banque.getAll({ forceRemote: force });
+  }
+
+  private async loadBanques(force: boolean): Promise<void> {
+    if (!this.isParLignes()) await this.datacontext.banque.getAll({ forceRemote: force });
   }
 
   /** Loads the period, and the timesheet that is open. Rows that wait for their save stay as they are. */
@@ -199,7 +204,9 @@ export class Gestion {
       await Promise.all(answer.map((own) => this.datacontext.personne.getArchiveById(own.personneId)));
       // The user may have gone on to another period meanwhile.
       if (start.getTime() !== this.periode().start.getTime()) return;
-      const others = this.sommaires().filter((other) => personneId && other.personneId !== personneId);
+      const others = (untracked(this.sommaires) ?? []).filter(
+        (other) => personneId && other.personneId !== personneId,
+      );
       this.sommaires.set([
         ...others,
         ...answer.filter((own) => !personneId || own.personneId === personneId),
