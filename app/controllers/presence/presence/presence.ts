@@ -110,7 +110,7 @@ export class Presence {
     void fetchDialogs();
     while (untracked(this.drawn).length < untracked(this.selection.groupes).length) {
       await painted();
-      this.cards.update((count) => count + 20);
+      this.cards.update((count) => count + 40);
     }
     this.cards.set(Infinity);
     await calm();
