@@ -23,7 +23,7 @@ const labels: Readonly<Record<string, Readonly<Record<string, string>>>> = {
     note: 'Note',
     place_total: 'Places totales',
     place_poupon: 'Places poupon',
-    license: 'License',
+    license: 'Licence',
     adresse: 'Adresse',
     ville: 'Ville',
     code_postal: 'Code postal',

@@ -36,7 +36,9 @@ import { counted } from './counted.ts';
         <app-dots [label]="'LOADING' | translate" />
       }
       <footer>
-        <button matButton type="button" (click)="dialog.close()">{{ 'CANCEL' | translate }}</button>
+        <button matButton="outlined" type="button" (click)="dialog.close()">
+          {{ 'CANCEL' | translate }}
+        </button>
         <button
           matButton="filled"
           type="button"

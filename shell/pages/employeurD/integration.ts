@@ -51,7 +51,7 @@ const maxLength = 8;
         }
       }
       <footer>
-        <button matButton type="button" (click)="cancel()">{{ 'CANCEL' | translate }}</button>
+        <button matButton="outlined" type="button" (click)="cancel()">{{ 'CANCEL' | translate }}</button>
         <button
           matButton="filled"
           type="button"

@@ -1,4 +1,4 @@
-import { maxIcons, splitTabs } from './overflow.ts';
+import { maxIcons, placesFor, splitTabs } from './overflow.ts';
 
 test.each([
   [375, 4, 4, 0],
@@ -10,4 +10,10 @@ test.each([
 ])('on %s px, %s entries give %s tabs and %s behind "Plus"', (width, count, tabs, more) => {
   const split = splitTabs(Array.from({ length: count }), maxIcons(width));
   expect([split.tabs.length, split.more.length]).toEqual([tabs, more]);
+});
+
+test('where the last of the written tabs has no room, "Plus" takes it in with its neighbour', () => {
+  const tabs = ['Congés', 'Horaire', 'F. de temps', 'Cumul des heures'].map((label) => ({ label }));
+  const tabsIn = (width: number) => splitTabs(tabs, placesFor(tabs, width)).tabs.length;
+  expect([tabsIn(474), tabsIn(600)]).toEqual([2, 4]);
 });

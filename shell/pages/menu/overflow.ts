@@ -8,7 +8,8 @@ export function placesFor(tabs: readonly { readonly label: string }[], width: nu
   const isFull = widths.reduce((sum, one) => sum + one, 0) > width;
   let left = isFull ? width - 96 : width;
   const count = widths.findIndex((one) => (left -= one) < 0);
-  return isFull ? count + 1 : tabs.length;
+  // The one that lists the others stands for two of them at least.
+  return isFull ? Math.min(count + 1, tabs.length - 1) : tabs.length;
 }
 
 /** When not all entries have a place, the last place goes to a tab that lists the others. */

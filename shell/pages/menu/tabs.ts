@@ -1,4 +1,4 @@
-import { Component, booleanAttribute, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '#kit/icons/icon';
 import { pageWidth } from '#kit/media/pageWidth';
@@ -46,7 +46,7 @@ import { maxIcons, placesFor, splitTabs } from './overflow.ts';
   host: {
     role: 'navigation',
     '[class.all]': 'all()',
-    '[class.beside]': 'beside()',
+    '[class.beside]': 'beside() > 0',
     '[attr.aria-label]': 'heading()',
   },
 })
@@ -57,13 +57,13 @@ export class Tabs {
   /** Every entry gets a tab, as on a desktop. */
   readonly all = input(false);
 
-  /** In one thin bar with other buttons, the labels beside the icons. */
-  readonly beside = input(false, { transform: booleanAttribute });
+  /** In one thin bar with other buttons, which take so many pixels: the labels stand beside the icons. */
+  readonly beside = input(0);
 
   protected readonly split = computed(() => splitTabs(this.tabs(), this.places()));
   private readonly places = computed(() => {
     if (this.all()) return Infinity;
-    return this.beside() ? placesFor(this.tabs(), pageWidth() - 200) : maxIcons(pageWidth());
+    return this.beside() ? placesFor(this.tabs(), pageWidth() - this.beside()) : maxIcons(pageWidth());
   });
   protected readonly moreSelected = computed(() => this.split().more.some(({ selected }) => selected));
 }

@@ -1,12 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridPages, pagesOf } from '#kit/grid/pages';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
-import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -40,10 +40,19 @@ const wide = '(min-width: 600px)';
     }
   `,
   host: { class: 'list-page' },
-  imports: [Grid, GridCell, GridExport, GridPages, Icon, MatButton, MatIconButton, NgTemplateOutlet],
+  imports: [
+    ChoiceField,
+    Grid,
+    GridCell,
+    GridExport,
+    GridPages,
+    Icon,
+    MatButton,
+    MatIconButton,
+    NgTemplateOutlet,
+  ],
 })
 export class SynchroData {
-  private readonly choices = inject(Choices);
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly service = inject(SynchroDataInterne);
@@ -52,6 +61,9 @@ export class SynchroData {
   /** Undefined until they are known, false when they could not be read. */
   protected readonly destinations = signal<readonly DestinationExport[] | false | undefined>(undefined);
   protected readonly destination = signal<DestinationExport | undefined>(undefined);
+  protected readonly applications = computed(() =>
+    (this.destinations() || []).map(({ id, name }) => ({ value: id, text: name })),
+  );
   protected readonly envois = signal<readonly Envoi[]>([]);
   protected readonly failed = signal(false);
   private readonly liste = viewChild<Grid<Envoi>>(Grid);
@@ -80,13 +92,11 @@ export class SynchroData {
     load: () => this.load(),
   });
 
-  protected readonly choose = once(async () => {
-    const chosen = await this.choices.selectItem('Application', this.destinations() || []);
-    if (!chosen) return;
-    this.destination.set(chosen);
+  protected choose(chosen: DestinationExport['id']): void {
+    this.destination.set((this.destinations() || []).find(({ id }) => id === chosen));
     this.envois.set([]);
-    await this.activation.reload();
-  });
+    void this.activation.reload();
+  }
 
   protected readonly showStatus = once(async ({ id }: Envoi) => {
     const text = await this.service.status(id, this.destination()!.id);

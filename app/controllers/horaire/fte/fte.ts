@@ -2,10 +2,10 @@ import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { readStored, writeStored } from '#bridge/storage';
-import type { Entity } from '#domain/entities/index';
 import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
 import { seuleFonction } from '#domain/rules/feuilleTemps';
 import { live } from '#kit/entities/live';
+import { ChoiceField } from '#kit/fields/choice';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
@@ -18,7 +18,7 @@ import { Progress } from '../../../layout/progress.ts';
 import { Security } from '../../../services/security.ts';
 import { CartesBanques } from '../banques/cartesBanques.ts';
 import { type HeuresDefaut, type StatutJour, FtService } from '../service/ftService.ts';
-import { abrege, jourDe } from '../service/temps.ts';
+import { jourDe } from '../service/temps.ts';
 import { FteAddLigneModal } from './fteAddLigneModal.ts';
 import { FteModal, refusDe } from './fteModal.ts';
 import { FteTransferLigneModal } from './fteTransferLigneModal.ts';
@@ -30,7 +30,7 @@ import { type JourLigne, type LigneFte, totauxPar, toutesLesLignes } from './lig
   templateUrl: './fte.html',
   styleUrl: './fte.scss',
   host: { class: 'list-page' },
-  imports: [CartesBanques, Icon, MatButton, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger],
+  imports: [CartesBanques, ChoiceField, Icon, MatButton, MatIconButton, MatMenu, MatMenuItem, MatMenuTrigger],
 })
 export class Fte {
   private readonly common = inject(Common);
@@ -58,12 +58,18 @@ export class Fte {
   /** Only what will be submitted shows. */
   protected readonly modeValidate = signal(false);
 
-  private readonly optionInstallation = signal(idStored('fteIns'));
-  private readonly optionFonction = signal(idStored('fteFonc'));
-  protected readonly selectedInstallation = computed(() =>
+  protected readonly optionInstallation = signal(idStored('fteIns'));
+  protected readonly optionFonction = signal(idStored('fteFonc'));
+  protected readonly choixInstallations = live(() =>
+    this.installations().map(({ id, nom }) => ({ value: id!, text: nom ?? '' })),
+  );
+  protected readonly choixFonctions = live(() =>
+    this.fonctions().map(({ id, description }) => ({ value: id!, text: description ?? '' })),
+  );
+  private readonly selectedInstallation = computed(() =>
     this.modeValidate() ? undefined : this.installations().find(({ id }) => id === this.optionInstallation()),
   );
-  protected readonly selectedFonction = computed(() =>
+  private readonly selectedFonction = computed(() =>
     this.modeValidate() ? undefined : this.fonctions().find(({ id }) => id === this.optionFonction()),
   );
 
@@ -101,18 +107,17 @@ export class Fte {
   /** Her lines were read at least once. */
   protected readonly loaded = signal(false);
   protected readonly isWide = media('(min-width: 768px)');
-  protected readonly abrege = abrege;
   protected readonly minutesToHours = minutesToHours;
 
-  protected selectInstallation(installation?: Entity<'installation'>): void {
-    this.optionInstallation.set(installation?.id ?? null);
-    writeStored('fteIns', installation ? String(installation.id) : null);
+  protected selectInstallation(id: number | null): void {
+    this.optionInstallation.set(id);
+    writeStored('fteIns', id === null ? null : String(id));
     void this.offerLigne();
   }
 
-  protected selectFonction(fonction?: Entity<'fonction'>): void {
-    this.optionFonction.set(fonction?.id ?? null);
-    writeStored('fteFonc', fonction ? String(fonction.id) : null);
+  protected selectFonction(id: number | null): void {
+    this.optionFonction.set(id);
+    writeStored('fteFonc', id === null ? null : String(id));
     void this.offerLigne();
   }
 

@@ -80,7 +80,7 @@ export class FteTransferLigneModal {
   protected async transfer(): Promise<void> {
     const answer = await this.confirmDialog.show({
       message:
-        "Toutes les heures seront transférées dans l'installation, la fonction et le code d'horaire sélectionné. Voulez-vous poursuivre ?",
+        "Toutes les heures seront transférées dans l'installation, la fonction et le code d'horaire sélectionnés. Voulez-vous poursuivre ?",
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

@@ -3,7 +3,7 @@ export const inclure = [
   { id: 'contrainte_horaire', label: "Ayant une contrainte d'horaire" },
   { id: 'autre_installation', label: 'Non-disponible pour cette installation' },
   { id: 'travaille_deja', label: "Déjà inscrit à l'horaire" },
-  { id: 'heure_semaine_max', label: "Dépassant le maximum d'heure par semaine" },
+  { id: 'heure_semaine_max', label: "Dépassant le maximum d'heures par semaine" },
 ] as const;
 export const exclure = [
   { id: 'excludeRefus', label: 'Ayant refusé' },

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
-import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -17,7 +16,6 @@ import { type Horaire, plage } from '../service/temps.ts';
   templateUrl: './remplace.html',
   styleUrl: './remplace.scss',
   host: { class: 'list-page' },
-  imports: [Icon],
 })
 export class Remplace {
   private readonly datacontext = inject(Datacontext);

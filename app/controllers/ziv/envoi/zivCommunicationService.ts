@@ -47,7 +47,7 @@ export class ZivCommunicationService {
   async send(type: TypeCommunication, communication: Communication): Promise<void> {
     if (type === 'sms' && this.security.isTolvanex()) {
       await this.confirmDialog.show(
-        "En se connectant avec un compte tolvanex, l'envoi est limité à des numéros de cellulaire prédéfini pour éviter des envois en lot par erreur.",
+        "En se connectant avec un compte Tolvanex, l'envoi est limité à des numéros de cellulaire prédéfinis pour éviter des envois en lot par erreur.",
       );
     }
     const problems = validateSend(communication, communication.message);

@@ -42,7 +42,12 @@ export class DateTimePickerModalComponent {
   selector: 'app-date-time-picker',
   imports: [MatButton, TranslatePipe],
   template: `
-    <button matButton="tonal" type="button" [attr.aria-label]="label() + ' ' + text()" (click)="openModal()">
+    <button
+      matButton="outlined"
+      type="button"
+      [attr.aria-label]="label() + ' ' + text()"
+      (click)="openModal()"
+    >
       {{ text() || ('NONE_FEM' | translate) }}
     </button>
   `,

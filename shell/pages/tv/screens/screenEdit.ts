@@ -34,7 +34,9 @@ import { citiesOf } from './cities.ts';
         />
         <app-choice [label]="'WEATHER' | translate" [choices]="cities()" empty="" [(value)]="city" />
         <footer>
-          <button matButton type="button" (click)="dialog.close(false)">{{ 'CANCEL' | translate }}</button>
+          <button matButton="outlined" type="button" (click)="dialog.close(false)">
+            {{ 'CANCEL' | translate }}
+          </button>
           <button matButton="filled" type="submit" [disabled]="!isValid() || busy()">
             {{ 'ADD' | translate }}
           </button>
