@@ -87,8 +87,8 @@ function addHome(d: Demo, agent: string, emailOf: ReturnType<typeof emails>, i: 
   // Nobody else is there to take back a tap on the wrong child.
   for (const role_id of [droit.milieuFamilial, droit.presences, droit.heuresEnfants, droit.journal])
     d.add('role_personne', { role_id, personne_id: rsg });
-  // She records absences as well, and so is asked.
-  addOptions(d, rsg);
+  // She records absences as well, and so is asked; in one home there is nowhere to move a child to.
+  addOptions(d, rsg, { presence_deplacement: 0 });
   const [open, close] = d.pick([
     ['PT7H', 'PT17H'],
     ['PT7H30M', 'PT17H30M'],

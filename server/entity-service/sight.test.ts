@@ -191,6 +191,14 @@ test('a provider who keeps attendance records her own children, and no others', 
   });
   await saveOf('presence_debuts', 'Added', arrival(own), rsg);
   await assert.rejects(saveOf('presence_debuts', 'Added', arrival(other), rsg), { status: 403 });
+  // She corrects hours as well, at home.
+  const punchOf = ({ id }: Row<'personne'>) =>
+    bureau.save('presence_debuts', { personne_id: id, date: day() });
+  for (const state of ['Modified', 'Deleted'] as const) {
+    await saveOf('presence_debuts', state, { id: punchOf(own).id, debut: now() }, rsg);
+    const foreign = { id: punchOf(other).id, debut: now() };
+    await assert.rejects(saveOf('presence_debuts', state, foreign, rsg), { status: 403 });
+  }
 });
 
 test('a child whom the office brings to another provider for the day is known there, on that day alone', async () => {

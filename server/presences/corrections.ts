@@ -88,7 +88,8 @@ export function corriger(
 
 /**
  * A school corrects a past day where it plans the coming ones, period by period: whoever was away gets the code, and
- * whoever came without being recorded has the hours of the period. Taken back, what was recorded on that day holds again.
+ * whoever came without being recorded, or left so, has the hours of the period. Taken back, what was recorded on that day
+ * holds again.
  */
 export function corrigerPeriode(db: Db, planned: Row<'horaire'>, isTakenBack = false): void {
   const { id: horaire_id, service_id, horairecode_id } = planned;
@@ -114,10 +115,12 @@ export function corrigerPeriode(db: Db, planned: Row<'horaire'>, isTakenBack = f
   openPeriod(db, { personne_id: enfant.id, service_id, date });
   closeDay(db, enfant.id, date);
   const jour = read();
-  if (isTakenBack || jour.rows.length) return;
+  if (isTakenBack) return;
   const service = db.one('service', { id: service_id });
   const [arrivee, depart] = [service?.heure_debut, service?.heure_fin].map((time) => seconds(time ?? ''));
-  writeSejour(jour, arrivee && depart ? { arrivee, depart } : habitudeOf(jour), own);
+  const heures = arrivee && depart ? { arrivee, depart } : habitudeOf(jour);
+  if (jour.rows.length) addDepartures(jour, heures);
+  else writeSejour(jour, heures, own);
 }
 
 /** Records the usual hours on the days when the child was expected and nothing was recorded; says on how many. */
@@ -153,7 +156,7 @@ function corrigerJour(action: Correction, jour: Jour): void {
   // Whoever comes on some days only is not absent on the others.
   if (!rows.length && !prevu) return;
   closeDay(db, enfant.id, date);
-  if (action === 'depart') return addDepartures(jour);
+  if (action === 'depart') return addDepartures(jour, habitudeOf(jour));
   if (action === 'reset') {
     const isKept = !!prevu && rows.some(isSejour);
     for (const row of rows) if (!isKept || !isSejour(row)) removeRecord(db, row);
@@ -211,13 +214,12 @@ function writeSejour(jour: Jour, { arrivee, depart }: Habitude, own: Partial<His
 }
 
 /** The usual hour, else closing time for whoever came later than that. */
-function addDepartures(jour: Jour): void {
+function addDepartures(jour: Jour, { depart: usual }: Habitude): void {
   const { db, date, rows } = jour;
   for (const row of rows.filter((one) => isSejour(one) && !one.end_time)) {
     const arrival = secondsOfDay(row.start_time!);
     const installation = db.one('installation', { id: row.installation_id });
     const closing = seconds(fermetureLe(installation, date) ?? '');
-    const usual = habitudeOf(jour).depart;
     const depart = [usual, closing ?? 0].find((second) => second > arrival) ?? 24 * 3600 - 60;
     db.save('presence_histo', { id: row.id, end_time: timeOn(date, depart) });
   }

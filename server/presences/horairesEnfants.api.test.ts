@@ -28,10 +28,10 @@ function pupil(id: string) {
     });
   const clock = (time: string | null) => time?.slice(11, 16);
   return {
-    arrives(time: string) {
+    arrives(time: string, departure: string | null = '08:00') {
       const punch = { personne_id: id, service_id: matin!.id, date: lundi, ...place };
       db.save('presence_debuts', { ...punch, debut: lundi.replace('00:00', time) });
-      db.save('presence_fins', { ...punch, fin: lundi.replace('00:00', '08:00') });
+      if (departure) db.save('presence_fins', { ...punch, fin: lundi.replace('00:00', departure) });
     },
     plans: (horairecodeId: number) => send('update', horairecodeId),
     withdraws: () => send('delete', 0),
@@ -66,6 +66,15 @@ test('who came without being recorded has the hours of the period; nothing is le
   assert.deepEqual(noah.records, ['07:00-08:10']);
   await noah.withdraws();
   assert.deepEqual(noah.records, []);
+});
+
+test('whose departure nobody recorded has left at the end of the period, until that is taken back', async () => {
+  const tom = pupil('tom');
+  tom.arrives('07:20', null);
+  await tom.plans(codeJour.confirme);
+  assert.deepEqual(tom.records, ['07:20-08:10']);
+  await tom.withdraws();
+  assert.deepEqual(tom.records, ['07:20-undefined']);
 });
 
 test('attendance that is leaving for the accounting software is not corrected', async () => {

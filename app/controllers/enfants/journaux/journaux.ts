@@ -49,7 +49,8 @@ export class Journaux {
       .getAllLocalSync({ predicate: { statut: etat.actif }, order: 'nom' })
       .filter(({ id }) => present.has(id))
       .map(({ id, nom }) => ({ id: id!, nom: nom ?? '' }));
-    return [...groupes, all];
+    // Who has one group alone, as at a provider's home, finds there whoever was brought to her for the day.
+    return groupes.length > 1 ? [...groupes, all] : [all];
   });
   /** The group is that of the attendance screen, and the other way round. */
   protected readonly filtre = new PersonFilter<Entity<'personne'>>({
