@@ -73,6 +73,7 @@ export default rules((on) => {
   // A pause below zero adds time.
   on.saved('presence_ft', bounded('pause_non_remu', -99, 99));
   on.saved('banque_calcul', bounded('multiple', 0));
+  on.saved('banque', bounded('maximum', 0));
 
   on.asked('presence_ft', ({ parameters }) => {
     const given = check(parameters, { start: 'date?', end: 'date?', employeId: 'text?' });

@@ -31,13 +31,18 @@ interface Wanted {
       deleteLabel="Retirer la puce"
       (deleted)="modal.close({ remove: true })"
     >
-      <h3>{{ current ? 'Remplacer la puce : ' + current.name : 'Associer une puce' }}</h3>
       <app-search-box
         entryId="TextboxPuceSearch"
         label="Rechercher un numéro"
         delay="500"
         [(value)]="free.recherche"
       />
+      <header>
+        <h3>{{ current ? 'Remplacer la puce : ' + current.name : 'Associer une puce' }}</h3>
+        @if (modal.params.presence) {
+          <small>Date d'inventaire</small>
+        }
+      </header>
       @if (free.puces.error()) {
         <p role="alert">Les puces n'ont pas pu être chargées.</p>
       } @else if (free.puces.isLoading()) {
@@ -62,9 +67,19 @@ interface Wanted {
     </app-modal>
   `,
   styles: `
+    header {
+      display: flex;
+      justify-content: space-between;
+      align-items: baseline;
+      gap: 12px;
+      padding: 12px;
+    }
     h3 {
-      margin: 0 0 12px;
+      margin: 0;
       font: var(--mat-sys-title-medium);
+    }
+    small {
+      font-weight: 600;
     }
   `,
   imports: [Dots, ModalFrame, SearchBox],
