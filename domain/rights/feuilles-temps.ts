@@ -18,10 +18,8 @@ export const feuillesTemps = rights<typeof types>({
     read: sheet.read,
     change: [own(droit.feuillesTemps).except('approuve_cpe', 'note_cpe'), timesheetManagers],
   },
-  presence_ft_approbation: {
-    read: sheet.read,
-    change: [own(droit.feuillesTemps).adding, timesheetManagers],
-  },
+  // A submission takes the hours over into the official timesheet: a mere row would close it without them.
+  presence_ft_approbation: { read: sheet.read, change: [] },
   presence_ft_ligne: sheet,
   presence_ft_repas: unused,
 });
