@@ -153,3 +153,19 @@ test.each(['save', 'cancel'] as const)(
     expect(show).not.toHaveBeenCalled();
   },
 );
+
+test.each([
+  [null, '/enfants', 0],
+  ['Roy', '/enfant/b', 1],
+])('a new file asks about changes once somebody has written in it: %s', async (nom, path, questions) => {
+  const navigation = TestBed.inject(Navigation);
+  const show = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('cancel');
+  navigation.go('/enfant/b');
+  let enfant!: { nom: string | null };
+  await open({ load: () => void (enfant = datacontext.personne.base.create({ id: 'b', nom: null })) });
+  enfant.nom = nom;
+  TestBed.tick();
+  history.back();
+  await settle();
+  expect([navigation.current().path, show.mock.calls.length]).toEqual([path, questions]);
+});

@@ -33,8 +33,6 @@ export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
   readonly saved?: () => unknown;
   /** After the changes were taken back. */
   readonly cancelled?: () => unknown;
-  /** Nothing is written yet in what the screen has made by itself: it goes without a question. */
-  readonly isEmpty?: () => boolean;
 }
 
 export interface EditActivation extends Activation {
@@ -61,7 +59,7 @@ const question = {
  *
  * A dialog over it that saves or gives up its own changes alone takes `datacontext.edit()`.
  */
-export function edit({ saving, saved, cancelled, isEmpty, load, ...options }: EditOptions): EditActivation {
+export function edit({ saving, saved, cancelled, load, ...options }: EditOptions): EditActivation {
   const common = inject(Common);
   const confirmDialog = inject(ConfirmDialog);
   const edited = inject(Edited);
@@ -71,6 +69,9 @@ export function edit({ saving, saved, cancelled, isEmpty, load, ...options }: Ed
   const edition = inject(Datacontext).edit();
   const hasChanges = computed(() => edition.changes().length > 0 || unreadFields().length > 0);
   let running: Promise<boolean> | undefined;
+  /** What the screen has made by itself, as of a new file: where nobody has written anything it goes without a question. */
+  let made: string | undefined;
+  const isUntouched = () => !!made && !unreadFields().length && edition.text() === made;
 
   let release: (() => void) | undefined;
   /** What follows may open another screen at once: nothing is left to ask about. */
@@ -96,7 +97,7 @@ export function edit({ saving, saved, cancelled, isEmpty, load, ...options }: Ed
     await cancelled?.();
   };
   const askFirst = async (leave: () => void) => {
-    const isUnwritten = !!isEmpty?.();
+    const isUnwritten = isUntouched();
     const answer = isUnwritten ? 'other' : await confirmDialog.show(question);
     if (answer === 'cancel' || (answer === 'ok' && !(await save()))) return;
     if (answer === 'other') edition.cancel(isUnwritten);
@@ -120,6 +121,7 @@ export function edit({ saving, saved, cancelled, isEmpty, load, ...options }: Ed
   });
   const loadAll = async (forceRemote: boolean) => {
     await load?.(forceRemote);
+    made ??= edition.text() ?? '';
     unsaved.giveBack(edition);
   };
   // What she wrote stays in sight while it is on its way, however long the network takes.

@@ -48,7 +48,6 @@ export class Journal {
     title: 'Journal de bord',
     load: () => this.load(),
     cancelled: () => this.afterCancel(),
-    isEmpty: () => this.isEmpty(),
     back: () => this.navigation.go('/journaux'),
   });
 
@@ -109,12 +108,6 @@ export class Journal {
   private async isChild(id: string): Promise<boolean> {
     const personne = await this.datacontext.personne.base.getById(id);
     return personne?.personne_type_id === typePersonne.enfant;
-  }
-
-  /** A new journal in which nothing is written. */
-  private isEmpty(): boolean {
-    const journal = this.journal();
-    return !!journal && !(journal.id! > 0) && !journal.note && themes.every(({ field }) => !journal[field]);
   }
 
   private afterCancel(): void {
