@@ -65,13 +65,11 @@ test('what an educator has written stays in sight while the network keeps it fro
 test('two people write one draft: it has the words of both, and nothing leaves that its sender has not read', async () => {
   const { id } = cpe.save('email', {
     usager_id: cpe.one('personne', { usager: 'direction@demo.example' })!.id,
-    ...{
-      statut: 0,
-      date: day(),
-      sujet: 'Sortie',
-      repondre_a: 'direction@demo.example',
-      message: '<p>Bonjour</p>',
-    },
+    statut: 0,
+    date: day(),
+    sujet: 'Sortie',
+    repondre_a: 'direction@demo.example',
+    message: '<p>Bonjour</p>',
   });
   cpe.save('destinataire', { email_id: id, nom: 'Anne', courriel: 'anne@a.example', statut: 0 });
   const direction = await signIn('direction');

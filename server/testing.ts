@@ -24,8 +24,13 @@ export async function hire(
   const usager = `${name}@demo.example`;
   const { id: installation_id } = cpe.all('installation')[0]!;
   const id = cpe.save('personne', {
-    ...{ id: name, nom: 'Nouvelle', prenom: name, usager, installation_id },
-    ...{ personne_type_id: 2, statut: 208 },
+    id: name,
+    nom: 'Nouvelle',
+    prenom: name,
+    usager,
+    installation_id,
+    personne_type_id: 2,
+    statut: 208,
     ...more,
   }).id!;
   cpe.save('educatrice_installation', { personne_id: id, installation_id });

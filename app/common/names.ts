@@ -1,5 +1,3 @@
-export { de } from '#domain/rules/noms';
-
 export interface Named {
   readonly prenom?: string | null;
   readonly nom?: string | null;

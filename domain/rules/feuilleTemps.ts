@@ -28,7 +28,13 @@ export const copieHoraire = <M extends Moment>(
   horairecode_id: number | null,
 ) => ({
   ...copie,
-  ...{ start_time, debut, fin, installation_id, fonction_id, bc_id, horairecode_id },
+  start_time,
+  debut,
+  fin,
+  installation_id,
+  fonction_id,
+  bc_id,
+  horairecode_id,
   pause_non_remu: pause ?? 0,
 });
 
@@ -37,7 +43,7 @@ export const copiePresence = <M extends Moment>(
   start_time: M,
   { start_time: debut, end_time: fin, installation_id, bc_id }: Sejour<M>,
   codes: { readonly fonction_id: number | null; readonly horairecode_id: number | null },
-) => ({ ...copie, ...{ start_time, debut, fin, installation_id, bc_id }, ...codes, pause_non_remu: 0 });
+) => ({ ...copie, start_time, debut, fin, installation_id, bc_id, ...codes, pause_non_remu: 0 });
 
 /** Functions are paid differently: of several, the employee or her manager chooses. */
 export const seuleFonction = ([first, ...others]: readonly (number | null)[]): number | null =>

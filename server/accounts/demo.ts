@@ -52,7 +52,9 @@ function addSignIns(
   const active = people.flatMap(({ usager }) => (usager && accounts.find(usager)?.active ? [usager] : []));
   const visit = (email: string, i: number, where: { ip: string; emplacement: string }, daysAgo: number) =>
     devices.visit({
-      ...{ client, email, ...where },
+      client,
+      email,
+      ...where,
       device_id: `demo-${i}`,
       description: descriptions[i % descriptions.length]!,
       time: at(day(-daysAgo), i % 2 ? '06:52' : '00:05'),

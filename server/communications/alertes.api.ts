@@ -16,7 +16,12 @@ export default api((all) => {
       const rappel = rappels.get(setting.rappel_id);
       const { rappel_id, statut, sujet, send_type, unite_rappel_suivi, frequence_rappel_suivi } = setting;
       return {
-        ...{ rappel_id, statut, sujet, send_type, unite_rappel_suivi, frequence_rappel_suivi },
+        rappel_id,
+        statut,
+        sujet,
+        send_type,
+        unite_rappel_suivi,
+        frequence_rappel_suivi,
         description: setting.rappel_description ?? rappel?.description,
         type: rappel?.type,
         fields: fieldsOf(rappel),
@@ -39,7 +44,9 @@ export default api((all) => {
     const { rappel_id, template, template2 } = settingOf(db, check(query, { rappelId: 'integer' }).rappelId);
     const type = db.one('rappel', { id: rappel_id })?.type;
     return {
-      ...{ rappel_id, template, template2 },
+      rappel_id,
+      template,
+      template2,
       template_visible: type !== users,
       template2_visible: type !== parents,
     };

@@ -63,7 +63,10 @@ test('the provider of a home daycare writes to her office, and finds no other pr
     .all('personne', { personne_type_id: 2 })
     .find(({ usager }) => usager !== 'rsg@demo.example')!;
   const { id } = chatOf(backend.common).open({
-    ...{ client: 'bureau', personne_id: colleague.id!, name: 'Une collègue', email: colleague.usager! },
+    client: 'bureau',
+    personne_id: colleague.id!,
+    name: 'Une collègue',
+    email: colleague.usager!,
   });
   const [rsg, agente] = await Promise.all([signIn('rsg'), signIn('bureau')]);
   const { user: office } = await identityOf(agente);

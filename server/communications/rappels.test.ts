@@ -31,7 +31,10 @@ function sentOn(date: string): string[] {
 }
 const employee = (name: string, more: object = {}) =>
   db.save('personne', {
-    ...{ nom: name, usager: `essai-${name}`, personne_type_id: typePersonne.employe, statut: etat.actif },
+    nom: name,
+    usager: `essai-${name}`,
+    personne_type_id: typePersonne.employe,
+    statut: etat.actif,
     ...more,
   }).id;
 

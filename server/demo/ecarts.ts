@@ -28,7 +28,11 @@ function fillWeek(d: Demo, lundi: string) {
     const { bc_id, installation_id, mf_id } = enfants.find(({ id }) => id === personne_id)!;
     const end_time = at(date, departure);
     d.add('presence_histo', {
-      ...{ personne_id, bc_id, installation_id, mf_id, end_time },
+      personne_id,
+      bc_id,
+      installation_id,
+      mf_id,
+      end_time,
       start_time: at(date, arrival),
       statut: 0,
       horairecode_id: codeJour.presence,

@@ -32,7 +32,12 @@ function addAgent(d: Demo, emailOf: ReturnType<typeof emails>, fonction_id: numb
   const prenom = pick('femmes');
   const installation_id = d.all('installation')[0]!.id;
   const id = addPersonne(d, {
-    ...{ nom, prenom, sexe: 'F', usager: emailOf(prenom, nom), personne_type_id: 2, installation_id },
+    nom,
+    prenom,
+    sexe: 'F',
+    usager: emailOf(prenom, nom),
+    personne_type_id: 2,
+    installation_id,
     date_naissance: day(-Math.floor(365 * (25 + d.random() * 35))),
     date_embauche: day(-Math.floor(200 + d.random() * 3000)),
   });

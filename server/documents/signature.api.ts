@@ -184,7 +184,9 @@ function receive(call: OpenCall): Html {
     if (witness) {
       const title = titleOf(db, thing);
       db.save('enfant_modif', {
-        ...{ personne_id: thing.document.personne_id, date_modif: now(), usager: witness },
+        personne_id: thing.document.personne_id,
+        date_modif: now(),
+        usager: witness,
         modifications: `Signature donnée sur un appareil du service de garde : ${title}`,
       });
     }

@@ -17,7 +17,12 @@ const { cpe } = backend.databases;
 const direction = await signIn('direction');
 const lea = cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
 const type = await direction.post<{ id: number }>('/api/event/saveEventsParam', {
-  ...{ id: 0, title: 'Sortie', type: 1, notification: 0, frequenceRappel: 197, uniteRappel: 1 },
+  id: 0,
+  title: 'Sortie',
+  type: 1,
+  notification: 0,
+  frequenceRappel: 197,
+  uniteRappel: 1,
 });
 const draft = {
   ...(await direction.get<Details>('/api/event/getEvent?id=0')),

@@ -21,8 +21,14 @@ export default rules((on) => {
 
   // The list may have offered to delete a row before a colleague chose it for a child.
   for (const type of [
-    ...(['allergie', 'medicament', 'groupe_age', 'service', 'milieu_familial'] as const),
-    ...(['installation', 'horairecode', 'fonction'] as const),
+    'allergie',
+    'medicament',
+    'groupe_age',
+    'service',
+    'milieu_familial',
+    'installation',
+    'horairecode',
+    'fonction',
   ] as const) {
     on.saved(type, ({ db, row, state, user, refuse }) => {
       if (user && state === 'Deleted' && isUsed(db, type, row.id!))

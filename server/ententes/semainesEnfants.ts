@@ -69,7 +69,11 @@ export function semainesEnfants(
     const { id, nom, prenom, couleur_photo, mf_id } = enfant;
     const groupes = new Set([mf_id, ...prevus.map((jour) => lieuPrevu(jour, enfant).mf_id)]);
     return {
-      ...{ id: id!, personneId: id!, nom, prenom, couleur_photo },
+      id: id!,
+      personneId: id!,
+      nom,
+      prenom,
+      couleur_photo,
       groupes: [...groupes].filter((groupe) => groupe !== null),
       ententes: jours.map(({ jour }) => jour),
       total10h: total(({ jour }) => jour.errors.includes(errorCode.plus10h)),

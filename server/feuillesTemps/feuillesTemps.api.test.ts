@@ -160,8 +160,13 @@ test('a copied day goes with the schedule until its employee changes it', async 
   const leave = db.one('horairecode', { code: 'VA' })!.id;
   const planned = days.map((date) =>
     db.save('horaire', {
-      ...{ personne_id: id, type: 0, start_time: at(date), horairecode_id: work },
-      ...{ debut: at(date, '08:00'), fin: at(date, '16:30'), pause: 0.5 },
+      personne_id: id,
+      type: 0,
+      start_time: at(date),
+      horairecode_id: work,
+      debut: at(date, '08:00'),
+      fin: at(date, '16:30'),
+      pause: 0.5,
     }),
   );
   const own = { personneId: id, dateDebut: at(days[0]!), dateFin: at(days[2]!), autoComplete: true };
@@ -183,14 +188,24 @@ test('a model that is changed leaves the hours of past days on the timesheet', a
   const { id: personneId } = db.save('personne', { nom: 'Modèle', personne_type_id: 2, statut: 208 });
   const [past, next] = [monday(day(-7)), monday(day(7))];
   const { id: horaire_periode_id } = db.save('horaire_periode', {
-    ...{ type: 0, date_debut: past, date_fin_periode: day(6, next) },
+    type: 0,
+    date_debut: past,
+    date_fin_periode: day(6, next),
   });
   const { id: horaire_base_id } = db.save('horaire_base', {
-    ...{ horaire_periode_id, personne_generate_id: personneId, cycle_horaire: 7, debut_rotation: 1 },
+    horaire_periode_id,
+    personne_generate_id: personneId,
+    cycle_horaire: 7,
+    debut_rotation: 1,
   });
   const { id: jour } = db.save('horaire_base_modele', {
-    ...{ horaire_base_id, semaine: 1, jour: 1, horairecode_id: work, personne_id: personneId },
-    ...{ debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' },
+    horaire_base_id,
+    semaine: 1,
+    jour: 1,
+    horairecode_id: work,
+    personne_id: personneId,
+    debut: '2000-01-01T08:00:00',
+    fin: '2000-01-01T16:00:00',
   });
   const hours = async () => {
     const asked = { personneId, dateDebut: past, dateFin: day(6, next), autoComplete: true };
@@ -239,8 +254,12 @@ test('a manager also completes a timesheet that was submitted with days missing'
 
 test('a day that a manager approved hides neither the hours that an employee has yet to submit, nor closes her weeks', async () => {
   const values = {
-    ...{ personne_id: id, statut: 1, debut: at(start, '08:00'), fin: at(start, '12:00') },
-    ...{ horairecode_id: work, installation_id: 100 },
+    personne_id: id,
+    statut: 1,
+    debut: at(start, '08:00'),
+    fin: at(start, '12:00'),
+    horairecode_id: work,
+    installation_id: 100,
   };
   const [first, second, last] = ['2031-09-01', '2031-09-02', '2031-09-14'];
   const days = { employes: [id], paramDateDebut: first, paramDateFin: last };
@@ -269,8 +288,13 @@ test('a day that a manager approved hides neither the hours that an employee has
 test('what an employee adds to a day that payroll has is submitted too, and her manager sees it', async () => {
   const date = '2031-08-04';
   const hours = (from: string, to: string) => ({
-    ...{ personne_id: id, start_time: at(date), debut: at(date, from), fin: at(date, to) },
-    ...{ horairecode_id: work, installation_id: 100, fonction_id: 1000 },
+    personne_id: id,
+    start_time: at(date),
+    debut: at(date, from),
+    fin: at(date, to),
+    horairecode_id: work,
+    installation_id: 100,
+    fonction_id: 1000,
   });
   db.save('horaire', { ...hours('08:00', '16:00'), type: 0 });
   const paid = { type_ft: 0, statut: 1, approuve_cpe: true, export: 2 };
@@ -315,7 +339,11 @@ test('payroll gets each approved row once, a changed day again, and a removed ro
   const ids = [{}, { export: 2 }, { export: 5 }, { statut: 0 }, { approuve_cpe: false }].map(
     (values) =>
       db.save('presence_ft', {
-        ...{ personne_id: id, type_ft: 0, statut: 1, approuve_cpe: true, start_time: at(date) },
+        personne_id: id,
+        type_ft: 0,
+        statut: 1,
+        approuve_cpe: true,
+        start_time: at(date),
         ...values,
       }).id!,
   );

@@ -217,7 +217,12 @@ function replaceDay(db: Db, officials: readonly Ft[], own: readonly Ft[]): void 
         id: official.id,
         note_employe,
         ...(!same[i] && {
-          ...{ debut, fin, pause_non_remu, horairecode_id, installation_id, fonction_id },
+          debut,
+          fin,
+          pause_non_remu,
+          horairecode_id,
+          installation_id,
+          fonction_id,
           approuve_cpe: false,
         }),
       });

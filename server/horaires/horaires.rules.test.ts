@@ -101,7 +101,11 @@ test('an absence leaves one shift to fill, wherever it was entered and however m
   const start_time = '2031-05-05T00:00:00';
   const hours = { debut: '2031-05-05T08:00:00', fin: '2031-05-05T16:00:00', pause: 0.5 };
   const { id } = db.save('horaire', {
-    ...{ personne_id: 'employe', type: 0, start_time, horairecode_id: work, fonction_id: 7 },
+    personne_id: 'employe',
+    type: 0,
+    start_time,
+    horairecode_id: work,
+    fonction_id: 7,
     ...hours,
   });
   const left = () =>

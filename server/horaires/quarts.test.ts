@@ -9,7 +9,9 @@ test('a model gives no shift on a closed day, nor after the last day of its empl
   const at = (date: string) => `${date}T00:00:00`;
   const [lundi, dimanche] = [at('2024-03-04'), at('2024-03-10')];
   const { id: horaire_periode_id } = db.save('horaire_periode', {
-    ...{ type: 0, date_debut: lundi, date_fin_periode: dimanche },
+    type: 0,
+    date_debut: lundi,
+    date_fin_periode: dimanche,
   });
   const hire = (more: { date_depart?: string; statut?: number }) => {
     const row = { personne_type_id: typePersonne.employe, statut: etat.actif, ...more };

@@ -45,8 +45,10 @@ test('the attendance of an installation leaves without today, and without its em
   const rows = [add(enfant, day(-1)), add(enfant, day()), add(employe, day(-1))];
   const direction = await signIn('direction');
   await direction.post('/api/presence/2/transfert_all', {
-    ...{ startDate: day(-7), endDate: day(6) },
-    ...{ installationIds: [installation_id], selection: [] },
+    startDate: day(-7),
+    endDate: day(6),
+    installationIds: [installation_id],
+    selection: [],
   });
   assert.deepEqual(
     rows.map((id) => db.one('presence_histo', { id })!.imported),
@@ -61,15 +63,19 @@ test('a day that changes or goes after its export leaves again, whatever the dev
   const direction = await signIn('direction');
   const add = (date: string) =>
     db.save('presence_histo', {
-      ...{ personne_id, statut: 0, imported: 0 },
-      ...{ start_time: `${date}T08:00:00`, end_time: `${date}T16:00:00` },
+      personne_id,
+      statut: 0,
+      imported: 0,
+      start_time: `${date}T08:00:00`,
+      end_time: `${date}T16:00:00`,
     }).id;
   const [changed, deleted, kept] = ['2021-05-03', '2021-05-04', '2021-05-05'].map(add);
   const send = async () => {
     const days = { startDate: '2021-05-03', endDate: '2021-05-07' };
     await direction.post('/api/presence/2/transfert_all', {
       ...days,
-      ...{ installationIds: [], selection: [personne_id] },
+      installationIds: [],
+      selection: [personne_id],
     });
     const waiting = await direction.get('/api/presence/inprogress');
     deliver(db, backend.outbox, 'clé', 'presence_histo');

@@ -11,7 +11,8 @@ test('who went through a door is told of whole days, the last one too', async ()
   const found = await (
     await signIn('direction')
   ).post<{ date: string }[]>('/api/doorAccess/getAccessHistory', {
-    ...{ doorId: tableau_id, installationId: -1 },
+    doorId: tableau_id,
+    installationId: -1,
     ...days,
   });
   assert.deepEqual(

@@ -13,15 +13,19 @@ const { installationId, groupe, educatrice } = cpe.atomic(() => {
   const { id } = cpe.save('installation', { nom: 'Essai', statut: 208, ...open });
   const age = cpe.save('groupe_age', { description: 'Essai', age_min: 900, age_max: 901, ratio: 8 });
   return {
-    ...{ installationId: id!, groupe: age.id },
+    installationId: id!,
+    groupe: age.id,
     educatrice: cpe.all('educatrice_fonction')[0]!.personne_id!,
   };
 });
 const stay = (personne_id: string, jour: number, arrival: string, departure: string) => {
   const date = day(jour, lundi);
   cpe.save('presence_histo', {
-    ...{ personne_id, installation_id: installationId, statut: 0 },
-    ...{ start_time: at(date, arrival), end_time: at(date, departure) },
+    personne_id,
+    installation_id: installationId,
+    statut: 0,
+    start_time: at(date, arrival),
+    end_time: at(date, departure),
   });
 };
 cpe.atomic(() => {
@@ -37,8 +41,15 @@ cpe.atomic(() => {
 const query = (more: Record<string, unknown> = {}) =>
   new URLSearchParams(
     Object.entries({
-      ...{ installationId, date: lundi.slice(0, 10), byGroupeAge: false, byGroupe: false },
-      ...{ modeInstallation: 0, modeGroupeAge: 0, intervalMinute: 15, debutRounding: 0, finRounding: 0 },
+      installationId,
+      date: lundi.slice(0, 10),
+      byGroupeAge: false,
+      byGroupe: false,
+      modeInstallation: 0,
+      modeGroupeAge: 0,
+      intervalMinute: 15,
+      debutRounding: 0,
+      finRounding: 0,
       ...more,
     }).map(([name, value]) => [name, String(value)]),
   );
@@ -77,8 +88,12 @@ test('declared steps hold until the next, and the weeks are compiled against the
 
   const options = { dossierPuce: 0, groupeAge: 0, minute: 15, debutRounding: 0, finRounding: 0 };
   await direction.post('/api/presence/activate_analyse', {
-    ...{ installationId, dateCompilation: lundi, nombreSemaine: 4, ...options },
-    ...{ modeEducatrice: 0, cibleSemaine: 1 },
+    installationId,
+    dateCompilation: lundi,
+    nombreSemaine: 4,
+    ...options,
+    modeEducatrice: 0,
+    cibleSemaine: 1,
   });
   const settings = await direction.get<{ statut: number; dateDebut: string }>(
     `/api/presence/archive_settings?installationId=${installationId}`,
@@ -100,8 +115,13 @@ test('on days to come, educators on leave are not counted, nor those who have le
   const date = monday(day(14));
   const [work, leave] = ['TR', 'VA'].map((code) => cpe.one('horairecode', { code })!.id);
   const { id } = cpe.save('horaire', {
-    ...{ personne_id: educatrice, installation_id: installationId, type: 0, start_time: date },
-    ...{ debut: at(date, '08:00'), fin: at(date, '16:00'), horairecode_id: work },
+    personne_id: educatrice,
+    installation_id: installationId,
+    type: 0,
+    start_time: date,
+    debut: at(date, '08:00'),
+    fin: at(date, '16:00'),
+    horairecode_id: work,
   });
   const counted = async () => (await slotsOf({ date: date.slice(0, 10) }))['09:00']!.EducatricePresence;
   assert.equal(await counted(), 1);
@@ -121,7 +141,8 @@ test('a child who is expected counts from now on, unless she is planned to stay 
   const contrat = cpe.save('contrat', { personne_id: id, date_debut: day(-30), periodicite: 1 });
   const semaine = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'];
   cpe.save('contrat_detail', {
-    ...{ contrat_id: contrat.id, semaine: 1 },
+    contrat_id: contrat.id,
+    semaine: 1,
     ...Object.fromEntries(semaine.map((jour) => [jour, 1])),
   });
   const before = { start_time: at(day(-40), '00:05'), end_time: at(day(-40), '23:55') };

@@ -62,7 +62,9 @@ function regroupementsOf(db: Db, vue: Vue, grille: Grille): Regroupement[] {
   const { jours, ages, rowsOf, slots, comptage } = grille;
   if (vue === 'ages') {
     return ages.map(({ id, description }, Order) => ({
-      ...{ Id: `${id}`, Description: description ?? '', Order },
+      Id: `${id}`,
+      Description: description ?? '',
+      Order,
       Days: rowsOf(({ age }) => age === id),
     }));
   }
@@ -71,15 +73,19 @@ function regroupementsOf(db: Db, vue: Vue, grille: Grille): Regroupement[] {
     return db
       .all('milieu_familial', sql`id IN ${[...ids]} ORDER BY sortable(nom)`)
       .map(({ id, nom }, Order) => ({
-        ...{ Id: id!, Description: nom ?? '', Order },
+        Id: id!,
+        Description: nom ?? '',
+        Order,
         Days: rowsOf(({ mf_id }) => mf_id === id),
       }));
   }
   const educatrices = jours.map((jour) => {
     const counts = compter(jour.educatrices, slots, comptage);
     return dayRow(jour.date, slots, (i) => ({
-      ...{ Presence: counts[i]!, Requise: 0 },
-      ...{ EducatricePresence: counts[i]!, EducatricePresenceBase: 0 },
+      Presence: counts[i]!,
+      Requise: 0,
+      EducatricePresence: counts[i]!,
+      EducatricePresenceBase: 0,
     }));
   });
   return [
@@ -92,7 +98,10 @@ type Compte = Omit<JourAnalyse['Times'][number], 'Time' | 'TimeDesc'>;
 export function dayRow(date: string, slots: readonly number[], count: (slot: number) => Compte): JourAnalyse {
   const weekday = new Date(date).getDay();
   return {
-    ...{ Date: date, Day: weekday || 7, DayDesc: dayNames[weekday]!, GroupeAge: 0 },
+    Date: date,
+    Day: weekday || 7,
+    DayDesc: dayNames[weekday]!,
+    GroupeAge: 0,
     Times: slots.map((Time, i) => ({ Time, TimeDesc: clock(Time), ...count(i) })),
   };
 }

@@ -36,8 +36,13 @@ const proposes = (): Reglages => ({
   dateStatut: now(),
   dateDebut: plain(day(-7 * weeks, monday())),
   dateFin: plain(monday()),
-  ...{ cibleSemaine: 3, modeEducatrice: 0 },
-  ...{ dossierPuce: 0, groupeAge: 0, minute: 15, debutRounding: 0, finRounding: 0 },
+  cibleSemaine: 3,
+  modeEducatrice: 0,
+  dossierPuce: 0,
+  groupeAge: 0,
+  minute: 15,
+  debutRounding: 0,
+  finRounding: 0,
 });
 
 export const comptageDe = (reglages: Reglages): Comptage => ({

@@ -144,8 +144,12 @@ export function quartsDe(
     if (absences.has(quart.horairecode_id) || estPartie(personne, quart.start_time!)) return [];
     if ((quart.installation_id ?? personne.installation_id) !== installationId) return [];
     return {
-      ...{ personne, mf_id: quart.mf_id, age: null, date: day(0, quart.start_time!) },
-      ...{ debut: minutes(quart.debut), fin: minutes(quart.fin) },
+      personne,
+      mf_id: quart.mf_id,
+      age: null,
+      date: day(0, quart.start_time!),
+      debut: minutes(quart.debut),
+      fin: minutes(quart.fin),
     };
   });
 }

@@ -35,7 +35,9 @@ export function declarer(db: Db, { installationId, interval, weekend, source }: 
       : () => slots.map((slot) => etapeDe(source, slot));
   remove(db, installationId);
   const setting = db.save('presence_educatrice_requise', {
-    ...{ installation_id: installationId, interval, weekend },
+    installation_id: installationId,
+    interval,
+    weekend,
   });
   for (const weekday of weekend ? [0, 1, 2, 3, 4, 5, 6] : [1, 2, 3, 4, 5]) {
     const { id } = db.save('presence_educatrice_requise_day', {
@@ -74,8 +76,11 @@ function moyennes(
   { interval, source }: { readonly interval: number; readonly source: 'presence' | 'horaire' },
 ) {
   const comptage: Comptage = {
-    ...{ modeInstallation: 0, modeGroupeAge: 0, intervalMinute: interval },
-    ...{ debutRounding: 0, finRounding: 0 },
+    modeInstallation: 0,
+    modeGroupeAge: 0,
+    intervalMinute: interval,
+    debutRounding: 0,
+    finRounding: 0,
   };
   const count = (sejours: Parameters<typeof compter>[0]) => compter(sejours, slots, comptage);
   const first = monday();

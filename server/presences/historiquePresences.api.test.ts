@@ -53,7 +53,9 @@ const summary = async (...personneIds: string[]) => {
 };
 const correct = (action: string, enfantIds: string[], days: number[]) =>
   direction.post<{ refus: Refus[] }>('/api/presence/batchUpdate', {
-    ...{ action, enfantIds, days },
+    action,
+    enfantIds,
+    days,
     startDate: debut,
     endDate: fin,
   });
@@ -64,7 +66,10 @@ test('a week shows what differs from the agreement', async () => {
   punch(id, 1, '08:00', '18:05');
   punch(id, 4, '08:00', '16:00');
   cpe.save('presence_histo', {
-    ...{ personne_id: id, installation_id: 100, start_time: day(2, lundi), statut: 2 },
+    personne_id: id,
+    installation_id: 100,
+    start_time: day(2, lundi),
+    statut: 2,
     horairecode_id: codeJour.maladie,
   });
   const [semaine] = await summary(id);

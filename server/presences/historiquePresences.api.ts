@@ -16,7 +16,8 @@ export default api((staff) => {
       installationId: 'integer?',
     });
     const list = semainesEnfants(db, {
-      ...{ installationId, personneIds },
+      installationId,
+      personneIds,
       debut: paramDateDebut,
       fin: paramDateFin,
     });

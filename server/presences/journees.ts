@@ -120,7 +120,10 @@ function removeCode(db: Db, code: Histo, last: Histo | undefined): void {
   const made = horaire_id
     ? db.all('horaire', { id: horaire_id })
     : db.all('horaire', {
-        ...{ personne_id, service_id, horairecode_id, start_time: day(0, start_time!) },
+        personne_id,
+        service_id,
+        horairecode_id,
+        start_time: day(0, start_time!),
         mod: fromAttendance,
       });
   const kept = last?.horaire_id ?? (last?.horairecode_id === horairecode_id ? made.at(-1)?.id : null);
@@ -167,7 +170,10 @@ export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): vo
     !records.some((row) => row.statut === statutPresence.sejour || row.horairecode_id === horairecode_id)
   )
     db.save('presence_histo', {
-      ...{ personne_id, service_id, horairecode_id, horaire_id: id },
+      personne_id,
+      service_id,
+      horairecode_id,
+      horaire_id: id,
       // What parents announce in the calendar names no place, and each place shows its own children.
       installation_id: horaire.installation_id ?? enfant.installation_id,
       mf_id: horaire.mf_id ?? enfant.mf_id,
@@ -336,7 +342,11 @@ function recordStays(db: Db, sejours: Sejours, records: readonly Histo[]): void 
       }
       const { personne_id, service_id, installation_id, bc_id } = arrivee;
       const { id } = db.save('presence_histo', {
-        ...{ personne_id, service_id, installation_id, bc_id, ...times },
+        personne_id,
+        service_id,
+        installation_id,
+        bc_id,
+        ...times,
         horairecode_id: codeOfStay(db, arrivee),
         mf_id: db.one('personne', { id: personne_id })?.mf_id ?? null,
         statut: statutPresence.sejour,

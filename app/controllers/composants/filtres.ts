@@ -33,7 +33,9 @@ export class Filtres {
     isPartOfGroupArchive: ({ statut }) => statut !== 208,
   });
   private readonly personnes = enfants(60).map(({ id, groupe, statut, personne }) => ({
-    ...{ id, groupe, statut },
+    id,
+    groupe,
+    statut,
     nomcomplet: personne.nomcomplet,
     initial: personne.initial,
     couleur_photo: personne.couleur,

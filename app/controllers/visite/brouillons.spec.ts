@@ -7,7 +7,10 @@ type Reponse = Entity<'rapport_visite_resultat_detail'>;
 /** The answer as a page finds it at the server. */
 const reponse = (text_value: string) =>
   ({
-    ...{ rapport_visite_resultat_id: 'r', rapport_visite_detail_id: 7, text_value, note: '' },
+    rapport_visite_resultat_id: 'r',
+    rapport_visite_detail_id: 7,
+    text_value,
+    note: '',
     entityAspect: { originalValues: {} },
   }) as unknown as Reponse & { readonly entityAspect: { readonly originalValues: object } };
 const typed = (text: string) => {

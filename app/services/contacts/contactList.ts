@@ -9,11 +9,11 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { de } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Datacontext } from '../datacontext.ts';
 import { type Child, type Row, isChild } from './recipients.ts';
-import { de } from '../../common/names.ts';
 
 /** One of the two lists between which contacts move. */
 @Component({

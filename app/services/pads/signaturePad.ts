@@ -1,9 +1,9 @@
 import { Component, inject, viewChildren } from '@angular/core';
+import { de } from '#domain/rules/noms';
 import { Pad } from '#kit/pads/pad';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { SignatureFrame } from './signatureFrame.ts';
-import { de } from '../../common/names.ts';
 
 /** One transparent pixel: a report that was completed without this signature. */
 const EMPTY_IMAGE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';

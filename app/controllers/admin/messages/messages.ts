@@ -87,7 +87,10 @@ export class Messages {
 
 const wide = { media: '(min-width: 922px)' } as const;
 const date = (field: 'date_sent' | 'date_answered', heading: string) => ({
-  ...{ ...wide, field, title: heading, width: 150 },
+  ...wide,
+  field,
+  title: heading,
+  width: 150,
   value: (sms: Sms) => moment(sms[field]),
 });
 const columns = [

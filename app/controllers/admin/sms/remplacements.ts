@@ -3,6 +3,7 @@ import { Component, computed, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { de } from '#domain/rules/noms';
 import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
@@ -19,7 +20,6 @@ import { ConditionModal } from './conditionModal.ts';
 import { conditionDe } from './conditions.ts';
 import { NouveauRemplacementModal } from './nouveauRemplacementModal.ts';
 import { deplacee, prochainOrdre, suivants } from './ordre.ts';
-import { de } from '../../../common/names.ts';
 
 type Remplacement = Entity<'groupe_remplacement'>;
 

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { de } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { Field } from '#kit/fields/field';
 import { Grid } from '#kit/grid/grid';
@@ -21,7 +22,6 @@ import { quietly } from '../../../services/networkRules.ts';
 import { Security } from '../../../services/security.ts';
 import { JournalCsg, MessagesCsg } from './journalCsg.ts';
 import { type LogCsg, getStatutDesc, logsOf, statutCsg } from './transferts.ts';
-import { de } from '../../../common/names.ts';
 
 type Personne = Entity<'personne'>;
 

@@ -1,5 +1,6 @@
 import { inject, untracked } from '@angular/core';
 import { typeDocument } from '#domain/entities/codes';
+import { de } from '#domain/rules/noms';
 import { type Text, html } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { DocumentSignatureService, type Lot } from '../service/documentSignatureService.ts';
@@ -14,7 +15,6 @@ import {
   nonSignes,
   rienDeChoisi,
 } from './textes.ts';
-import { de } from '../../../common/names.ts';
 
 const idsNames = {
   fiche: 'enfantDocumentFicheIds',

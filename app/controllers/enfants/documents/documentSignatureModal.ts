@@ -3,6 +3,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { typeDocument } from '#domain/entities/codes';
+import { de } from '#domain/rules/noms';
 import { Avatar } from '#kit/avatar/avatar';
 import { Grid } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
@@ -19,7 +20,6 @@ import { DrugEditModal } from './drugEditModal.ts';
 import type { Filtre, Ligne } from './lignesDocuments.ts';
 import { type ListeDemandee, ListeDocuments } from './liste.ts';
 import { PoidsInitialesEditModal } from './poidsInitialesEditModal.ts';
-import { de } from '../../../common/names.ts';
 
 /** A button above the list. */
 interface Outil {

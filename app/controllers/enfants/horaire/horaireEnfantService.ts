@@ -225,7 +225,12 @@ export class HoraireEnfantService {
     const vu = jour.ententes[0];
     const former = { note: vu?.noteCPE ?? null, horairecodeId: vu?.horairecode?.id ?? null };
     return this.ecriture.updateRemote(path, {
-      ...{ enfant, dernier, fin, note, horairecodeId, former },
+      enfant,
+      dernier,
+      fin,
+      note,
+      horairecodeId,
+      former,
       services: [],
     });
   }

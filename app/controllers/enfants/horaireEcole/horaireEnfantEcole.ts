@@ -222,7 +222,10 @@ export class HoraireEnfantEcole {
     const { EditHoraire } = await import('./editHoraire.ts');
     const dernier = this.donnees()!.plage.fin;
     const isCorrected = await this.common.showUibModal<unknown, boolean>(EditHoraire, {
-      ...{ ligne, jour, entente, dernier },
+      ligne,
+      jour,
+      entente,
+      dernier,
     });
     if (isCorrected) await this.activation.reload(true);
   }

@@ -3,6 +3,7 @@ import { Component, computed, inject, input, linkedSignal, output } from '@angul
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import type { BanqueEmploye } from '#domain/rules/banques';
+import { de } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
@@ -13,7 +14,6 @@ import type { Periode } from '../service/temps.ts';
 import { BanqueDialog } from './banqueDialog.ts';
 import { showDetailBanque } from './detailBanque.ts';
 import { EditBanqueDialog } from './editBanqueDialog.ts';
-import { de } from '../../../common/names.ts';
 
 /** The hour banks, and what each employee has in them. */
 @Component({

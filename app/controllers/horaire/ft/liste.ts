@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { de } from '#domain/rules/noms';
 import { Avatar } from '#kit/avatar/avatar';
 import { Grid } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
@@ -12,7 +13,6 @@ import { Actions } from './actions.ts';
 import { Edition } from './edition.ts';
 import { type Dossier, Gestion } from './gestion.ts';
 import { codesDe, insignesDe } from './statuts.ts';
-import { de } from '../../../common/names.ts';
 
 const large = '(min-width: 600px)';
 

@@ -204,7 +204,9 @@ export class FteModal {
           type_ft: typeFt.employe,
           personne_id: this.modal.params.personneId,
           bc_id: this.ftService.param()?.bc_id ?? null,
-          ...{ installation_id, fonction_id, horairecode_id },
+          installation_id,
+          fonction_id,
+          horairecode_id,
         });
       }
     }

@@ -80,7 +80,12 @@ export function toutesLesLignes(
     others.push({
       id: -1 - others.length,
       line_order: orderOf(horairecode_id),
-      ...{ installation_id, fonction_id, horairecode_id, installation, fonction, horairecode },
+      installation_id,
+      fonction_id,
+      horairecode_id,
+      installation,
+      fonction,
+      horairecode,
     });
   }
   return [...stored, ...others.map((ligne) => setupLigne(ligne, days, fts))].sort(

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
+import { de } from '#domain/rules/noms';
 import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
@@ -14,7 +15,6 @@ import { Dialogues } from './dialogues.ts';
 import { ordre } from './options.ts';
 import { Planning } from './planning.ts';
 import { entreHeures, isInPeriode, type LigneEmploye, type Semaine } from './semaine.ts';
-import { de } from '../../../common/names.ts';
 
 const hoursPerYear = 1664;
 

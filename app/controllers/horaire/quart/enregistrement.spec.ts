@@ -140,7 +140,9 @@ test('who replaces somebody without a noted absence makes her absent, once, at t
     personne_id: 'eva',
     horairecode_id: maladie,
     horaire_base_id: 10,
-    ...{ fin: new Date('2000-01-01T16:00:00'), pause: 0.5, mf_id: 'g' },
+    fin: new Date('2000-01-01T16:00:00'),
+    pause: 0.5,
+    mf_id: 'g',
   });
   expect(rows()).toHaveLength(2);
 });

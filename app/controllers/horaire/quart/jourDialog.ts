@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
+import { de } from '#domain/rules/noms';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
@@ -20,7 +21,6 @@ import { heureDe, heureDeDuree, type Horaire, jourDe } from '../service/temps.ts
 import { Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
 import { saveHoraire } from './enregistrement.ts';
 import { joursOuvrables, nouvelleSerie, type Serie } from './serie.ts';
-import { de } from '../../../common/names.ts';
 
 interface Params {
   readonly planning: Planning;

@@ -222,7 +222,9 @@ export class AnalysePresences {
     const installation = this.datacontext.installation.base.getLocalById(this.security.getInstallationId()!);
     const { startMinutes = 420, endMinutes = 1080 } = this.reponse() ?? {};
     const isDeclared = await this.common.showUibModal(DeclarationModal, {
-      ...{ startMinutes, endMinutes, ouverture: installation?.heure_ouverture },
+      startMinutes,
+      endMinutes,
+      ouverture: installation?.heure_ouverture,
       isCompiling: this.archive.inProgress(),
     });
     if (isDeclared) await this.activation.reload();

@@ -113,8 +113,15 @@ export class AnalyseService {
     const dateCompilation = writeDate(getMonday(new Date(`${dateFin.slice(0, 10)}T00:00`)));
     const { debutRounding, finRounding, modeEducatrice, cibleSemaine } = reglages;
     await this.post('activate_analyse', {
-      ...{ dateCompilation, nombreSemaine, dossierPuce, groupeAge, minute },
-      ...{ debutRounding, finRounding, modeEducatrice, cibleSemaine },
+      dateCompilation,
+      nombreSemaine,
+      dossierPuce,
+      groupeAge,
+      minute,
+      debutRounding,
+      finRounding,
+      modeEducatrice,
+      cibleSemaine,
     });
   }
 

@@ -38,14 +38,19 @@ export class Archive {
   comptage(): Comptage {
     const { dossierPuce, groupeAge, minute, debutRounding, finRounding } = this.reglages()!;
     return {
-      ...{ modeInstallation: dossierPuce, modeGroupeAge: groupeAge, intervalMinute: minute },
-      ...{ debutRounding, finRounding },
+      modeInstallation: dossierPuce,
+      modeGroupeAge: groupeAge,
+      intervalMinute: minute,
+      debutRounding,
+      finRounding,
     };
   }
 
   setComptage({ modeInstallation, modeGroupeAge, intervalMinute, ...roundings }: Comptage): void {
     this.change({
-      ...{ dossierPuce: modeInstallation, groupeAge: modeGroupeAge, minute: intervalMinute },
+      dossierPuce: modeInstallation,
+      groupeAge: modeGroupeAge,
+      minute: intervalMinute,
       ...roundings,
     });
   }

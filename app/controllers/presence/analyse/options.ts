@@ -26,7 +26,9 @@ export interface OptionsAnalyse {
 }
 
 export const readOptions = (): OptionsAnalyse => ({
-  ...{ selectedTypeAffichage: 0, selectedModeAffichage: 0, dayOrHour: 0 },
+  selectedTypeAffichage: 0,
+  selectedModeAffichage: 0,
+  dayOrHour: 0,
   ...readJson<OptionsAnalyse>('optionsAnalyseAffName'),
 });
 export const saveOptions = (options: OptionsAnalyse): void =>

@@ -2,12 +2,20 @@ import type { Tranche } from '#domain/rules/analysePresences';
 import { graphique, ratioDe, tranchesEntre, type Vue } from './tranches.ts';
 
 const tranche = (more: Partial<Tranche> = {}): Tranche => ({
-  ...{ Time: 480, TimeDesc: '08:00', Presence: 16, Requise: 2 },
-  ...{ EducatricePresence: 2, EducatricePresenceBase: 3 },
+  Time: 480,
+  TimeDesc: '08:00',
+  Presence: 16,
+  Requise: 2,
+  EducatricePresence: 2,
+  EducatricePresenceBase: 3,
   ...more,
 });
 const vue = (more: Partial<Vue> = {}): Vue => ({
-  ...{ mode: 0, isRequises: false, sommaireRatio: 0, cible: 3, maintenant: '2026-03-04T12:00' },
+  mode: 0,
+  isRequises: false,
+  sommaireRatio: 0,
+  cible: 3,
+  maintenant: '2026-03-04T12:00',
   ...more,
 });
 const enfants = { Id: 'S' };

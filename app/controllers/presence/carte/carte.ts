@@ -10,12 +10,12 @@ import {
 } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import { aEpipen } from '#domain/rules/allergies';
-import { prenomNom } from '#domain/rules/noms';
+import { de, prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { Avatar } from '#kit/avatar/avatar';
 import { LongPress } from '#kit/gestures/longPress';
 import { Icon } from '#kit/icons/icon';
-import { de, shortNames } from '../../../common/names.ts';
+import { shortNames } from '../../../common/names.ts';
 import { DeclarationSante } from './declaration.ts';
 import { Declarations } from './declarations.ts';
 import { Deplacement } from '../saisie/deplacement.ts';

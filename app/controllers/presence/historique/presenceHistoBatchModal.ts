@@ -108,7 +108,9 @@ export class PresenceHistoBatchModal {
     this.sent.set(true);
     try {
       const refus = await this.service.batchUpdate({
-        ...{ action, days, enfantIds: personneIds },
+        action,
+        days,
+        enfantIds: personneIds,
         startDate: selectedStart,
         endDate: selectedEnd,
       });

@@ -10,9 +10,20 @@ function semaine(jours: string, more: Partial<SemaineEnfant> = {}): SemaineEnfan
     return { date, code, code_histo, installation_id: 1, mf_id: 'g', errors: [], heures: '', count: 0 };
   });
   return {
-    ...{ id: 'a', personneId: 'a', nom: 'Roy', prenom: 'Zoé', couleur_photo: null, groupes: [], ententes },
-    ...{ total10h: 0, totalApresFermeture: 0, totalNotGroup: 0, totalNotInstallation: 0 },
-    ...{ totalNotPlanned: 0, transfert: false, transfertInProgress: false },
+    id: 'a',
+    personneId: 'a',
+    nom: 'Roy',
+    prenom: 'Zoé',
+    couleur_photo: null,
+    groupes: [],
+    ententes,
+    total10h: 0,
+    totalApresFermeture: 0,
+    totalNotGroup: 0,
+    totalNotInstallation: 0,
+    totalNotPlanned: 0,
+    transfert: false,
+    transfertInProgress: false,
     ...more,
   };
 }

@@ -3,8 +3,14 @@ import type { JourSemaine } from '#domain/rules/semaineEnfant';
 import { drapeauDe, examinerJournee, type Ligne, type Reperes } from './validation.ts';
 
 const jour = (code: string): JourSemaine => ({
-  ...{ date: '2026-03-04T00:00:00', code, code_histo: '', installation_id: 1, mf_id: 'g1' },
-  ...{ errors: [], heures: '', count: 1 },
+  date: '2026-03-04T00:00:00',
+  code,
+  code_histo: '',
+  installation_id: 1,
+  mf_id: 'g1',
+  errors: [],
+  heures: '',
+  count: 1,
 });
 const reperes = (more: Partial<Reperes> = {}): Reperes => ({
   ententes: [jour('P')],
@@ -20,8 +26,13 @@ const reperes = (more: Partial<Reperes> = {}): Reperes => ({
 let id = 1;
 const at = (heure: string) => (heure ? new Date(`2026-03-04T${heure}`) : null);
 const sejour = (debut: string, fin: string, more: Partial<Ligne> = {}): Ligne => ({
-  ...{ id: id++, start_time: at(debut), end_time: at(fin), statut: 0, horairecode_id: codeJour.presence },
-  ...{ installation_id: 1, mf_id: 'g1' },
+  id: id++,
+  start_time: at(debut),
+  end_time: at(fin),
+  statut: 0,
+  horairecode_id: codeJour.presence,
+  installation_id: 1,
+  mf_id: 'g1',
   ...more,
 });
 const absence = (): Ligne =>

@@ -11,7 +11,10 @@ test('who is awaited again today keeps what is planned for tomorrow', async () =
   const server = new TestServer();
   server.rows['personne'] = [{ id: 'léa', personne_type_id: -1 }];
   server.rows['horaire'] = [0, 1].map((day) => ({
-    ...{ id: 5 + day, personne_id: 'léa', type: 0, horairecode_id: 242 },
+    id: 5 + day,
+    personne_id: 'léa',
+    type: 0,
+    horairecode_id: 242,
     start_time: today(day).toISOString(),
   }));
   const datacontext = await startApplication();
