@@ -1,4 +1,5 @@
-import { api, check, droit } from '../api.ts';
+import type { Row } from '#domain/entities/index';
+import { api, check, droit, refuse } from '../api.ts';
 import type { Db } from '../db.ts';
 import { keepWords, withOthers } from '../former.ts';
 
@@ -29,7 +30,7 @@ export default api((staff) => {
   app.post('/api/email/updateGroupContacts', (call) => {
     const { db, body } = call;
     const group = check(body, { id: 'integer', nom: 'text' });
-    keepWords(body, { ...db.one('groupe_contact', { id: group.id }) });
+    keepWords(body, existing(db, group.id));
     db.save('groupe_contact', group);
   });
 
@@ -37,7 +38,7 @@ export default api((staff) => {
     const { db, body } = call;
     const { members, ...group } = check(body, { id: 'integer', nom: 'text', members: [member] });
     const stored = membersOf(db, group.id);
-    keepWords(body, { ...db.one('groupe_contact', { id: group.id }), members: stored });
+    keepWords(body, { ...existing(db, group.id), members: stored });
     setMembers(db, db.save('groupe_contact', group).id!, withOthers(body, 'members', members, stored));
   });
 
@@ -48,6 +49,9 @@ export default api((staff) => {
     db.remove('groupe_contact', { id });
   });
 });
+
+const existing = (db: Db, id: number): Row<'groupe_contact'> =>
+  db.one('groupe_contact', { id }) ?? refuse('Ce groupe a été supprimé entre-temps.');
 
 const membersOf = (db: Db, groupe_contact_id: number) =>
   db.all('groupe_contact_membre', { groupe_contact_id }).map((one) => ({

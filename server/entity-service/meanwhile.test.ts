@@ -94,6 +94,15 @@ test('an allergen that is gone is given to nobody, and one that was given stays 
   await assert.rejects(save('allergie', 'Deleted', { id: kiwi.id }), { Message: /est utilisée/ });
 });
 
+test('who records a child whose file is gone is told so, by her name', async () => {
+  const { id } = db.save('personne', { id: 'partie', prenom: 'Zoé', nom: 'Roy', personne_type_id: -1 });
+  db.remove('personne', { id });
+  const educatrice = await signIn('educatrice');
+  const arrival = bundled('presence_debuts', 'Added', { id: -1, personne_id: id, date: day(), debut: day() });
+  const sent = educatrice.post('/breeze/Breeze/SaveChanges', { entities: [arrival], saveOptions: {} });
+  await assert.rejects(sent, { Message: '« Zoé Roy » a été supprimé entre-temps.' });
+});
+
 test('of two managers who make single days of one assignment, the second adds none', async () => {
   const { id } = db.save('horaire_base', { horaire_base_description: 'Congé de maternité' });
   const split = () =>

@@ -5,6 +5,7 @@ import { missingRole } from '../accounts/roles.ts';
 import type { Db } from '../db.ts';
 import type { SqlValue } from '../sql.ts';
 import type { Item } from './bundle.ts';
+import { goneAt, named, type Values } from './gone.ts';
 import { refused } from './refusals.ts';
 import type { Sight } from './sight.ts';
 
@@ -15,6 +16,7 @@ type Columns = Readonly<Record<string, SqlValue>>;
  * that is deleted and added again in one bundle is a change of the row that stood there.
  */
 export class Permission {
+  readonly #db: Db;
   readonly #sight: Sight;
   readonly #item: Item;
   readonly #old: Columns | undefined;
@@ -22,6 +24,7 @@ export class Permission {
 
   /** Before anything is written. */
   constructor(db: Db, sight: Sight, item: Item) {
+    this.#db = db;
     this.#sight = sight;
     this.#item = item;
     this.#old = db.columnsByKey(item.type, item.row);
@@ -38,7 +41,11 @@ export class Permission {
     const closed = changed.find((field) => !grants.some((grant) => grant.covers(field)));
     const isDeletable = grants.some(({ terms }) => !terms.only);
     const isAllowed = state === 'Deleted' ? isDeletable : grants.length && !closed;
-    if (!isAllowed) throw refused(this.#item, closed ?? null, missingRole(wanted(type.name as TypeName)));
+    if (isAllowed) return;
+    // Nobody has a right on what belongs to a child who is gone: that is what her educator has to know.
+    const gone = named(type).map((relation) => goneAt(this.#db, relation, this.#item.row as Values));
+    const reason = gone.find((text) => text) ?? missingRole(wanted(type.name as TypeName));
+    throw refused(this.#item, closed ?? null, reason);
   }
 
   #grants(): readonly Grant[] {

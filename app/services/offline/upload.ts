@@ -100,7 +100,9 @@ export class Upload {
     const personne = this.personOf(row as { personne_id?: string | null });
     const own = entityErrors.filter(({ entity }) => entity === row).map(({ errorMessage }) => errorMessage);
     const what = sections[row.entityType.shortName as keyof typeof sections] ?? 'Modification';
-    return `${[personne?.nomcomplet, what].filter(Boolean).join(', ')} : ${own.join(' ') || message}`;
+    // Of a child whose file is gone, the server alone knows the name.
+    const about = personne ? `${personne.nomcomplet}, ${what}` : what[0]!.toUpperCase() + what.slice(1);
+    return `${about} : ${own.join(' ') || message}`;
   }
 
   /**
