@@ -15,7 +15,7 @@ test('a new badge board is given to its installation, and tells its subscribers 
   const choose = (label: string, text: string) =>
     direction.work.getByRole('dialog').getByLabel(label, { exact: true }).selectOption(text);
   await choose('Installation', 'Installation de la Rivière');
-  await choose('Nombre de tableau', '3');
+  await choose('Nombre de tableaux', '3');
   await direction.fill('Emplacement', 'Vestiaire');
 
   // The server refuses: the dialog stays, with everything that was entered.

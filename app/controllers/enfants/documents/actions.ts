@@ -41,15 +41,8 @@ export class ActionsDocuments {
   async deleteAll(): Promise<void> {
     const lot = await this.lot('supprimer', 'Suppression');
     if (!lot) return;
-    const answer = await this.confirmDialog.prompt({
-      message: confirmerSuppression(this.famille, this.isAll(lot)),
-    });
-    if (answer === undefined) return;
-    if (answer !== 'supprimer') {
-      return this.say(
-        "Vous n'avez pas confirmé. la suppression en inscrivant 'supprimer'. La suppression n'a pas été effectuée.",
-      );
-    }
+    const message = confirmerSuppression(this.famille, this.isAll(lot));
+    if (!(await this.confirmDialog.promptDeletion({ message }, { exact: true }))) return;
     await this.liste.change("La suppression n'a pas été effectuée", () =>
       this.famille === 'fiche' ? this.service.deleteAllFiche(lot) : this.service.deleteAllDoc(lot),
     );
@@ -88,7 +81,7 @@ export class ActionsDocuments {
 
   /** Reminds the parents. */
   async sendAll(): Promise<void> {
-    const lot = await this.lot('envoyer de rappel', 'Envoi du rappel');
+    const lot = await this.lot('envoyer un rappel', 'Envoi du rappel');
     if (!lot || !(await this.confirm(confirmerRappel(this.famille, this.isAll(lot))))) return;
     const { sendAllFiche, sendAllIncident, sendAllDoc } = this.service;
     const send = { fiche: sendAllFiche, rapport: sendAllIncident, document: sendAllDoc }[this.famille];
@@ -127,7 +120,7 @@ export class ActionsDocuments {
         'Fonctionnalité non-disponible',
       );
     }
-    if (!(await this.isAllowed('marquer comme signer papier'))) return;
+    if (!(await this.isAllowed('marquer comme signé papier'))) return;
     const isSure = await this.confirm(
       'Le ou les document(s) sélectionnés seront marqués comme étant signés papier. Vous devez conserver la ou les copies papier. Voulez-vous poursuivre ?',
       'Signer',
@@ -161,7 +154,7 @@ export class ActionsDocuments {
   async addIncident(): Promise<void> {
     if (untracked(this.liste.filtre) === 'signed') {
       return this.say(
-        "Vous devez être positionner dans la section 'Tous' ou 'Non-signé' pour être en mesure d'ajouter une nouveau rapport.",
+        "Vous devez être dans la section 'Tous' ou 'Non-signé' pour être en mesure d'ajouter un nouveau rapport.",
         'Autorisation',
       );
     }

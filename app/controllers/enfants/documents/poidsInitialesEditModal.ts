@@ -92,8 +92,8 @@ export class PoidsInitialesEditModal {
     }
     const answer = await this.confirmDialog.show({
       message: one
-        ? "L'initiale sélectionnée sera supprimer, veuillez confirmer."
-        : 'Toutes les initiales sélectionnées seront supprimer, veuillez confirmer.',
+        ? "L'initiale sélectionnée sera supprimée, veuillez confirmer."
+        : 'Toutes les initiales sélectionnées seront supprimées, veuillez confirmer.',
       okLabel: 'Supprimer',
       cancelLabel: 'Annuler',
     });

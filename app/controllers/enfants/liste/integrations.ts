@@ -65,7 +65,7 @@ export class Integrations {
 
   askSynchroHophop(): Promise<void> {
     return this.withHophop(
-      'Les informations des parents utilisant HopHop et de leurs enfants seront synchronisés. Un délai de quelques minutes sera nécessaire. Vous pourrez fermer cette page.',
+      'Les informations des parents utilisant HopHop et de leurs enfants seront synchronisées. Un délai de quelques minutes sera nécessaire. Vous pourrez fermer cette page.',
       'Synchroniser',
       'Synchronisation',
       () => this.hophop.synchro(),

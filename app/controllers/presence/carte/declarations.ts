@@ -36,7 +36,7 @@ export const declarationsOf = (
   );
 
 const messages = {
-  ok: "La déclaration obligatoire a été remplie aujourd'hui et rien n'a été signalée. L'admission au service de garde est possible.",
+  ok: "La déclaration obligatoire a été remplie aujourd'hui et rien n'a été signalé. L'admission au service de garde est possible.",
   notok:
     "La déclaration obligatoire a été remplie aujourd'hui et une réponse positive a été saisie. Il est préférable de vérifier avec le service de garde si l'admission est possible.",
 };

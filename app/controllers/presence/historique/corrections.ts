@@ -36,7 +36,7 @@ export const corrections: readonly Correction[] = [
   {
     id: 'vacances',
     mot: 'vacances',
-    title: 'Inscrire une vacances',
+    title: 'Inscrire des vacances',
     label:
       'Les présences seront supprimées et un code de vacances sera inscrit  pour la sélection effectuée: ',
   },

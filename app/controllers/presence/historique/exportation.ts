@@ -67,7 +67,7 @@ export class Exportation {
       gridName: 'Installations',
       items,
       action: 'Exporter',
-      missing: 'Au moins une installation doit être sélectionné.',
+      missing: 'Au moins une installation doit être sélectionnée.',
     });
     return chosen?.map(({ id }) => id);
   }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { Component, computed, inject, signal, untracked, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { plusDays } from '#domain/rules/cycle';
@@ -19,6 +19,7 @@ import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { tellFailure } from '../../../services/failure.ts';
 import type { FilterGroup } from '../../../services/filters/groups.ts';
+import { GridExport } from '../../../services/gridExport.ts';
 import { MarqueDrapeau } from './marqueDrapeau.ts';
 import { PresenceHistoChildEditModal } from './presenceHistoChildEditModal.ts';
 import { type LigneHisto, PresenceHistoEnfantService } from './presenceHistoEnfantService.ts';
@@ -44,6 +45,7 @@ const wide = '(min-width: 991px)';
     Dots,
     Grid,
     GridCell,
+    GridExport,
     Icon,
     MarqueDrapeau,
     MatButton,
@@ -97,8 +99,10 @@ export class PresenceHistoChildModal {
   protected readonly titre = [this.modal.params.summary.prenom, this.modal.params.summary.nom]
     .filter(Boolean)
     .join(' ');
+  /** Not there while it loads. */
+  protected readonly liste = viewChild<Grid<LigneHisto>>(Grid);
   protected readonly grille = this.datacontext.getGridOptions<LigneHisto>({
-    hideSearch: true,
+    hideToolbar: true,
     excelFileName: this.titre,
     pdfFileName: this.titre,
     empty: "Aucune présence n'est inscrite ces jours-là.",

@@ -45,7 +45,7 @@ export class TableauModal {
   protected readonly work = working();
 
   protected async explainCount(): Promise<void> {
-    const message = "Le nombre de tableau accroché au mur l'un à côté l'autre.";
+    const message = "Le nombre de tableaux accrochés au mur l'un à côté de l'autre.";
     await this.confirmDialog.show({ title: 'Information', message, okLabel: 'OK' });
   }
 

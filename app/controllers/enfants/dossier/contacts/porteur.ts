@@ -15,7 +15,7 @@ export function porteurContact(personne: Entity<'personne'>): Porteur {
     mayHave: async () => {
       if (!personne.isNew) return true;
       await confirmDialog.show({
-        message: "Le contact doit être créer et enregistrer avant d'y associer une puce.",
+        message: "Le contact doit être créé et enregistré avant d'y associer une puce.",
         okLabel: 'OK',
       });
       return false;

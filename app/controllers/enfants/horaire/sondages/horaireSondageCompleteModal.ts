@@ -78,8 +78,8 @@ export class HoraireSondageCompleteModal {
     return this.datacontext.getGridOptions<Reponse>({
       avatar: true,
       hideSearch: true,
-      excelFileName: 'Liste des sondages complété',
-      pdfFileName: 'Liste des sondages complété',
+      excelFileName: 'Liste des sondages complétés',
+      pdfFileName: 'Liste des sondages complétés',
       sort: { field: 'nom' },
       empty: "Aucun parent n'a encore répondu.",
       columns: [
