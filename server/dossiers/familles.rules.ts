@@ -1,9 +1,13 @@
+import { codeJour } from '#domain/entities/codes';
 import { concerne, estOuvert } from '#domain/rules/sondages';
 import { parentsOf } from '../parents.ts';
 import { isParent } from '../session.ts';
 import { day, rules } from '../rules.ts';
 
 const portail = 2;
+const typeCodeEnfant = 2;
+/** Nobody closes the house from home, nor gives a child the place of another. */
+const ofTheHouse: readonly number[] = [codeJour.ferie, codeJour.remplacement];
 
 /** Parents plan their child's days to come; a code that stands is theirs to change only while a survey asks about it. */
 export default rules((on) => {
@@ -41,6 +45,10 @@ export default rules((on) => {
     if (date < day() || (old?.start_time && old.start_time < day())) {
       refuse('Aucune modification ne peut être effectuée pour une journée passée.');
     }
+    const { horairecode_id: id } = row;
+    const isChosen = state !== 'Deleted' && !!id && id !== old?.horairecode_id;
+    if (isChosen && (ofTheHouse.includes(id) || !db.one('horairecode', { id, type: typeCodeEnfant })))
+      refuse('Ce code est inscrit par le service de garde.', 'horairecode_id');
     const isNoteAlone =
       state === 'Modified' && old?.horairecode_id === row.horairecode_id && old.start_time === date;
     if (!old || isNoteAlone) return;

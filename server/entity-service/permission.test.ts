@@ -146,6 +146,11 @@ for (const [who, what, ...changes] of [
     'writes the note of the staff',
     ['horaire', 'Added', { id: -1, personne_id: child, description: 'x' }],
   ],
+  [
+    parent,
+    'gives her child the place of another',
+    ['horaire', 'Added', { id: -1, personne_id: child, start_time: day(10), horairecode_id: 245 }],
+  ],
   [parent, "removes the staff's code of a day", ['horaire', 'Deleted', { id: planned.id }]],
   [
     parent,
