@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
 
 const camera = {
   checkPermissions: vi.fn(),
@@ -8,8 +8,10 @@ const camera = {
 };
 /** The phone's half of the plugin. */
 const methods = Object.keys(camera).map((name) => ({ name, rtype: 'promise' }));
+vi.unstubAllGlobals(); // what other tests have left
 vi.stubGlobal('androidBridge', {});
-vi.stubGlobal('Capacitor', {
+// Another test may have loaded the runtime before.
+Object.assign((await import('@capacitor/core')).Capacitor, {
   PluginHeaders: [{ name: 'Camera', methods }],
   nativePromise: (_: string, method: keyof typeof camera, options: unknown) =>
     camera[method](options) as unknown,
@@ -18,6 +20,7 @@ const { takePicture } = await import('./nativePictures.ts');
 const photo = { webPath: 'data:image/jpeg;base64,AAAA' };
 
 afterEach(() => vi.resetAllMocks());
+afterAll(() => vi.unstubAllGlobals());
 
 test('the camera opens once the user has allowed it', async () => {
   camera.checkPermissions.mockResolvedValue({ camera: 'prompt', photos: 'granted' });
