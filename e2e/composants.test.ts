@@ -194,6 +194,31 @@ test('a signature stays when the device is turned', async () => {
   await work.locator('img[alt=Signature]').waitFor();
 });
 
+test('tools without room wait below "Plus", and come back on a wider page', async () => {
+  const direction = await signIn('direction', { width: 820 });
+  await direction.sees('Accueil');
+  await direction.goTo('/histo_presence_enfant');
+  const exportation = direction.work.getByRole('button', { name: 'Exportation' });
+  // The menus have a "Plus" too.
+  await direction.work.getByRole('button', { name: 'Plus' }).click();
+  await exportation.waitFor();
+  await direction.page.keyboard.press('Escape');
+  await exportation.waitFor({ state: 'hidden' });
+  await direction.page.setViewportSize({ width: 1440, height: 900 });
+  await exportation.waitFor();
+});
+
+test('who has read a page to its end still sees the end when a line appears below it', async () => {
+  const { work } = await openWidgets(390, 844);
+  const page = work.locator('main').first();
+  await page.evaluate((main) => main.scrollTo({ top: main.scrollHeight }));
+  await work.getByRole('button', { name: 'Haut de la page' }).waitFor();
+  await page.evaluate(async (main) => {
+    while (main.scrollTop + main.clientHeight < main.scrollHeight - 2)
+      await new Promise(requestAnimationFrame);
+  });
+});
+
 test('both exports hold every row that was found, with the letters of every name', async () => {
   const { work, page } = await openWidgets();
   await work.getByLabel('Rechercher dans la liste').first().fill('nguyen');
