@@ -265,6 +265,7 @@ function drugFields(db: Db, thing: Signable, { medicament = '', instructions = '
 const form = (more: Html) =>
   html`<style>
       canvas {
+        box-sizing: border-box;
         display: block;
         width: 100%;
         height: 9rem;

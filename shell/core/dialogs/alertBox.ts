@@ -18,6 +18,9 @@ export class AlertBox {
   protected readonly message = isMarkup(this.alert.message)
     ? this.alert.message
     : sanitize(this.alert.message?.replaceAll('\n', '<br>'));
+  /** The main button of such a question is red, as in the management application. */
+  protected readonly deletes =
+    this.alert.buttons.length > 1 && /\bsupprimer\b/i.test(`${this.alert.header} ${this.message.markup}`);
   private readonly values = signal<ReadonlyMap<string, string | boolean>>(
     new Map(
       this.alert.fields?.map(({ name, type, value }) => [name, value ?? (type === 'text' ? '' : false)]),
