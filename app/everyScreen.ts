@@ -4,12 +4,14 @@
  */
 import '#domain/rules/cycle';
 import '#domain/rules/durees';
+import '#domain/rules/noms';
 import '#domain/rules/periodePaie';
 import '#kit/avatar/avatar';
 import '#kit/entities/live';
 import '#kit/fields/check';
 import '#kit/fields/choice';
 import '#kit/fields/field';
+import '#kit/fields/onDay';
 import '#kit/gestures/focusMe';
 import '#kit/layout/more';
 import '#kit/values/toggled';
