@@ -29,7 +29,7 @@ const maxLength = 8;
             kind="text"
             required
             [label]="'CIE_NUMBER' | translate"
-            [messages]="isValid() ? null : ('WARNING_INVALID_CIE_NUMBER' | translate)"
+            [messages]="isValid() || !trimmed() ? null : ('WARNING_INVALID_CIE_NUMBER' | translate)"
             [(value)]="cieNumber"
           />
           <div class="choice">
@@ -74,7 +74,7 @@ export class IntegrationEmployeurdModalComponent {
   protected readonly isActive = signal(false);
   protected readonly busy = signal(false);
   protected readonly cieNumber = signal<string | null>('');
-  private readonly trimmed = computed(() => (this.cieNumber() ?? '').trim());
+  protected readonly trimmed = computed(() => (this.cieNumber() ?? '').trim());
   protected readonly isValid = computed(() => !!this.trimmed() && this.trimmed().length <= maxLength);
 
   constructor() {

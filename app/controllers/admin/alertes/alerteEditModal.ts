@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { Editor } from '#kit/editor/editor';
 import { ChoiceField } from '#kit/fields/choice';
@@ -21,17 +21,7 @@ type Page = 'settings' | 'template' | 'template2';
   selector: 'app-alerte-edit-modal',
   templateUrl: './alerteEditModal.html',
   styleUrl: './alerteEditModal.scss',
-  imports: [
-    ChoiceField,
-    Editor,
-    Field,
-    Icon,
-    MatButton,
-    MatButtonToggle,
-    MatButtonToggleGroup,
-    MatIconButton,
-    ModalFrame,
-  ],
+  imports: [ChoiceField, Editor, Field, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup, ModalFrame],
 })
 export class AlerteEditModal {
   readonly modal =
