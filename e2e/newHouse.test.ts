@@ -3,8 +3,9 @@ import { test } from 'node:test';
 import { backend, signIn, until } from './app.ts';
 import { emptyHouse } from './newHouse.ts';
 
-const { cpe } = backend.databases;
+const { cpe, ecole } = backend.databases;
 emptyHouse(cpe, 'direction@demo.example');
+emptyHouse(ecole, 'ecole@demo.example');
 
 const screens =
   `/accueil /demande_employe /gestiontemps /sms /groupContacts /listeRappel /signatures /r_enfant
@@ -81,4 +82,33 @@ test('a director sets up her house from nothing, and takes attendance on its fir
   await card.click();
   await direction.sees('Emma', 'Présent');
   await until(() => cpe.all('presence_debuts').length === 1);
+});
+
+test('a new school is led to the periods of its day first, and its children are expected in them', async () => {
+  const direction = await signIn('ecole');
+  await direction.tap('Créer une période');
+  await direction.tap('Ajouter');
+  const field = (name: string | RegExp) => direction.work.getByRole('textbox', { name });
+  await field(/^Description/).fill('Matin');
+  await field('Début').fill('07:00');
+  await field('Fin').fill('08:10');
+  await direction.tap('Enregistrer');
+  await direction.sees('Matin', '07:00');
+  await direction.goTo('/accueil');
+  await direction.tap('Créer un groupe');
+  await direction.tap('Ajouter');
+  await field(/^Nom/).fill('Classe A');
+  await direction.tap('Enregistrer');
+  await direction.sees('Classe A');
+
+  await direction.goTo('/enfants');
+  await direction.tap('Ajouter');
+  await direction.fill('Prénom', 'Éloi');
+  await direction.fill('Nom', 'Gagnon');
+  await direction.work.getByRole('combobox', { name: 'Groupe', exact: true }).selectOption('Classe A');
+  await direction.tap('Enregistrer');
+  await direction.tap('Fréquentation');
+  await direction.sees('Matin');
+  await until(() => ecole.all('contrat_detail').length === 1);
+  assert.equal(ecole.all('contrat_detail')[0]!.service_id, ecole.all('service')[0]!.id);
 });

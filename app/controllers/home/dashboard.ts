@@ -47,8 +47,8 @@ export class Dashboard {
 
   /** Unknown at first: the panels wait, so that they don't change places. */
   protected readonly isAdmin = signal<boolean | undefined>(undefined);
-  /** Nobody can be taken in yet: every chart would show zeros. */
-  protected readonly isNew = signal(false);
+  /** Nobody can be taken in yet: every chart would show zeros, and this is what to begin with. */
+  protected readonly beginning = signal<(typeof beginnings)[keyof typeof beginnings] | undefined>(undefined);
   protected readonly showsWeek = computed(() => this.isAdmin() && !this.security.isSchool());
   protected readonly isWide = media('(width >= 992px)');
   protected readonly messages = signal<readonly Message[]>([]);
@@ -128,7 +128,7 @@ export class Dashboard {
     if (this.isAdmin()) void this.loadAlertes();
     // The next screens need these lists; this one does not wait for them.
     this.datacontext.prime().then(
-      () => this.isNew.set(!!this.isAdmin() && !this.datacontext.milieu_familial.base.getFirstLocal()),
+      () => this.beginning.set(this.isAdmin() ? this.findBeginning() : undefined),
       (error: unknown) => console.warn(error),
     );
   }
@@ -164,10 +164,33 @@ export class Dashboard {
     this.navigation.go('/information/meteo');
   }
 
-  protected openGroups(): void {
-    this.navigation.go('/table/groupe');
+  /**
+   * A school expects its children period by period: those who are there before the periods are expected in none. The
+   * groups of a coordinating office are the homes of its providers, which nobody creates here.
+   */
+  private findBeginning() {
+    const { milieu_familial, service } = this.datacontext;
+    if (this.security.isBC() || milieu_familial.base.getFirstLocal()) return undefined;
+    return this.security.isSchool() && !service.base.getFirstLocal() ? beginnings.periode : beginnings.groupe;
+  }
+
+  protected openBeginning(path: string): void {
+    this.navigation.go(path);
   }
 }
+
+const beginnings = {
+  periode: {
+    text: 'Commencez par les périodes de la journée, comme le matin et le midi : les enfants y seront attendus.',
+    action: 'Créer une période',
+    path: '/table/service',
+  },
+  groupe: {
+    text: "Commencez par un groupe : ses enfants s'y ajoutent ensuite.",
+    action: 'Créer un groupe',
+    path: '/table/groupe',
+  },
+} as const;
 
 const pieOf = (title: string, told: readonly Slice[] | undefined) => {
   const slices = told?.length ? told : told ? placeholders.nobody : placeholders.loading;

@@ -98,6 +98,7 @@ const shortCut = 10_000;
 
     p,
     div {
+      justify-self: start;
       margin: 0;
       padding: 8px 12px;
       border-radius: var(--app-radius);
