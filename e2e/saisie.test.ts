@@ -107,6 +107,27 @@ test('an educator looks something up while the network is gone, and finds her ca
   assert.equal(arrivalsOf('Léa Tremblay'), 1);
 });
 
+test('the network goes as soon as the cards stand, and the session is due: nothing covers them, and children arrive', async () => {
+  const educatrice = await signIn('educatrice');
+  await educatrice.open('Présence');
+  const [enfant] = await awaited(educatrice);
+  await educatrice.page.context().setOffline(true);
+  for (const frame of educatrice.page.frames()) {
+    await frame.evaluate(() => {
+      const now = Date.now.bind(Date);
+      Date.now = () => now() + 3_590_000;
+    });
+  }
+  await educatrice.tap('Actualiser');
+  // Long enough for a call that is stuck to ask about the network.
+  await pause(15_000);
+  await educatrice.tap(enfant!);
+  await isThere(educatrice, enfant!);
+  await educatrice.page.context().setOffline(false);
+  await areStored(enfant!);
+  assert.equal(arrivalsOf(enfant!), 1);
+});
+
 test('the browser is killed while the network is silent: every arrival is there once, whichever tab opens first', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');

@@ -172,6 +172,30 @@ test('an answer typed just before the tablet goes off reaches the office without
   assert.equal(answer(), 'Cour bien rangée');
 });
 
+test('an answer typed just before the tablet goes off meets that of a colleague: both stay', async () => {
+  const agente = await signIn('bureau', tablet);
+  const rapport = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;
+  const question = { rapport_visite_resultat_id: rapport.id, detail_type: 0 };
+  const { id, categorie_description, detail_code, detail_description } = bureau.one(
+    'rapport_visite_resultat_detail',
+    question,
+  )!;
+  const answer = () => bureau.one('rapport_visite_resultat_detail', { id })!.text_value;
+  await agente.goTo(`/rapport_visite_detail/${rapport.id}`);
+  await agente.tap(categorie_description!);
+  await agente.connect(false);
+  await agente.fill(`${detail_code} ${detail_description}`, 'Clôture réparée');
+  bureau.save('rapport_visite_resultat_detail', { id, text_value: 'Cour à revoir' });
+  await agente.page.reload();
+  await agente.page.waitForFunction(() => 'device' in window);
+  await agente.connect(true);
+  await agente.sees('Modifié entre-temps');
+  await agente.sees(detail_description!);
+  await agente.tap('Enregistrer');
+  await until(() => answer() !== 'Cour à revoir');
+  assert.equal(answer(), 'Cour à revoir\nClôture réparée');
+});
+
 test('two agents visit one provider: what one has had signed no longer changes under the hands of the other', async () => {
   const [agente, collegue] = await Promise.all([signIn('bureau'), signIn('bureau', tablet)]);
   await agente.sees('Accueil');
