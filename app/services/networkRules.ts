@@ -29,7 +29,7 @@ export const fallBackSettings: NetworkSettings = {
   },
   CurrentError: {
     enabled: false,
-    errorMessage: 'Il y a présentement une panne veuiller réessayer plus tard. S.V.P. Merci',
+    errorMessage: 'Il y a présentement une panne, veuillez réessayer plus tard. S.V.P. Merci',
   },
 };
 

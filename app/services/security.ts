@@ -183,7 +183,7 @@ export class Security {
         await this.get('Account/setInstallation', { params: { installationId: id } });
         this.logger.getLogFn('security', 'save')('');
       } catch {
-        this.logger.getLogFn('security', 'warning')('Installation non-enregistré. erreur');
+        this.logger.getLogFn('security', 'warning')('Installation non-enregistrée. erreur');
       }
     }
     await storeUserInformation(this.database, this.user());

@@ -12,7 +12,7 @@ Object.assign(Validator.messageTemplates, {
   number: 'Ce champ doit être numérique',
   integerRange: 'Ce champ doit être un nombre entre %minValue% et %maxValue%',
   emailAddress: "L'adresse courriel est invalide",
-  maxLength: "'%displayName%' doit avoir un maximum de %maxLength% charactères",
+  maxLength: "'%displayName%' doit avoir un maximum de %maxLength% caractères",
   date: 'Ce champ doit être une date',
   duration: 'Ce champ doit être une heure',
   bool: 'Ce champ doit être oui ou non',

@@ -59,7 +59,7 @@ export const defaultSettings: NetworkSettings = {
   reloadWhenUnauthorized: false,
   CurrentError: {
     enabled: false,
-    errorMessage: 'Il y a présentement une panne veuiller réessayer plus tard. S.V.P. Merci',
+    errorMessage: 'Il y a présentement une panne, veuillez réessayer plus tard. S.V.P. Merci',
   },
 };
 

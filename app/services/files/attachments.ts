@@ -9,7 +9,7 @@ import type { AttachedFile } from './transfers.ts';
 /** What attaches, opens and deletes: the service of events or of e-mails. */
 type FileService = Pick<AttachedFiles, 'addAttachedFile' | 'getAttachedFile' | 'deleteAttachedFile'>;
 
-const failed = "Une erreur est survenue, essayer à nouveau. Si l'erreur persiste, communiquez avec nous.";
+const failed = "Une erreur est survenue, essayez à nouveau. Si l'erreur persiste, communiquez avec nous.";
 
 /**
  * The files of an event or an e-mail: `<app-attachments [(files)]="fichiers" [service]="emailService" [owner]="owner" />`.

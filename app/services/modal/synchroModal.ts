@@ -25,7 +25,7 @@ const pollInterval = 10_000;
 /** The connection to the hub mostly stands; a new one takes a moment. */
 const hubPatience = 30_000;
 
-const failed = "Une erreur est survenue, essayer à nouveau. Si l'erreur persiste, communiquez avec nous.";
+const failed = "Une erreur est survenue, essayez à nouveau. Si l'erreur persiste, communiquez avec nous.";
 
 const running = (what: string, until: string) => ({ what, until }) as const;
 const texts = {

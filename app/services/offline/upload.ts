@@ -251,7 +251,7 @@ const howToRead = [
   'Pour lire:',
   '* Ouvrir Notepad++',
   '* Créer un nouveau document',
-  '* sélectionner encodage Windows-1252 (Menu Encodage -> Codagte de caractères -> Langues d Europe occidentale -> Windows-1252)',
+  '* sélectionner encodage Windows-1252 (Menu Encodage -> Codage de caractères -> Langues d Europe occidentale -> Windows-1252)',
   '* Coller le document ci dessous',
   "* Changer de nouveau l'encodage pour UTF-8",
   '*/',

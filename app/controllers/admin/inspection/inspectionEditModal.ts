@@ -189,7 +189,7 @@ export class InspectionEditModal {
   protected readonly dupliquer = once(async () => {
     const { id, description } = this.report();
     const answer = await this.confirmDialog.show({
-      message: `Désirez vous créer un nouveau rapport à partir du rapport ${description} ?`,
+      message: `Désirez-vous créer un nouveau rapport à partir du rapport ${description} ?`,
       okLabel: 'Oui',
       cancelLabel: 'Non',
     });

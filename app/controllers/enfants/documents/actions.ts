@@ -154,7 +154,7 @@ export class ActionsDocuments {
   async addIncident(): Promise<void> {
     if (untracked(this.liste.filtre) === 'signed') {
       return this.say(
-        "Vous devez être dans la section 'Tous' ou 'Non-signé' pour être en mesure d'ajouter un nouveau rapport.",
+        "Vous devez être positionné dans la section 'Tous' ou 'Non-signé' pour être en mesure d'ajouter un nouveau rapport.",
         'Autorisation',
       );
     }

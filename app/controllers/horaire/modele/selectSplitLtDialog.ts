@@ -11,7 +11,7 @@ import { Modal } from '../../../common/modal/modal.ts';
       <p>
         Cette journée fait partie d'une affectation long-terme. Elle ne peut être modifiée individuellement.
       </p>
-      <p>Vous devez scinder l'affectation pour être en mesure de la modifiée.</p>
+      <p>Vous devez scinder l'affectation pour être en mesure de la modifier.</p>
       <p>
         <b>ATTENTION:</b> L'affectation long terme sera divisée en journées et ne pourra plus être traitée
         globalement.

@@ -7,7 +7,7 @@ export const inclure = [
 ] as const;
 export const exclure = [
   { id: 'excludeRefus', label: 'Ayant refusé' },
-  { id: 'excludeNonRejoint', label: "N'ayant pas été rejoint" },
+  { id: 'excludeNonRejoint', label: "N'ayant pas été rejoints" },
 ] as const;
 
 /** Whom the recall list proposes. */

@@ -55,7 +55,7 @@ const textes: Readonly<Record<number, string>> = {
             <mat-button-toggle [value]="1">Présences réelles</mat-button-toggle>
           </mat-button-toggle-group>
           <app-choice
-            label="Cible pour le nombre d'éducatrice respectant le ratio de façon exacte"
+            label="Cible pour le nombre d'éducatrices respectant le ratio de façon exacte"
             [choices]="cibles()"
             [value]="reglages.cibleSemaine"
             (valueChange)="archive.change({ cibleSemaine: $event! })"
