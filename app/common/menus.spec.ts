@@ -1,6 +1,6 @@
+import { roles } from '#domain/rules/roles';
 import { type Access, firstAvailable, isDrawn, menusOf } from './menus.ts';
 import { match } from './navigation.ts';
-import { roles } from '#domain/rules/roles';
 
 const everyone: Access = {
   online: true,

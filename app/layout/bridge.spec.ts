@@ -1,11 +1,11 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { FrameMessage, FrameWindow, MenuGroup } from '#bridge/messages';
+import { roles } from '#domain/rules/roles';
 import { Common } from '../common/common.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { type EventName, events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
-import { roles } from '#domain/rules/roles';
 import { Database } from '../services/database.ts';
 import { Security } from '../services/security.ts';
 import { Bridge } from './bridge.ts';

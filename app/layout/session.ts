@@ -1,8 +1,8 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { type Awaited, waitingFrame } from '#bridge/messages';
 import { readStored, writeStored } from '#bridge/storage';
-import { bringTheRest } from '#kit/http/rest';
 import { typePersonne } from '#domain/entities/codes';
+import { bringTheRest } from '#kit/http/rest';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { events } from '../common/events.ts';

@@ -1,8 +1,8 @@
 import { typeDocument as type } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { at, day, demo, type Demo } from '../demo.ts';
 import { dayNumber } from '#domain/rules/cycle';
 import { rentree } from '#domain/rules/anneeScolaire';
+import { at, day, demo, type Demo } from '../demo.ts';
 import { isWorkday, workday } from './figures/jours.ts';
 import { signature, signatureDirection } from './figures/signature.ts';
 

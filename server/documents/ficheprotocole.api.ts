@@ -1,8 +1,8 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { finAuPlusTard } from '#domain/rules/periodeFiches';
 import { keepWords } from '../former.ts';
 import { api, check, droit, notFound, refuse, type Call } from '../api.ts';
-import { finAuPlusTard } from '#domain/rules/periodeFiches';
 import { careOf } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
 import { addDocument, etatOf, named, remove, sign, type Signable, surPapier } from './documentsEnfant.ts';

@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { fold, matches } from '#kit/text/fold';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
+import { fold, matches } from '#kit/text/fold';
 import { api, check, day, droit, sql } from '../api.ts';
 import { careOf, groupsOf, type Period, situation } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';

@@ -1,11 +1,11 @@
 import type { Row } from '#domain/entities/index';
 import { banquesEmploye, banquesEnErreur, messageBanques, soldesCourants } from '#domain/rules/banques';
 import { erreursDe } from '#domain/rules/feuilleTemps';
+import { typeFt } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
 import { within } from '../rules.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
-import { typeFt } from '#domain/entities/codes';
 import type { Periode } from './feuillesTemps.ts';
 
 /**

@@ -1,7 +1,7 @@
 import { codeJour } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import { noteDuJour } from '#domain/rules/jourPlanifie';
+import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { formerOf } from '../former.ts';
 import { acquaintance } from '../entity-service/sight.ts';

@@ -54,16 +54,18 @@ test('all signed reports of a home daycare get the PDF that they lack', async ()
 });
 
 test('the archives hold one template and one financial year, from April to March', async () => {
-  add('avril', { archived: 1, date_rapport: '2026-04-01T00:00:00' });
+  const { id: personne_id } = db.save('personne', { nom: 'Roy', personne_type_id: 2 });
+  add('avril', { archived: 1, date_rapport: '2026-04-01T00:00:00', personne_id });
   add('mars', { archived: 1, date_rapport: '2026-03-31T23:59:00', rapport_visite_id: 8 });
+  const archived = (year: number) =>
+    bureau.get<{ dateReport: string; completedBy: string }[]>(
+      `/api/inspection/getArchivedReports?installationId=x&mfId=${rsg!.mf_id}&isInspection=false&year=${year}&reportId=7`,
+    );
   const names = async (year: number) =>
-    (
-      await bureau.get<{ dateReport: string }[]>(
-        `/api/inspection/getArchivedReports?installationId=x&mfId=${rsg!.mf_id}&isInspection=false&year=${year}&reportId=7`,
-      )
-    ).map(({ dateReport }) => dateReport.slice(0, 10));
+    (await archived(year)).map(({ dateReport }) => dateReport.slice(0, 10));
   assert.deepEqual(await names(2026), ['2026-04-01']);
   assert.deepEqual(await names(2025), Array(3).fill('2026-03-31'));
+  assert.equal((await archived(2026))[0]!.completedBy, 'Roy');
 });
 
 interface Template {

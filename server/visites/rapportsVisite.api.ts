@@ -1,4 +1,5 @@
 import { droit } from '#domain/entities/codes';
+import { nomPrenom } from '#domain/rules/noms';
 import { exercice } from '#domain/rules/rapports';
 import { api, check, notFound, refuse, sql } from '../api.ts';
 import { file } from './classement.ts';
@@ -40,14 +41,11 @@ export default api((app) => {
         sql`${owner} AND rapport_visite_id = ${reportId} AND date_rapport >= ${debut} AND date_rapport < ${fin}
           AND (archived = 1 OR document_id IS NOT NULL) ORDER BY date_rapport DESC`,
       )
-      .map(({ document_id, date_rapport, rapport_description, personne_id }) => {
-        const author = db.one('personne', { id: personne_id });
-        return {
-          documentId: document_id,
-          dateReport: date_rapport,
-          completedBy: author ? `${author.nom} ${author.prenom}` : '',
-          reportName: rapport_description,
-        };
-      });
+      .map(({ document_id, date_rapport, rapport_description, personne_id }) => ({
+        documentId: document_id,
+        dateReport: date_rapport,
+        completedBy: nomPrenom(db.one('personne', { id: personne_id })),
+        reportName: rapport_description,
+      }));
   });
 });

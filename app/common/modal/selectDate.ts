@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
+import { plusMonths } from '#domain/rules/cycle';
 import { Field } from '#kit/fields/field';
 import { onDay } from '#kit/fields/onDay';
 import { timeOf } from '#kit/fields/write';
@@ -8,7 +9,6 @@ import { frenchCalendar } from '#kit/layout/calendar';
 import { WeekNumbers } from '#kit/layout/weekNumbers';
 import { timeNow } from '#kit/timing/clock';
 import { houseTime } from '#kit/timing/house';
-import { plusMonths } from '#domain/rules/cycle';
 import type { DateQuestion } from '../choices.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal } from './modal.ts';

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { timeOfDay } from '#domain/entities/timesOfDay';
 import { Field } from '#kit/fields/field';
 import { Switch } from '#kit/fields/switch';
 import { timeOf } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
 import { media } from '#kit/media/media';
-import { timeOfDay } from '#domain/entities/timesOfDay';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';

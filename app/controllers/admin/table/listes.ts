@@ -1,5 +1,5 @@
-import type { GridColumn, GridSort } from '#kit/grid/column';
 import type { Entity, TypeName } from '#domain/entities/index';
+import type { GridColumn, GridSort } from '#kit/grid/column';
 
 /** The lists that administrators keep, as the address names them. */
 export type Genre =

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { prenomNom } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
-import { prenomNom } from '#domain/rules/noms';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';

@@ -1,6 +1,6 @@
-import { writeDate, writeDateTime } from '#kit/fields/write';
 import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { writeDate, writeDateTime } from '#kit/fields/write';
 import type { SentStatus } from '../service/documentSignatureService.ts';
 
 export type Filtre = 'all' | 'signed' | 'unsigned' | 'notrequired';

@@ -1,5 +1,6 @@
 import { Component, ErrorHandler, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { nomPrenom } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
 import { More } from '#kit/layout/more';
@@ -13,7 +14,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { GridExport } from '../../../services/gridExport.ts';
 import { type EnfantAttente, Place05Service } from '../../../services/place05Service.ts';
 import { Place05DetailModal } from './place05DetailModal.ts';
-import { jourOf, nomOf, numeroOf } from './textes.ts';
+import { jourOf, numeroOf } from './textes.ts';
 
 const media = '(min-width: 991px)';
 const fileName = 'La Place 0-5 - Listes des enfants en attente';
@@ -50,7 +51,7 @@ export class Place05 {
     sort: { field: 'inscription' },
     empty: 'Aucun enfant en attente. « Synchroniser La Place 0-5 » va chercher la liste.',
     columns: [
-      { field: 'nomComplet', title: 'Nom', value: nomOf },
+      { field: 'nomComplet', title: 'Nom', value: nomPrenom },
       {
         field: 'dateNaissance',
         title: 'Date naissance',
@@ -73,7 +74,7 @@ export class Place05 {
   });
 
   protected open(enfant: EnfantAttente): void {
-    const params = { id: enfant.id, title: nomOf(enfant) };
+    const params = { id: enfant.id, title: nomPrenom(enfant) };
     void this.common.showUibModal(Place05DetailModal, params, {
       forceFullscreen: true,
       windowClass: 'place05-detail-modal',

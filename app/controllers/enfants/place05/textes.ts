@@ -1,7 +1,5 @@
 import type { EnfantAttente } from '../../../services/place05Service.ts';
 
-export const nomOf = ({ nom, prenom }: Pick<EnfantAttente, 'nom' | 'prenom'>): string => `${nom} ${prenom}`;
-
 /** A child has a NIREC or, born elsewhere, a NECSG; nothing is shown while the list does not know which. */
 export function numeroOf({ neeHorsQuebec, nirec, necsg }: Omit<EnfantAttente, 'id'>): string {
   if (neeHorsQuebec === 0) return nirec ?? '';

@@ -1,7 +1,7 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
-import { writeDateTime } from '#kit/fields/write';
 import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { writeDateTime } from '#kit/fields/write';
 import { unanswered } from '#kit/requests/failures';
 import { timeNow } from '#kit/timing/clock';
 import { Common } from '../../../common/common.ts';

@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal, viewChildren } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { writeDate } from '#kit/fields/write';
 import type { AnneeScolaire } from '#domain/rules/anneeScolaire';
 import { finAuPlusTard } from '#domain/rules/periodeFiches';
+import { writeDate } from '#kit/fields/write';
 import { Field } from '#kit/fields/field';
 import { Choices } from '../../../common/choices.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { plusDays } from '#domain/rules/cycle';
 import type { JourSemaine } from '#domain/rules/semaineEnfant';
+import { prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { toDayDesc, writeDate } from '#kit/fields/write';
 import { Grid } from '#kit/grid/grid';
@@ -96,9 +97,7 @@ export class PresenceHistoChildModal {
     });
   });
 
-  protected readonly titre = [this.modal.params.summary.prenom, this.modal.params.summary.nom]
-    .filter(Boolean)
-    .join(' ');
+  protected readonly titre = prenomNom(this.modal.params.summary);
   /** Not there while it loads. */
   protected readonly liste = viewChild<Grid<LigneHisto>>(Grid);
   protected readonly grille = this.datacontext.getGridOptions<LigneHisto>({

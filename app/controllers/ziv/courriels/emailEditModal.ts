@@ -1,12 +1,12 @@
 import { Component, DestroyRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { plusMonths } from '#domain/rules/cycle';
 import { Editor } from '#kit/editor/editor';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { holdPage } from '#kit/page/hold';
 import { timeNow } from '#kit/timing/clock';
-import { plusMonths } from '#domain/rules/cycle';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { writeDate } from '#kit/fields/write';
 import type { Entity } from '#domain/entities/index';
+import { writeDate } from '#kit/fields/write';
 import { Field } from '#kit/fields/field';
 import { Dots } from '#kit/loading/dots';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';

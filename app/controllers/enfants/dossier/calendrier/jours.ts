@@ -1,5 +1,5 @@
-import { writeDate } from '#kit/fields/write';
 import { codeJour } from '#domain/entities/codes';
+import { writeDate } from '#kit/fields/write';
 import { color } from '../../../../common/texts.ts';
 import type { JourEnfantCalc } from '../../../../services/repositories/horaires.ts';
 

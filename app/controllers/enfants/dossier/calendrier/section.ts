@@ -1,9 +1,9 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { writeDate } from '#kit/fields/write';
 import type { Entity } from '#domain/entities/index';
 import { concerne } from '#domain/rules/sondages';
+import { writeDate } from '#kit/fields/write';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { prenomNom } from '#domain/rules/noms';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { live } from '#kit/entities/live';
-import { prenomNom } from '#domain/rules/noms';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import type { Puce } from '../../../../services/puces/puceDialog.ts';
