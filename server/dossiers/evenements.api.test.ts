@@ -117,3 +117,11 @@ test('who saves an event second gets the words of the first, and sends what she 
   await save('Fièvre à 14 h et toux', 'Fièvre à 14 h');
   assert.equal(cpe.one('evenement', { id: event.id })!.description, 'Fièvre à 14 h et toux');
 });
+
+test('a kind of event without a name still has a text: the others are sorted beside it', async () => {
+  cpe.save('evenement_type', { type: 1 });
+  const { data } = await direction.get<{ data: { title: unknown }[] }>(
+    '/api/event/getEventsParamList?type=1',
+  );
+  assert.ok(data.every(({ title }) => typeof title === 'string'));
+});

@@ -242,7 +242,7 @@ const suiviOf = ({ id, evenement_id, date, communication, titre, statut }: Row<'
 
 const typeOf = (row: Row<'evenement_type'>) => ({
   id: row.id,
-  title: row.titre,
+  title: row.titre ?? '',
   type: row.type,
   notification: row.notification,
   frequenceRappel: row.frequence_rappel,
