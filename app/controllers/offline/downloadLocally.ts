@@ -3,6 +3,7 @@ import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { roles } from '#domain/rules/roles';
 import { live } from '#kit/entities/live';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
@@ -44,9 +45,13 @@ export class DownloadLocally {
   /** A coordinating office takes home daycares along, a centre or a school its sites; others have nothing to choose. */
   protected readonly isOffice = this.security.isBC();
   protected readonly hasChoice = this.isOffice || this.security.isCPE() || this.security.isSchool();
-  protected readonly content = this.isOffice
-    ? ['Calendrier de visites', 'Règlements', 'Dossiers et rapports de visite des RSG sélectionnées']
-    : ['Inspections', 'Présences'];
+  /** Her own home alone goes along, without a choice. */
+  protected readonly isProvider = this.isOffice && !this.security.isUserInRoles([roles.rapport_visite]);
+  protected readonly content = this.isProvider
+    ? ['Présences']
+    : this.isOffice
+      ? ['Calendrier de visites', 'Règlements', 'Dossiers et rapports de visite des RSG sélectionnées']
+      : ['Inspections', 'Présences'];
   protected readonly periods = [
     { text: "Aujourd'hui", days: 1 },
     { text: 'Demain', days: 2 },

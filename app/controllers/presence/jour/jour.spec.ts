@@ -74,6 +74,13 @@ test.each<[string, TestServer['rows'], string]>([
   expect(jour.totaux()).toMatchObject({ total: 1, totalAttente: 1 });
 });
 
+test('a provider does not await whom the office has brought to another home for the day', async () => {
+  const jour = await open({ presence_lieu: [moved('ailleurs', '08')] });
+  vi.spyOn(TestBed.inject(Security), 'isBC').mockReturnValue(true);
+  expect(groupesOf(jour)).toEqual([]);
+  expect(jour.totaux()).toMatchObject({ total: 0 });
+});
+
 test('a screen that stays open overnight does not show yesterday', async () => {
   const jour = await open({
     presence_debuts: [{ id: 1, ...lea, date, debut: '2026-03-02T08:00:00' }],

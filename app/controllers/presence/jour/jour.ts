@@ -116,6 +116,12 @@ export class Jour {
     return this.datacontext.milieu_familial.isActive(lieu) ? lieu : enfant.mf_id;
   }
 
+  /** A provider knows her own home alone: whom the office has brought to another one for the day she doesn't await. */
+  private isElsewhere({ id }: Personne): boolean {
+    const moved = this.deplacements().get(id);
+    return !!moved && this.security.isBC() && !this.datacontext.milieu_familial.base.getLocalById(moved);
+  }
+
   private groupeOfEntente({ id }: Personne): string | null {
     const isOfService = isThisCurrentService(this.contexte());
     const details = this.contexte().contratDetails.get(id) ?? [];
@@ -142,6 +148,7 @@ export class Jour {
       const here = personnes.filter(
         (personne) =>
           isPersonneActive(personne, now) &&
+          !this.isElsewhere(personne) &&
           filtrerPersonneInstallation(personne, this.etat(personne).presenceCourrante.presenceHisto, lieu),
       );
       const userId = this.security.getUserId();
