@@ -50,8 +50,7 @@ let count = 0;
     }
     .more-tools[popover] {
       width: max-content;
-      min-width: 220px;
-      max-width: calc(100vw - 16px);
+      min-width: min(200px, 100vw - 16px);
       margin: 0;
       padding: 8px;
       inset: auto;
@@ -61,7 +60,9 @@ let count = 0;
       background: var(--mat-sys-surface);
       box-shadow: var(--app-shadow-high);
     }
+    /* The menu is as wide as the longest name. */
     .more-tools[popover] .mat-mdc-button-base {
+      display: flex;
       justify-content: flex-start;
       width: 100%;
       min-height: 44px;
@@ -111,6 +112,7 @@ export class More {
     style.top = `${opener.bottom + 4}px`;
     style.left = isLeft ? `${opener.left}px` : 'auto';
     style.right = isLeft ? 'auto' : `${innerWidth - opener.right}px`;
+    style.maxWidth = `${(isLeft ? innerWidth - opener.left : opener.right) - 8}px`;
   }
 }
 

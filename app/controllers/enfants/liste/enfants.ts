@@ -1,5 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import type { Entity } from '#domain/entities/index';
 import { Grid } from '#kit/grid/grid';
@@ -41,7 +41,6 @@ type Enfant = LoadedChildren['persons'][number];
     GridExport,
     Icon,
     MatButton,
-    MatIconButton,
     MatMenu,
     MatMenuItem,
     MatMenuTrigger,
@@ -77,7 +76,8 @@ export class Enfants {
   protected readonly downloading = signal(false);
   protected readonly hasText = media('(min-width: 992px)');
   /** Tools in line are named where there is room for it, those in the menu of a phone always. */
-  protected readonly hasNames = computed(() => this.hasText() || media('(width < 768px)')());
+  private readonly more = viewChild(More);
+  protected readonly hasNames = computed(() => this.hasText() || !!this.more()?.isFolded());
   protected readonly isNarrow = media('(max-width: 575.98px)');
 
   protected readonly filtre = new ChildrenFilter();
