@@ -15,6 +15,10 @@ const cuisine = { rapport_visite_id: rapport, description: 'Cuisine', ordre: 1 }
 const categorie = cpe.save('rapport_visite_categorie', cuisine).id!;
 const personne_id = cpe.one('personne', { personne_type_id: 4 })?.id ?? 'x';
 const controle = cpe.save('employe_controle', { personne_id, type: 1, note: 'Reçu' }).id!;
+const type = cpe.save('evenement_type', { titre: 'Réunion', type: 2, notification: 0 }).id!;
+const heures = { debut: '2027-01-01T07:00:00', fin: '2027-01-01T17:00:00' };
+const modeleAcces = cpe.save('horaire_installation', { description: 'Jour', ...heures }).id!;
+const acces = { horaireInstallationId: modeleAcces, description: 'Jour', isLundi: false };
 
 interface Refused {
   readonly EntityErrors: readonly { PropertyName: string; Custom: { stored: unknown } }[];
@@ -64,12 +68,39 @@ const cases = [
     ],
     kept: () => cpe.one('employe_controle', { id: controle })!.note,
   },
+  {
+    path: 'event/saveEventsParam',
+    record: { id: type, type: 2, title: 'Bonsoir', notification: 0, frequenceRappel: 212, uniteRappel: 0 },
+    former: { title: 'Réunion', notification: 0 },
+    meanwhile: () => cpe.save('evenement_type', { id: type, titre: 'Allô' }),
+    refused: [['title', 'Allô']],
+    kept: () => cpe.one('evenement_type', { id: type })!.titre,
+  },
+  {
+    // Its hours come with the day on which they are sent, which means nothing.
+    path: 'doorAccess/updateDoorAccessModel',
+    record: { ...acces, description: 'Bonsoir', debut: '2030-05-04 07:00', fin: '2030-05-04 18:00' },
+    former: { ...acces, debut: '07:00', fin: '17:00' },
+    meanwhile: () =>
+      cpe.save('horaire_installation', { id: modeleAcces, description: 'Allô', fin: '2027-01-01T18:00:00' }),
+    refused: [['description', 'Allô']],
+    kept: () => cpe.one('horaire_installation', { id: modeleAcces })!.description,
+  },
+  {
+    path: 'employeurd/save',
+    record: { cie_number: 'Bonsoir' },
+    former: { cie_number: '' },
+    meanwhile: () => direction.post('/api/employeurd/save', { cie_number: 'Allô' }),
+    refused: [['cie_number', 'Allô']],
+    kept: async () =>
+      (await direction.get<{ cie_number: string }>('/api/employeurd/getConfiguration')).cie_number,
+  },
 ];
 
 for (const { path, record, former, meanwhile, refused, kept } of cases)
   test(`who saves second gets what the first has written, and nothing of it is lost: ${path}`, async () => {
     const save = (more: object) => direction.post(`/api/${path}`, { ...record, ...more });
-    meanwhile();
+    await meanwhile();
     await assert.rejects(save({ former }), ({ EntityErrors }: Refused) => {
       assert.deepEqual(
         EntityErrors.map(({ PropertyName, Custom }) => [PropertyName, Custom.stored]),
@@ -77,10 +108,10 @@ for (const { path, record, former, meanwhile, refused, kept } of cases)
       );
       return true;
     });
-    assert.equal(kept(), 'Allô');
+    assert.equal(await kept(), 'Allô');
     // Applications that tell nothing of what they found are served as before.
     await save({});
-    assert.equal(kept(), 'Bonsoir');
+    assert.equal(await kept(), 'Bonsoir');
   });
 
 test('two people change one list of recipients: whom each has added or taken out stays so', async () => {

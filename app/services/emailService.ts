@@ -8,6 +8,9 @@ import { AttachedFiles } from './files/attachedFiles.ts';
 import type { AttachedFile } from './files/transfers.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
 
+/** Of a member of a contact group. */
+export const longestNote = 200;
+
 /** The folder of an e-mail: one that is sent may still wait for its date. */
 export const EMAIL_STATUS_DRAFT = 0;
 export const EMAIL_STATUS_SEND = 1;
@@ -206,7 +209,7 @@ export class EmailService {
   /** The name, and the complete new list. */
   updateGroupContactsAndMembers(group: WholeGroup, { nom, members }: WholeGroup): Promise<boolean> {
     const former = { nom, members: members.map(({ email, note }) => ({ email, note })) };
-    return this.change('updateGroupContactsAndMembers', group, former, { nom: String });
+    return this.change('updateGroupContactsAndMembers', group, former, { nom: String, note: longestNote });
   }
 
   async deleteGroupContacts(id: number): Promise<void> {

@@ -152,6 +152,8 @@ export default api((all) => {
       uniteRappel: 'integer',
     });
     if (!title.trim()) return refuse('La description est obligatoire.');
+    const known = db.one('evenement_type', { id });
+    if (known) keepWords(body, typeOf(known));
     return typeOf(
       db.save('evenement_type', {
         id: id || null,

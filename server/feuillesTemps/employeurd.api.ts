@@ -5,6 +5,7 @@ import { getDuree } from '#domain/rules/durees';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
+import { keepWords } from '../former.ts';
 import { dueForPayroll } from './feuillesTemps.ts';
 import { type Demande, dernierFichier, garderFichier, type LignePaie, paidOf } from './paie.ts';
 import { sendFile } from '../files.ts';
@@ -28,6 +29,7 @@ export default api((app) => {
   administration.post('/api/employeurd/save', ({ db, body }) => {
     const cie_number = check(body, { cie_number: 'text' }).cie_number.trim();
     if (!cie_number || cie_number.length > 8) return false;
+    keepWords(body, { cie_number: lienAvec(db, 'employeurd')?.cie_number ?? '' });
     lier(db, 'employeurd', { cie_number, active: !!lienAvec(db, 'employeurd')?.active });
     return true;
   });

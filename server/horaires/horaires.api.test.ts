@@ -236,8 +236,15 @@ test('agreements become dated days, on which codes are planned and taken back', 
   const holiday = { enfantIds: ['enfant'], startDate: '2031-03-10T04:00:00.000Z', days: [1, 5] };
   await direction.post('/api/horaires/batchUpdate', { ...holiday, action: 'ferie' });
   assert.deepEqual(await calendar(), ['P 242', '-', 'P 242', '-', 'P 242']);
+  const notes = () =>
+    backend.databases.cpe
+      .all('horaire', { personne_id: 'enfant', type: 0 })
+      .flatMap(({ start_time, description }) => (start_time === at('2031-03-10') ? description : []));
+  assert.deepEqual(notes(), ['Chez sa grand-mère']);
+  // A day on which something is written stays, as a day of presence.
   await direction.post('/api/horaires/batchUpdate', { ...holiday, action: 'supprimerFerie' });
-  assert.deepEqual(await calendar(), ['P', '-', 'P 242', '-', 'P']);
+  assert.deepEqual(await calendar(), ['P 244', '-', 'P 242', '-', 'P']);
+  assert.deepEqual(notes(), ['Chez sa grand-mère']);
 });
 
 test('school periods are planned one by one, by parents for their own children alone', async () => {

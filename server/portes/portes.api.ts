@@ -4,6 +4,7 @@ import { nomPrenom } from '#domain/rules/noms';
 import { matches } from '#kit/text/fold';
 import { api, check, day, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { formerOf, keepWords } from '../former.ts';
 
 const porte = 2;
 const period = {
@@ -43,21 +44,7 @@ export default api((all) => {
       installationId: door.installation_id,
       nomInstallation: db.one('installation', { id: door.installation_id })?.nom ?? '',
       porte: door.description,
-      access: db.all('horaire_installation', { tableau_id: door.id }).map((row) => ({
-        horaireInstallationId: row.id,
-        description: row.description,
-        debut: row.debut,
-        fin: row.fin,
-        isLundi: !!row.lundi,
-        isMardi: !!row.mardi,
-        isMercredi: !!row.mercredi,
-        isJeudi: !!row.jeudi,
-        isVendredi: !!row.vendredi,
-        isSamedi: !!row.samedi,
-        isDimanche: !!row.dimanche,
-        isDefautEmploye: !!row.defaut_employe,
-        isDefautParent: !!row.defaut_parent,
-      })),
+      access: db.all('horaire_installation', { tableau_id: door.id }).map(written),
     })),
   );
 
@@ -70,7 +57,13 @@ export default api((all) => {
   app.post('/api/doorAccess/updateDoorAccessModel', ({ db, body }) => {
     const changed = check(body, modele);
     const id = changed.horaireInstallationId;
-    if (!db.one('horaire_installation', { id })) notFound("Ce modèle n'existe plus.");
+    const before = db.one('horaire_installation', { id }) ?? notFound("Ce modèle n'existe plus.");
+    const timed = <T extends { debut: string | null; fin: string | null }>(one: T) => ({
+      ...one,
+      debut: timeOf(one.debut),
+      fin: timeOf(one.fin),
+    });
+    keepWords({ ...timed(changed), former: formerOf(body) }, timed(written(before)));
     db.save('horaire_installation', { id, ...stored(changed) });
   });
 
@@ -139,6 +132,25 @@ function accesOf(db: Db, { doorId, startDate, endDate, installationId }: Period)
       return { acces, door, personne, puce: db.one('puce', { id: acces.puce_id }) };
     });
 }
+
+/** The day before a time of day means nothing. */
+const timeOf = (moment: string | null) => moment?.slice(11, 16) ?? null;
+
+const written = (row: Row<'horaire_installation'>) => ({
+  horaireInstallationId: row.id,
+  description: row.description,
+  debut: row.debut,
+  fin: row.fin,
+  isLundi: !!row.lundi,
+  isMardi: !!row.mardi,
+  isMercredi: !!row.mercredi,
+  isJeudi: !!row.jeudi,
+  isVendredi: !!row.vendredi,
+  isSamedi: !!row.samedi,
+  isDimanche: !!row.dimanche,
+  isDefautEmploye: !!row.defaut_employe,
+  isDefautParent: !!row.defaut_parent,
+});
 
 function stored(one: ReturnType<typeof check<typeof modele>>): Partial<Row<'horaire_installation'>> {
   if (!one.description.trim()) refuse('La description est obligatoire.');

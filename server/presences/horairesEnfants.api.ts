@@ -1,6 +1,6 @@
 import { codeJour } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { noteDuJour } from '#domain/rules/jourPlanifie';
+import { noteDuJour, sansCode } from '#domain/rules/jourPlanifie';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { formerOf } from '../former.ts';
@@ -69,16 +69,16 @@ export default api((all) => {
     if (action !== 'ferie' && action !== 'supprimerFerie') refuse(`Action inconnue : ${action}.`);
     const enfants = db.all('personne', { id: enfantIds });
     const dates = days.map((number) => day(number - 1, startDate));
-    const codes = action === 'ferie' ? sql`TRUE` : sql`horairecode_id = ${codeJour.ferie}`;
-    db.remove(
-      'horaire',
-      sql`type = 0 AND personne_id IN ${enfants.map(({ id }) => id)} AND start_time IN ${dates} AND ${codes}`,
-    );
-    if (action === 'ferie') {
-      for (const enfant of enfants)
-        for (const date of dates)
-          db.save('horaire', { ...jourOf(enfant, date), horairecode_id: codeJour.ferie });
-    }
+    const planned = (enfant: Row<'personne'>, date: string) =>
+      db.all('horaire', { type: 0, personne_id: enfant.id, start_time: date });
+    for (const enfant of enfants)
+      for (const date of dates) {
+        if (action === 'ferie') close(db, enfant, date, planned(enfant, date));
+        else
+          planned(enfant, date)
+            .filter(isFerie)
+            .forEach((row) => reopen(db, row));
+      }
     return true;
   });
 
@@ -208,6 +208,27 @@ const jourOf = (
   type: 0,
   mod: 1,
 });
+
+const isFerie = ({ horairecode_id }: Row<'horaire'>) => horairecode_id === codeJour.ferie;
+
+/** One holiday takes the place of all codes of a child's day, and keeps what was written beside them. */
+function close(db: Db, enfant: Row<'personne'>, date: string, planned: readonly Row<'horaire'>[]): void {
+  const notes = (field: 'description' | 'note_employe') =>
+    planned.reduce<string | null>((all, row) => noteDuJour(all, null, row[field]), null);
+  db.remove('horaire', { id: planned.map(({ id }) => id) });
+  db.save('horaire', {
+    ...jourOf(enfant, date),
+    horairecode_id: codeJour.ferie,
+    description: notes('description'),
+    note_employe: notes('note_employe'),
+  });
+}
+
+function reopen(db: Db, row: Row<'horaire'>): void {
+  const rest = sansCode(row);
+  if (rest) db.save('horaire', { id: row.id, ...rest });
+  else db.remove('horaire', { id: row.id });
+}
 
 /** Writes a code on those days of the agreements that fit and are open; what was planned there takes it over. */
 function plan(

@@ -134,8 +134,9 @@ export class DoorAccessModal {
       if (answer !== 'ok') return;
     }
     await this.work(async () => {
-      if (model.horaireInstallationId) await this.service.updateDoorAccessModel(model);
-      else await this.service.addDoorAccessModel(this.modal.params.door, model);
+      const { door, model: former } = this.modal.params;
+      if (!former) await this.service.addDoorAccessModel(door, model);
+      else if (!(await this.service.updateDoorAccessModel(model, former))) return;
       this.modal.close(true);
     });
   }

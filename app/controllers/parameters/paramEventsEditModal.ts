@@ -65,7 +65,7 @@ export class ParamEventsEditModal {
       frequenceRappel: this.unit()!,
       notification: this.notification()!,
     };
-    if (await this.work(() => this.service.saveEventsParam(type))) this.modal.close();
+    if (await this.work(() => this.service.saveEventsParam(type, this.modal.params))) this.modal.close();
   }
 
   protected async remove(): Promise<void> {

@@ -21,6 +21,8 @@ export interface Question {
   readonly about?: string;
   readonly label: string;
   readonly choices: readonly Choice[];
+  /** The most characters that the field takes. */
+  readonly longest?: number | null;
 }
 
 interface RowQuestion extends Question {
@@ -53,18 +55,26 @@ export const questionsOf = (conflicts: readonly Conflict[], manager: EntityManag
       label: fieldName(type.name, field),
       choices: [...(both ? [choice('both', both)] : []), choice('stored', stored), choice('own', own)],
       settled: isProse && own.includes(stored) ? own : undefined,
+      longest: property.maxLength,
     };
   });
 
-/** How the values of a field read that holds no sentences: one of them stays. */
-export type Readings = Readonly<Record<string, (value: never) => string>>;
+/**
+ * How the values of a field read that holds no sentences: one of them stays. A number says how many characters its
+ * sentences may have.
+ */
+export type Readings = Readonly<Record<string, ((value: never) => string) | number>>;
 
 /** About a field of a record that is no entity, by its place in it. */
 export function placeQuestion(place: string, stored: unknown, own: unknown, readings: Readings): Question {
   const path = place.split('/');
   const field = path.at(-1)!;
-  const read = readings[field] as ((value: unknown) => string) | undefined;
-  const shown = (value: unknown) => (read && value ? read(value) : shownText(String(value ?? '')));
+  const reading = readings[field];
+  const read = typeof reading === 'function' ? (reading as (value: unknown) => string) : undefined;
+  const shown = (value: unknown) => {
+    if (typeof value === 'boolean') return value ? 'Oui' : 'Non';
+    return (read && (value || value === 0) && read(value)) || shownText(String(value ?? ''));
+  };
   const isProse = !read && typeof stored === 'string' && typeof own === 'string' && !!stored && !!own;
   const both = isProse ? bothTexts(stored, own) : null;
   return {
@@ -75,6 +85,7 @@ export function placeQuestion(place: string, stored: unknown, own: unknown, read
       { kind: 'stored', value: stored, shown: shown(stored) },
       { kind: 'own', value: own, shown: shown(own) },
     ],
+    longest: typeof reading === 'number' ? reading : undefined,
   };
 }
 

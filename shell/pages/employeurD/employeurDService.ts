@@ -41,8 +41,9 @@ export class EmployeurDService {
     return this.get('isActive');
   }
 
-  save({ CieNumber }: Configuration): Promise<boolean> {
-    return this.post('save', { cie_number: CieNumber });
+  /** `former`: as its writer found it. */
+  save({ CieNumber }: Configuration, former: Configuration): Promise<boolean> {
+    return this.post('save', { cie_number: CieNumber, former: { cie_number: former.CieNumber } });
   }
 
   activate(): Promise<boolean> {

@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '#kit/fields/field';
 import { Dots } from '#kit/loading/dots';
+import { isConflict } from '#kit/requests/failures';
 import { AlertService } from '../../core/alert.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { EmployeurDService } from './employeurDService.ts';
@@ -74,6 +75,7 @@ export class IntegrationEmployeurdModalComponent {
   protected readonly isActive = signal(false);
   protected readonly busy = signal(false);
   protected readonly cieNumber = signal<string | null>('');
+  private readonly stored = signal('');
   protected readonly trimmed = computed(() => (this.cieNumber() ?? '').trim());
   protected readonly isValid = computed(() => !!this.trimmed() && this.trimmed().length <= maxLength);
 
@@ -90,6 +92,7 @@ export class IntegrationEmployeurdModalComponent {
       ]);
       this.isActive.set(isActive);
       this.cieNumber.set(CieNumber);
+      this.stored.set(CieNumber);
       this.state.set('ready');
     } catch {
       this.state.set('failed');
@@ -122,8 +125,11 @@ export class IntegrationEmployeurdModalComponent {
     });
   }
 
-  private save(): Promise<boolean> {
-    return this.service.save({ CieNumber: this.trimmed() });
+  private async save(): Promise<boolean> {
+    const CieNumber = this.trimmed();
+    const isSaved = await this.service.save({ CieNumber }, { CieNumber: this.stored() });
+    if (isSaved) this.stored.set(CieNumber);
+    return isSaved;
   }
 
   /** What failed stays as it was, and the user hears of it. */
@@ -132,8 +138,10 @@ export class IntegrationEmployeurdModalComponent {
     this.busy.set(true);
     try {
       await work();
-    } catch {
-      await this.alerts.messageConst('TECHNICAL_LABEL');
+    } catch (error) {
+      const isChanged = isConflict((error as Error).cause);
+      await this.alerts.messageConst(isChanged ? 'CIE_NUMBER_CHANGED' : 'TECHNICAL_LABEL');
+      if (isChanged) await this.load();
     } finally {
       this.busy.set(false);
     }

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { writeDate, writeTime } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { config } from '../../../common/config.ts';
+import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
@@ -67,6 +68,7 @@ export interface AccessRecord {
 /** The doors that badges open, and who went through them. */
 @Injectable({ providedIn: 'root' })
 export class DoorService {
+  private readonly conflicts = inject(Conflicts);
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
@@ -101,9 +103,10 @@ export class DoorService {
     await this.post('addDoorAccessModel', data, { once: true, timeout: config.defaultTimeout });
   }
 
-  /** The model stays at its door. */
-  async updateDoorAccessModel(model: AccessModel): Promise<void> {
-    await this.post('updateDoorAccessModel', withTimes(model));
+  /** The model stays at its door. `former`: as its writer found it. False: she goes back to it. */
+  updateDoorAccessModel(model: AccessModel, former: AccessModel): Promise<boolean> {
+    const send = (data: AccessModel) => this.post('updateDoorAccessModel', withTimes(data));
+    return this.conflicts.sent(model, former, send, { description: String, debut: String, fin: String });
   }
 
   /** `used`: somebody's badge carries it, so that it stays. */

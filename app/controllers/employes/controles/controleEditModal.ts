@@ -6,7 +6,13 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
-import { type Controle, type ControleKind, ControlesService, jourOf } from './controlesService.ts';
+import {
+  type Controle,
+  type ControleKind,
+  ControlesService,
+  jourOf,
+  longestNote,
+} from './controlesService.ts';
 
 /** The due date, status and note of one employee's certificate or check. Gives true once it is saved. */
 @Component({
@@ -18,7 +24,7 @@ import { type Controle, type ControleKind, ControlesService, jourOf } from './co
         @if (modal.params.kind === 'empechements') {
           <app-choice label="Statut" [choices]="statuts" [(value)]="statut" />
         }
-        <app-field kind="text" label="Notes" placeholder="Note" [maxlength]="100" [(value)]="note" />
+        <app-field kind="text" label="Notes" placeholder="Note" [maxlength]="longest" [(value)]="note" />
       </div>
       <button modalActions matButton="filled" type="button" [disabled]="work.busy()" (click)="save()">
         Enregistrer
@@ -33,6 +39,7 @@ export class ControleEditModal {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly service = inject(ControlesService);
 
+  protected readonly longest = longestNote;
   protected readonly controle = this.modal.params.controle;
   protected readonly statuts = this.service
     .statutOptions()

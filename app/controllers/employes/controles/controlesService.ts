@@ -23,6 +23,8 @@ export interface Controle {
   readonly fonctionsId: readonly number[];
 }
 
+export const longestNote = 100;
+
 const paths = {
   secourismes: { list: 'getSecourismes', one: 'getSecourisme', update: 'updateSecourisme' },
   empechements: { list: 'getEmpechements', one: 'getEmpechement', update: 'updateEmpechements' },
@@ -67,6 +69,7 @@ export class ControlesService {
       {
         dueDate: (due: string) => due.replace(/^(\d{4})(\d\d)(\d\d).*/, '$1-$2-$3'),
         statut: (id: number) => this.getStatutDescription(id),
+        note: longestNote,
       },
     );
   }

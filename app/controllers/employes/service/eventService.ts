@@ -6,9 +6,11 @@ import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
+import type { Readings } from '../../../services/conflicts/questions.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { AttachedFiles } from '../../../services/files/attachedFiles.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
+import { frequences } from '../../admin/service/alertes.ts';
 import {
   type EventRecord,
   type EventRow,
@@ -107,8 +109,13 @@ export class EventService {
     return saved;
   }
 
-  saveEventsParam(type: EventType): Promise<EventType | null> {
-    return this.save('saveEventsParam', type);
+  /** `former`: as its writer found it. Nothing: she goes back to it. */
+  saveEventsParam(type: EventType, former: EventType): Promise<EventType | null> {
+    return this.save('saveEventsParam', type, former, {
+      title: String,
+      notification: (isOn: number) => (isOn ? 'Oui' : 'Non'),
+      frequenceRappel: (id: number) => frequences.find(({ value }) => value === id)?.text ?? '',
+    });
   }
 
   deleteEvent = (id: number) => this.remove('deleteEvent', id);
@@ -172,12 +179,16 @@ export class EventService {
   }
 
   /** A new row is sent once: a second request would make a second row. */
-  private async save<T>(url: string, record: FollowUp | EventRecord | EventType): Promise<T | null> {
+  private async save<T>(
+    url: string,
+    record: FollowUp | EventRecord | EventType,
+    former: object = this.texts.get(keyOf(record as FollowUp | EventRecord)) ?? {},
+    readings?: Readings,
+  ): Promise<T | null> {
     const isNew = !record.id;
-    const former = this.texts.get(keyOf(record)) ?? {};
     const send = (data: object) =>
       this.call<T>({ method: 'POST', url, data, ...(isNew && { once: true, timeout: 60_000 }) });
-    return (await this.shown(this.conflicts.sending(record, former, send))) ?? null;
+    return (await this.shown(this.conflicts.sending(record, former, send, readings))) ?? null;
   }
 
   private async remove(url: string, id: number): Promise<boolean> {
@@ -194,8 +205,8 @@ export class EventService {
   }
 }
 
-const keyOf = (record: FollowUp | EventRecord | EventType): string =>
-  `${'parentId' in record ? 'suivi' : 'description' in record ? 'événement' : 'type'} ${record.id}`;
+const keyOf = (record: FollowUp | EventRecord): string =>
+  `${'parentId' in record ? 'suivi' : 'événement'} ${record.id}`;
 
 const bodyOf = ({ installationId, status, suiviId, search, year, isEmploye }: EventSearch) => ({
   installationId,

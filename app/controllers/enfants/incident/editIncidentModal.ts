@@ -16,7 +16,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { Blessure } from '../../../services/pads/blessure.ts';
 import { Silhouette } from '../../../services/pads/silhouette.ts';
 import { Security } from '../../../services/security.ts';
-import { DocumentSignatureService } from '../service/documentSignatureService.ts';
+import { DocumentSignatureService, longestTexts } from '../service/documentSignatureService.ts';
 import type { EditedIncident } from '../service/incidentEditor.ts';
 import { type Brouillon, refus } from './verifier.ts';
 
@@ -37,6 +37,7 @@ export class EditIncidentModal {
 
   private readonly edited = this.modal.params.incident;
   private readonly userId = this.security.getUserId()!;
+  protected readonly longest = longestTexts;
   protected readonly adding = !this.edited;
   protected readonly installations = this.security
     .getInstallations()

@@ -14,6 +14,9 @@ import { NetworkManager, type NetworkRequest } from '../../../services/networkMa
 import { SignaturePoids } from '../../../services/pads/signaturePoids.ts';
 import { Security } from '../../../services/security.ts';
 
+/** How many characters the texts of an incident report may have. */
+export const longestTexts = { lieu: 50, blessure: 250, comment: 250, temoins: 250, soins: 250 } as const;
+
 /** How many documents of one type, or of one of its periods, are signed. */
 export interface Summary {
   readonly enfant_document_type_id: number;
@@ -262,9 +265,9 @@ export class DocumentSignatureService {
   editIncident(incident: Incident, former: Partial<Entity<'enfant_document_incident'>>): Promise<boolean> {
     const { lieu, description_blessure: blessure, comment, temoins, soins } = former;
     const texts = { lieu, blessure, comment, temoins, soins } as Partial<Incident>;
-    return this.conflicts.sent(incident, texts, (incident) =>
-      this.post('edit', { enfantDocumentTypeId: typeDocument.incident, sign: false, incident }),
-    );
+    const send = (incident: Incident) =>
+      this.post('edit', { enfantDocumentTypeId: typeDocument.incident, sign: false, incident });
+    return this.conflicts.sent(incident, texts, send, longestTexts);
   }
 
   /** The parents of a child who can be asked to sign. */

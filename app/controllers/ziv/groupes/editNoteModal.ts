@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { Field } from '#kit/fields/field';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import type { GroupMember } from '../../../services/emailService.ts';
+import { type GroupMember, longestNote } from '../../../services/emailService.ts';
 
 /** What staff want to remember of a contact. The group keeps it once it is saved. */
 @Component({
@@ -13,7 +13,14 @@ import type { GroupMember } from '../../../services/emailService.ts';
       <p>
         <b>{{ modal.params.nom }}</b>
       </p>
-      <app-field kind="text" label="Note" placeholder="Note" [rows]="4" [maxlength]="200" [(value)]="note" />
+      <app-field
+        kind="text"
+        label="Note"
+        placeholder="Note"
+        [rows]="4"
+        [maxlength]="longest"
+        [(value)]="note"
+      />
       <button modalActions matButton="filled" type="button" (click)="modal.close(note() ?? '')">
         Enregistrer
       </button>
@@ -23,5 +30,6 @@ import type { GroupMember } from '../../../services/emailService.ts';
 })
 export class EditNoteModal {
   readonly modal = inject<Modal<Pick<GroupMember, 'nom' | 'note'>, string>>(Modal);
+  protected readonly longest = longestNote;
   protected readonly note = signal<string | null>(this.modal.params.note);
 }
