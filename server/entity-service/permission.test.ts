@@ -4,7 +4,7 @@ import { droit } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { day } from '../time.ts';
 import { backend, signIn } from '../testing.ts';
-import type { Visitor } from '../visitor.ts';
+import type { SavedRow, Visitor } from '../visitor.ts';
 
 const db = backend.databases.cpe;
 const parent = await signIn('parent');
@@ -18,15 +18,6 @@ db.remove('role_personne', { personne_id: me, role_id: droit.heuresEnfants });
 const mother = idOf('parent');
 const child = db.one('personne_lien', { personne_liee_id: mother })!.personne_id!;
 
-type Change = readonly [type: TypeName, state: 'Added' | 'Modified' | 'Deleted', entity: object];
-const save = (who: Visitor, changes: readonly Change[]) =>
-  who.post('/breeze/Breeze/SaveChanges', {
-    entities: changes.map(([type, entityState, entity]) => ({
-      ...entity,
-      entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap: {} },
-    })),
-    saveOptions: {},
-  });
 const punch = db.save('presence_debuts', { personne_id: child, date: day(), debut: day() });
 const record = db.save('presence_histo', { personne_id: child, start_time: day(-3), statut: 0 });
 const diary = db.save('journal', { personne_id: child, note: 'Belle journée' });
@@ -157,11 +148,11 @@ for (const [who, what, ...changes] of [
     'changes a day that is over',
     ['horaire', 'Added', { id: -1, personne_id: child, start_time: day(-2) }],
   ],
-] as const satisfies readonly (readonly [Visitor, string, ...Change[]])[]) {
+] as const satisfies readonly (readonly [Visitor, string, ...SavedRow[]])[]) {
   test(`${names.get(who) ?? 'an educator'} is refused: ${what}`, async () => {
     const rows = () => changes.map(([type, , { id }]) => db.all(type, { id } as never));
     const before = rows();
-    await assert.rejects(save(who, changes), { status: 403 });
+    await assert.rejects(who.save(...changes), { status: 403 });
     assert.deepEqual(rows(), before);
   });
 }
@@ -214,9 +205,9 @@ for (const [who, what, ...changes] of [
   ],
   [direction, 'accepts a leave', ['demande_employe', 'Modified', { id: leave.id, statut: 2 }]],
   [direction, 'gives a badge', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
-] as const satisfies readonly (readonly [Visitor, string, ...Change[]])[]) {
+] as const satisfies readonly (readonly [Visitor, string, ...SavedRow[]])[]) {
   test(`goes on working: ${what}`, async () => {
-    await save(who, changes);
+    await who.save(...changes);
   });
 }
 
@@ -268,6 +259,6 @@ test("who keeps the employees' files changes them, but nobody's badge, address o
     ['personne', { id: director, statut: 220 }],
     ['presence_ft', { id: hours.id, approuve_cpe: true }],
   ] as const)
-    await assert.rejects(save(clerk, [[type, 'Modified', row]]), { status: 403 }, JSON.stringify(row));
-  await save(clerk, [['personne', 'Modified', { id: director, telephone1: '5145550101' }]]);
+    await assert.rejects(clerk.save([type, 'Modified', row]), { status: 403 }, JSON.stringify(row));
+  await clerk.save(['personne', 'Modified', { id: director, telephone1: '5145550101' }]);
 });

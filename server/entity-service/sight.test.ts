@@ -3,26 +3,10 @@ import { test } from 'node:test';
 import type { Row } from '#domain/entities/index';
 import { backend, signIn } from '../testing.ts';
 import { day, now } from '../time.ts';
-import type { Visitor } from '../visitor.ts';
 
 const parent = await signIn('parent');
 
 const ask = <T>(query: string) => parent.get<T[]>(`/breeze/Breeze/${query}`);
-const saveAll = (who: Visitor, type: string, rows: readonly (readonly [state: string, entity: object])[]) =>
-  who.post('/breeze/Breeze/SaveChanges', {
-    entities: rows.map(([entityState, entity]) => ({
-      ...entity,
-      entityAspect: {
-        entityTypeName: `${type}:#TolvanexAppWeb`,
-        defaultResourceName: type,
-        entityState,
-        originalValuesMap: {},
-      },
-    })),
-    saveOptions: {},
-  });
-const saveOf = (type: string, entityState: string, entity: object, who = parent) =>
-  saveAll(who, type, [[entityState, entity]]);
 
 test('a parent sees her own family alone, by whatever road', async () => {
   const persons = await ask<Row<'personne'>>('personne');
@@ -50,7 +34,7 @@ test('a parent sees her own family alone, by whatever road', async () => {
   const { cpe } = backend.databases;
   const logo = cpe.save('documents', { personne_id: '-1', categorie_id: -300 });
   assert.equal((await ask('documents?logo=true')).length, 1);
-  await assert.rejects(saveOf('documents', 'Modified', { id: logo.id, file: 'x' }));
+  await assert.rejects(parent.save(['documents', 'Modified', { id: logo.id, file: 'x' }]));
   for (const type of ['groupe_contact_membre', 'rapport_visite_resultat_detail']) {
     assert.deepEqual(await ask(type), [], type);
   }
@@ -65,7 +49,7 @@ test('a parent sees her own family alone, by whatever road', async () => {
   ]) {
     await assert.rejects(parent.get(`/api/${call}`), { status: 400 }, call);
   }
-  await assert.rejects(saveOf('personne', 'Modified', { id: stranger.id, nom: 'x' }));
+  await assert.rejects(parent.save(['personne', 'Modified', { id: stranger.id, nom: 'x' }]));
   assert.equal(backend.databases.cpe.one('personne', { id: stranger.id })!.nom, stranger.nom);
 });
 
@@ -79,23 +63,21 @@ test('a family does not grow by what a parent saves', async () => {
     .find(({ id }) => !family.some((own) => own.id === id))!.id;
   const [tie] = cpe.all('personne_lien', { personne_id: child });
   const usager = 'parent@demo.example';
-  for (const [what, type, ...rows] of [
-    ['a sister', 'personne_lien', ['Added', { id: -1, personne_id: child, personne_liee_id: stranger }]],
+  for (const [what, ...rows] of [
+    ['a sister', ['personne_lien', 'Added', { id: -1, personne_id: child, personne_liee_id: stranger }]],
     [
       'another child',
-      'personne_lien',
-      ['Added', { id: -1, personne_id: stranger, personne_liee_id: personneId }],
+      ['personne_lien', 'Added', { id: -1, personne_id: stranger, personne_liee_id: personneId }],
     ],
-    ['a tie that changes hands', 'personne_lien', ['Modified', { id: tie!.id, personne_liee_id: stranger }]],
-    ["her child's address", 'personne', ['Modified', { id: child, usager }]],
+    ['a tie that changes hands', ['personne_lien', 'Modified', { id: tie!.id, personne_liee_id: stranger }]],
+    ["her child's address", ['personne', 'Modified', { id: child, usager }]],
     [
       'herself, as somebody else',
-      'personne',
-      ['Deleted', { id: personneId }],
-      ['Added', { id: personneId, usager, personne_type_id: 3 }],
+      ['personne', 'Deleted', { id: personneId }],
+      ['personne', 'Added', { id: personneId, usager, personne_type_id: 3 }],
     ],
   ] as const) {
-    await assert.rejects(saveAll(parent, type, rows), { status: 403 }, what);
+    await assert.rejects(parent.save(...rows), { status: 403 }, what);
   }
   assert.deepEqual(await ask('personne'), family);
 });
@@ -103,23 +85,19 @@ test('a family does not grow by what a parent saves', async () => {
 test('nobody gives herself a role, or the address that opens one', async () => {
   const { personneId } = await parent.get<{ personneId: string }>('/api/Account/userOption');
   await assert.rejects(
-    saveOf('role_personne', 'Added', { role_id: 1, personne_id: personneId }),
+    parent.save(['role_personne', 'Added', { role_id: 1, personne_id: personneId }]),
     /SaveChanges/,
   );
   assert.equal(backend.databases.cpe.all('role_personne', { role_id: 1, personne_id: personneId }).length, 0);
-  await assert.rejects(saveOf('personne', 'Modified', { id: personneId, personne_type_id: 3 }));
+  await assert.rejects(parent.save(['personne', 'Modified', { id: personneId, personne_type_id: 3 }]));
 
   const educatrice = await signIn('educatrice');
   const direction = backend.databases.cpe.one('personne', { usager: 'direction@demo.example' })!;
-  const takeOver = saveOf(
-    'personne',
-    'Modified',
-    { id: direction.id, email_work: 'educatrice@demo.example' },
-    educatrice,
-  );
+  const address = { id: direction.id, email_work: 'educatrice@demo.example' };
+  const takeOver = educatrice.save(['personne', 'Modified', address]);
   await assert.rejects(takeOver, { status: 403 });
   const { id } = backend.databases.cpe.one('bc_switch', {})!;
-  await assert.rejects(saveOf('bc_switch', 'Modified', { id, show_pickup: true }, educatrice), {
+  await assert.rejects(educatrice.save(['bc_switch', 'Modified', { id, show_pickup: true }]), {
     status: 403,
   });
 });
@@ -171,7 +149,7 @@ test('the provider of a home daycare sees her own home: nothing of the other hom
     (await rsg.get<{ id: string }[]>('/api/groupe/get')).map(({ id }) => id),
     [mfId],
   );
-  await assert.rejects(saveOf('personne', 'Modified', { id: other.id, couleur_photo: 1 }, rsg), {
+  await assert.rejects(rsg.save(['personne', 'Modified', { id: other.id, couleur_photo: 1 }]), {
     status: 403,
   });
 });
@@ -189,15 +167,15 @@ test('a provider who keeps attendance records her own children, and no others', 
     date: new Date().toISOString(),
     debut: new Date().toISOString(),
   });
-  await saveOf('presence_debuts', 'Added', arrival(own), rsg);
-  await assert.rejects(saveOf('presence_debuts', 'Added', arrival(other), rsg), { status: 403 });
+  await rsg.save(['presence_debuts', 'Added', arrival(own)]);
+  await assert.rejects(rsg.save(['presence_debuts', 'Added', arrival(other)]), { status: 403 });
   // She corrects hours as well, at home.
   const punchOf = ({ id }: Row<'personne'>) =>
     bureau.save('presence_debuts', { personne_id: id, date: day() });
   for (const state of ['Modified', 'Deleted'] as const) {
-    await saveOf('presence_debuts', state, { id: punchOf(own).id, debut: now() }, rsg);
+    await rsg.save(['presence_debuts', state, { id: punchOf(own).id, debut: now() }]);
     const foreign = { id: punchOf(other).id, debut: now() };
-    await assert.rejects(saveOf('presence_debuts', state, foreign, rsg), { status: 403 });
+    await assert.rejects(rsg.save(['presence_debuts', state, foreign]), { status: 403 });
   }
 });
 

@@ -34,13 +34,6 @@ function employee() {
   const officials = () => db.all('presence_ft', { personne_id: id, type_ft: 0 });
   return { id: id!, own, ask, officials };
 }
-const save = (entity: object, entityState: string, visitor = direction, ...more: readonly object[]) => {
-  const entityAspect = { entityTypeName: 'presence_ft', entityState, originalValuesMap: {} };
-  return visitor.post('/breeze/Breeze/SaveChanges', {
-    entities: [entity, ...more].map((one) => ({ ...one, entityAspect })),
-    saveOptions: {},
-  });
-};
 
 await direction.post('/api/employeurd/save', { cie_number: '4512' });
 await direction.get('/api/employeurd/activate');
@@ -83,7 +76,9 @@ test('a submitted timesheet is closed to its last day, what was removed stays ou
       .map((row) => [row.statut, row.export]);
 
   await ask('lock_ft', educatrice);
-  await assert.rejects(save({ id: own.id, note_employe: 'Oubli' }, 'Modified', educatrice), { status: 403 });
+  await assert.rejects(educatrice.save(['presence_ft', 'Modified', { id: own.id, note_employe: 'Oubli' }]), {
+    status: 403,
+  });
   await ask('approve_all_ft');
   for (const step of ['transfert_all_ft', 'transfert_all_ft', 'cancel_all_transfert_ft']) await ask(step);
   assert.deepEqual(states(), [
@@ -169,25 +164,30 @@ test('approved one by one or all at once: an hour bank that is too full forbids 
   const approval = { id: officials()[0]!.id, approuve_cpe: true };
   const other = db.save('presence_ft', hours('17:00', '17:30', { personne_id, type_ft: 0 }));
   const noted = { id: other.id, note_cpe: 'Réunion' };
-  await assert.rejects(save(approval, 'Modified', direction, noted), { status: 403 });
+  await assert.rejects(
+    direction.save(['presence_ft', 'Modified', approval], ['presence_ft', 'Modified', noted]),
+    { status: 403 },
+  );
   db.remove('presence_ft', { id: other.id });
   db.save('banque', { id: banque_id, maximum: 8 });
-  await save(approval, 'Modified');
+  await direction.save(['presence_ft', 'Modified', approval]);
   assert.deepEqual(await ask('approve_all_ft'), { refus: [] });
   // Approved hours that are corrected afterwards are judged anew: payroll would take hours off her.
   const backwards = { id: officials()[0]!.id, fin: `${date}T06:00:00` };
-  await assert.rejects(save(backwards, 'Modified'), { status: 403 });
+  await assert.rejects(direction.save(['presence_ft', 'Modified', backwards]), { status: 403 });
 });
 
 test('payroll keeps what it has, and the same hours of two devices count once', async () => {
   const { id: personne_id, ask, officials } = employee();
   const twin = hours('08:00', '16:00', { personne_id, fonction_id: 1001 });
   const stored = { ...twin, debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' };
-  await assert.rejects(save({ id: -1, ...stored }, 'Added'), { status: 403 });
-  await save({ id: -1, ...hours('16:00', '18:00', { personne_id }) }, 'Added');
+  await assert.rejects(direction.save(['presence_ft', 'Added', { id: -1, ...stored }]), { status: 403 });
+  await direction.save(['presence_ft', 'Added', { id: -1, ...hours('16:00', '18:00', { personne_id }) }]);
   await ask('lock_ft', 'approve_all_ft');
   await payroll(personne_id).download();
-  await assert.rejects(save({ id: officials()[0]!.id }, 'Deleted'), { status: 403 });
+  await assert.rejects(direction.save(['presence_ft', 'Deleted', { id: officials()[0]!.id }]), {
+    status: 403,
+  });
 });
 
 test('an employee who asks for a colleague gets herself', async () => {
