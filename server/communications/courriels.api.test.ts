@@ -57,6 +57,11 @@ test('a planned e-mail waits, and one that is cancelled in time never leaves', a
   const folder = { year: 2026, everyone: false, type: 1, text: 'sortie', pagerSize: 50, pageIndex: 0 };
   const { emails } = await direction.post<{ emails: { id: number }[] }>('/api/email/get', folder);
   assert.ok(emails.some(({ id }) => id === kept));
+  cpe.save('email', { id: kept, sujet: null });
+  assert.deepEqual(await direction.post('/api/email/get', { ...folder, text: 'null' }), {
+    emails: [],
+    total: 0,
+  });
   assert.equal(sent().length, before + 1);
 });
 

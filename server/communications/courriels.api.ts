@@ -30,7 +30,7 @@ export default api((all) => {
     const [first, last] = [pageIndex * pagerSize, (pageIndex + 1) * pagerSize];
     if (!text) return { emails: linesOf(db, folder, first, pagerSize), total: countOf(db, folder) };
     const found = linesOf(db, folder).filter(({ from, to, subject }) =>
-      matches(`${subject} ${to} ${from}`, text),
+      matches([subject, to, from].join(' '), text),
     );
     return { emails: found.slice(first, last), total: found.length };
   });

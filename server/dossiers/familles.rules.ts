@@ -14,11 +14,11 @@ export default rules((on) => {
   // A journal that has been sent opens from the parents' phones.
   on.saved('journal', ({ db, row, old, state, outbox }) => {
     if (state === 'Deleted' || row.fait !== 1 || old?.fait === 1 || !row.personne_id) return;
-    const { prenom } = db.one('personne', { id: row.personne_id }) ?? {};
+    const { prenom, nom } = db.one('personne', { id: row.personne_id }) ?? {};
     const notice = {
       action: 'show_post',
       wall_post_id: String(row.id),
-      body: `Journal de bord : ${prenom}`,
+      body: `Journal de bord : ${prenom ?? nom}`,
     };
     const addresses = parentsOf(db, [row.personne_id]).flatMap(({ usager }) => usager || []);
     for (const address of new Set(addresses)) outbox.send('push', address, notice);

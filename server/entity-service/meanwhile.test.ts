@@ -1,31 +1,23 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { codeJour } from '#domain/entities/codes';
-import type { TypeName } from '#domain/entities/index';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
+import type { SavedRow } from '../visitor.ts';
 
 const db = backend.databases.cpe;
 const direction = await signIn('direction');
 const child = db.one('personne', { personne_type_id: -1, statut: 208 })!.id!;
 
-const bundled = (
-  type: TypeName,
-  entityState: 'Added' | 'Modified' | 'Deleted',
-  row: object,
-  originalValuesMap: object = {},
-) => ({
-  ...row,
-  entityAspect: { entityTypeName: `${type}:#TolvanexAppWeb`, entityState, originalValuesMap },
-});
-const save = (...entity: Parameters<typeof bundled>) =>
-  direction.post<{ KeyMappings: { RealValue: number }[] }>('/breeze/Breeze/SaveChanges', {
-    entities: [bundled(...entity)],
-    saveOptions: {},
-  });
+const save = (...row: SavedRow) => direction.save<{ KeyMappings: { RealValue: number }[] }>(row);
 
 interface Refused {
-  readonly EntityErrors: readonly { ErrorName: string; PropertyName: string; Custom: { stored: unknown } }[];
+  readonly EntityErrors: readonly {
+    ErrorName: string;
+    ErrorMessage: string;
+    PropertyName: string;
+    Custom: { stored: unknown };
+  }[];
 }
 const conflicts = (saved: Promise<unknown>) =>
   saved.then(
@@ -48,6 +40,15 @@ test('who saves second gets what the first has written, and saves her choice as 
   // The same words, or another field, take nothing away.
   await save('personne', 'Modified', second, { note: null });
   await save('personne', 'Modified', { id, ville: 'Québec' }, { ville: 'Lévis' });
+});
+
+test('a text that somebody else has taken out is not called "null"', async () => {
+  db.save('personne', { id: child, note: null });
+  const saved = save('personne', 'Modified', { id: child, note: 'Dort bien' }, { note: 'Dort peu' });
+  await assert.rejects(saved, ({ EntityErrors: [error] }: Refused) => {
+    assert.match(error!.ErrorMessage, /a effacé ce texte entre-temps.*« Dort bien »/);
+    return true;
+  });
 });
 
 test('of a punch, the last save holds', async () => {
@@ -98,21 +99,19 @@ test('who records a child whose file is gone is told so, by her name', async () 
   const { id } = db.save('personne', { id: 'partie', prenom: 'Zoé', nom: 'Roy', personne_type_id: -1 });
   db.remove('personne', { id });
   const educatrice = await signIn('educatrice');
-  const arrival = bundled('presence_debuts', 'Added', { id: -1, personne_id: id, date: day(), debut: day() });
-  const sent = educatrice.post('/breeze/Breeze/SaveChanges', { entities: [arrival], saveOptions: {} });
-  await assert.rejects(sent, { Message: '« Zoé Roy » a été supprimé entre-temps.' });
+  const arrival = { id: -1, personne_id: id, date: day(), debut: day() };
+  await assert.rejects(educatrice.save(['presence_debuts', 'Added', arrival]), {
+    Message: '« Zoé Roy » a été supprimé entre-temps.',
+  });
 });
 
 test('of two managers who make single days of one assignment, the second adds none', async () => {
   const { id } = db.save('horaire_base', { horaire_base_description: 'Congé de maternité' });
   const split = () =>
-    direction.post('/breeze/Breeze/SaveChanges', {
-      entities: [
-        bundled('horaire_base', 'Deleted', { id }),
-        bundled('horaire', 'Added', { id: -1, start_time: day(40), description: 'Congé de maternité' }),
-      ],
-      saveOptions: {},
-    });
+    direction.save(
+      ['horaire_base', 'Deleted', { id }],
+      ['horaire', 'Added', { id: -1, start_time: day(40), description: 'Congé de maternité' }],
+    );
   await split();
   await assert.rejects(split(), { status: 403 });
   assert.equal(db.all('horaire', { description: 'Congé de maternité' }).length, 1);

@@ -64,7 +64,7 @@ export function refusedAsChanged(changes: readonly Meanwhile[]): Refusal {
       // Whoever can't ask tells at least what is not saved.
       const message =
         kind === 'String' && own
-          ? `Quelqu'un d'autre a écrit « ${stored} » entre-temps. Votre texte n'est pas enregistré : « ${own} ».`
+          ? `Quelqu'un d'autre a ${stored ? `écrit « ${stored} »` : 'effacé ce texte'} entre-temps. Votre texte n'est pas enregistré : « ${own} ».`
           : "Quelqu'un d'autre vient de modifier cette valeur.";
       return errorOf(item, field, message, 'changed', { stored: fromColumn(kind, stored) });
     }),

@@ -98,7 +98,7 @@ export default api((app) => {
 
 const invitation = (prenom: string | null, installation: string | null | undefined, address: string) => ({
   sujet: 'Invitation à HopHop',
-  texte: `Bonjour ${prenom},
+  texte: `${['Bonjour', prenom].filter(Boolean).join(' ')},
 
 ${installation ?? 'Votre service de garde'} vous invite à utiliser HopHop. Cette application annonce votre arrivée : votre enfant est prêt quand vous venez le chercher. Pour commencer, inscrivez-vous avec cette adresse courriel : ${address}/demo/parents`,
 });

@@ -108,7 +108,7 @@ export default api((all) => {
       return { id: String(id), lastName: code, firstName: '', personneTypeId: 0, puceId: id, code };
     });
     return [...new Map(found.map((one) => [one.id, one])).values()]
-      .filter(({ lastName, firstName, code }) => matches(`${lastName} ${firstName} ${code}`, text ?? ''))
+      .filter(({ lastName, firstName, code }) => matches([lastName, firstName, code].join(' '), text ?? ''))
       .map(({ code: _, ...one }) => one)
       .sort((a, b) => (a.lastName ?? '').localeCompare(b.lastName ?? '', 'fr'));
   });

@@ -35,9 +35,10 @@ export default rules((on) => {
     if (!reports.some((id) => isClosed(db, id))) return;
     if (state === 'Deleted') refuse(signed);
     const { detail_code, detail_description, text_value, note } = row;
+    const question = [detail_code, detail_description].filter(Boolean).join(' ');
     const answer = [text_value, note].filter(Boolean).join(' ');
     refuse(
-      `Ce rapport est signé et ne change plus. Votre réponse à « ${detail_code} ${detail_description} » n'y est pas : « ${answer} ».`,
+      `Ce rapport est signé et ne change plus. Votre réponse à « ${question} » n'y est pas : « ${answer} ».`,
     );
   });
   on.saved('rapport_visite_resultat', ({ db, row, old, state, user, refuse }) => {

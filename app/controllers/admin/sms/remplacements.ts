@@ -132,7 +132,7 @@ export class Remplacements {
 const groupe = {
   field: 'mf_id',
   title: 'Groupe',
-  value: ({ milieu_familial, mf_id }: Remplacement) => `${milieu_familial?.nom}\n${mf_id}`,
+  value: ({ milieu_familial, mf_id }: Remplacement) => `${milieu_familial?.nom ?? ''}\n${mf_id}`,
   // Two groups of one name stay two.
   format: (value: unknown) => String(value).split('\n')[0]!,
   hidden: 'grouped',
