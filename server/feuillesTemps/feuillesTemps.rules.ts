@@ -1,5 +1,6 @@
 import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { erreursDe } from '#domain/rules/feuilleTemps';
 import { periodePaie } from '#domain/rules/periodePaie';
 import type { Change, Db } from '../db.ts';
 import { bounded, check, day, rules, sql, within } from '../rules.ts';
@@ -50,6 +51,14 @@ export default rules((on) => {
     if (refus) refuse(refus);
   });
 
+  /** Whoever corrects approved hours approves what they become. */
+  on.saved('presence_ft', ({ row, old, user, refuse }) => {
+    if (!user || !old || row.type_ft !== typeFt.officielle || !row.approuve_cpe || isSamePay(row, old))
+      return;
+    const [erreur] = erreursDe(row);
+    if (erreur) refuse(erreur);
+  });
+
   /** Nobody works twice at the same hours: two devices, or two people, may note the same day at once. */
   on.saved('presence_ft', ({ db, row, old, state, user, refuse }) => {
     const { personne_id, type_ft, statut, start_time, debut, fin, horairecode_id } = row;
@@ -85,9 +94,8 @@ export default rules((on) => {
   });
 });
 
-/** Whoever corrects approved hours approves what they become. */
 const isApproval = ({ row, old }: Pick<Change<'presence_ft'>, 'row' | 'old'>): boolean =>
-  row.type_ft === typeFt.officielle && !!row.approuve_cpe && !(old?.approuve_cpe && isSamePay(row, old));
+  row.type_ft === typeFt.officielle && !!row.approuve_cpe && !old?.approuve_cpe;
 
 /** Where a submission is being written. */
 const submitting = new WeakSet<Db>();
