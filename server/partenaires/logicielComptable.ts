@@ -1,14 +1,13 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
-import { day } from '../time.ts';
 import { lienAvec } from './liens.ts';
 import { ententeSansJours } from './place05.ts';
 
 type Dossier = Partial<Row<'personne'>>;
 
 /** Whom the accounting software knows, by her file number there. */
-const dossiers = (): Record<'employe' | 'enfant', readonly Dossier[]> => ({
+const dossiers: Record<'employe' | 'enfant', readonly Dossier[]> = {
   employe: [
     {
       import_key: '5101',
@@ -16,7 +15,7 @@ const dossiers = (): Record<'employe' | 'enfant', readonly Dossier[]> => ({
       prenom: 'Mireille',
       sexe: 'F',
       date_naissance: '1988-05-17T00:00:00',
-      date_embauche: day(-20),
+      date_embauche: '2026-11-30T00:00:00',
       telephone3: '819 555-0141',
       note: 'Payée aux deux semaines.',
     },
@@ -26,7 +25,7 @@ const dossiers = (): Record<'employe' | 'enfant', readonly Dossier[]> => ({
       prenom: 'Samuel',
       sexe: 'M',
       date_naissance: '1995-11-02T00:00:00',
-      date_embauche: day(-6),
+      date_embauche: '2026-12-14T00:00:00',
       telephone3: '819 555-0152',
     },
   ],
@@ -36,10 +35,10 @@ const dossiers = (): Record<'employe' | 'enfant', readonly Dossier[]> => ({
       nom: 'Lafrenière',
       prenom: 'Éloi',
       sexe: 'M',
-      date_naissance: day(-800),
+      date_naissance: '2024-10-07T00:00:00',
     },
   ],
-});
+};
 
 /**
  * Takes people's files from the accounting software: who is new gets one, and the others have there what they had. Gives
@@ -49,7 +48,7 @@ export function importerDossiers(db: Db, quoi: 'employe' | 'enfant'): string | u
   if (!lienAvec(db, 'comptable'))
     return "Aucun logiciel comptable n'est relié à ce serveur : rien n'a été importé.";
   db.atomic(() => {
-    for (const dossier of dossiers()[quoi]) {
+    for (const dossier of dossiers[quoi]) {
       const known = db.one('personne', {
         import_key: dossier.import_key,
         personne_type_id: typePersonne[quoi],
