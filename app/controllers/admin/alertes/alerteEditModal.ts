@@ -39,6 +39,10 @@ export class AlerteEditModal {
 
   protected readonly notifications = notifications(this.alerte().type);
   protected readonly frequences = frequences;
+  protected readonly counts = Array.from({ length: 11 }, (_, count) => ({
+    value: count,
+    text: String(count),
+  }));
   protected readonly hasFollowup = !!this.alerte().frequence_rappel_suivi;
   protected readonly fields = this.alerte().fields.map((name) => ({ value: name, text: name }));
   protected readonly field = signal(this.alerte().fields[0] ?? null);
