@@ -119,8 +119,12 @@ export function corrigerPeriode(db: Db, planned: Row<'horaire'>, isTakenBack = f
   const service = db.one('service', { id: service_id });
   const [arrivee, depart] = [service?.heure_debut, service?.heure_fin].map((time) => seconds(time ?? ''));
   const heures = arrivee && depart ? { arrivee, depart } : habitudeOf(jour);
-  if (jour.rows.length) addDepartures(jour, heures);
-  else writeSejour(jour, heures, own);
+  if (!jour.rows.length) return writeSejour(jour, heures, own);
+  for (const { id, start_time } of jour.rows.filter(isOpen)) {
+    // Who came after the end went on to class.
+    const depart = Math.max(heures.depart, secondsOfDay(start_time!));
+    db.save('presence_histo', { id, end_time: timeOn(date, depart) });
+  }
 }
 
 /** Records the usual hours on the days when the child was expected and nothing was recorded; says on how many. */
@@ -148,6 +152,8 @@ function jourOf(db: Db, enfant: Row<'personne'>, date: string, service_id?: numb
   return { db, enfant, date, rows, prevu };
 }
 
+const isOpen = (row: Histo) => isSejour(row) && !row.end_time;
+
 const codesFirst = (rows: readonly Histo[]) =>
   rows.toSorted((a, b) => Number(isSejour(a)) - Number(isSejour(b)));
 
@@ -156,7 +162,7 @@ function corrigerJour(action: Correction, jour: Jour): void {
   // Whoever comes on some days only is not absent on the others.
   if (!rows.length && !prevu) return;
   closeDay(db, enfant.id, date);
-  if (action === 'depart') return addDepartures(jour, habitudeOf(jour));
+  if (action === 'depart') return addDepartures(jour);
   if (action === 'reset') {
     const isKept = !!prevu && rows.some(isSejour);
     for (const row of rows) if (!isKept || !isSejour(row)) removeRecord(db, row);
@@ -214,9 +220,10 @@ function writeSejour(jour: Jour, { arrivee, depart }: Habitude, own: Partial<His
 }
 
 /** The usual hour, else closing time for whoever came later than that. */
-function addDepartures(jour: Jour, { depart: usual }: Habitude): void {
+function addDepartures(jour: Jour): void {
   const { db, date, rows } = jour;
-  for (const row of rows.filter((one) => isSejour(one) && !one.end_time)) {
+  const usual = habitudeOf(jour).depart;
+  for (const row of rows.filter(isOpen)) {
     const arrival = secondsOfDay(row.start_time!);
     const installation = db.one('installation', { id: row.installation_id });
     const closing = seconds(fermetureLe(installation, date) ?? '');

@@ -75,6 +75,10 @@ test('whose departure nobody recorded has left at the end of the period, until t
   assert.deepEqual(tom.records, ['07:20-08:10']);
   await tom.withdraws();
   assert.deepEqual(tom.records, ['07:20-undefined']);
+  const late = pupil('retardataire');
+  late.arrives('08:25', null);
+  await late.plans(codeJour.confirme);
+  assert.deepEqual(late.records, ['08:25-08:25']);
 });
 
 test('attendance that is leaving for the accounting software is not corrected', async () => {
