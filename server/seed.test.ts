@@ -6,6 +6,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { after, afterEach, mock, test } from 'node:test';
 import { codeJour } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
+import { day } from './time.ts';
 import { createBackend } from './backend.ts';
 import { expectedOn } from './ententes/ententes.ts';
 import { types } from './entity-service/model.ts';
@@ -139,13 +140,16 @@ test('a house that is opened again after Easter has lived on, and kept what its 
   rmSync(folder, { recursive: true });
 });
 
-test('a database that remembers the files of the demonstration by their former names is not filled again', async () => {
+test('a database of an earlier version opens the next day, and is not filled again', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
   const data = join(folder, 'demo.sqlite');
   await (await createBackend({ data })).close();
   const file = new DatabaseSync(join(folder, 'demo-cpe.sqlite'));
   file.exec(`DROP TABLE _demo_range; CREATE TABLE _demo (file TEXT PRIMARY KEY)`);
   for (const name of formerNames.keys()) file.prepare('INSERT INTO _demo VALUES (?)').run(name);
+  file.exec(`DROP TABLE _demo_there;
+    CREATE TABLE _demo_there (punch INTEGER PRIMARY KEY, debut TEXT, arrivee TEXT, depart TEXT)`);
+  file.prepare('UPDATE _demo_day SET day = ?').run(day(-1));
   const count = (db: DatabaseSync) => db.prepare('SELECT count(*) n FROM tableau').get()!['n'];
   const before = count(file);
   file.close();

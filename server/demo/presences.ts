@@ -78,9 +78,8 @@ function fillDays(d: Demo, db: Db, first: string) {
 
 /** Whoever the demonstration had left there has gone home since, at the usual hour. Others are left as they are. */
 function sendHome(db: Db) {
-  const isKnown = db.raw.prepare("SELECT 1 FROM sqlite_schema WHERE name = '_demo_there'").get();
-  db.raw.exec(createThere);
-  if (!isKnown) db.raw.exec(findThere);
+  const isKnown = db.raw.prepare("SELECT 1 FROM pragma_table_info('_demo_there') WHERE name = 'fin'").get();
+  if (!isKnown) db.raw.exec(`DROP TABLE IF EXISTS _demo_there; ${createThere}; ${findThere}`);
   for (const { punch, fin } of db.prepare('SELECT punch, fin FROM _demo_there').all()) {
     const arrivee = db.one('presence_debuts', { id: Number(punch) });
     if (!arrivee) continue;
@@ -95,7 +94,7 @@ function sendHome(db: Db) {
 /** Whom the demonstration has left there today, by the arrival, and until when she usually stays. */
 const createThere = 'CREATE TABLE IF NOT EXISTS _demo_there (punch INTEGER PRIMARY KEY, fin TEXT)';
 
-/** Earlier versions didn't note them: rules mark the records of all other arrivals. */
+/** Earlier versions didn't note them, or in another form: rules mark the records of all other arrivals. */
 const findThere = `INSERT INTO _demo_there SELECT d.id, substr(d.debut, 1, 11) || iif(substr(d.debut, 12) < '17', '17:00:00', '23:59:00')
   FROM presence_debuts d JOIN presence_histo h ON h.personne_id = d.personne_id AND h.start_time = d.debut AND h.service_id IS d.service_id
   WHERE h.end_time IS NULL AND h.statut = ${statutPresence.sejour} AND h.id NOT IN (SELECT record FROM _stay)`;
