@@ -50,8 +50,8 @@ export class ListeFt {
       { field: 'personne.nomcomplet', title: 'Employé', media: large, width: 192, wraps: true },
       { field: 'sommaireHeures', title: 'Heures', media: large },
       { field: 'horaires', title: 'Horaires', media: large, wraps: true },
-      { field: 'stats.dureePuces', title: 'Présences', media: large, width: 112 },
-      { field: 'statut', title: 'Statut', media: large, width: 168, wraps: true },
+      { field: 'stats.dureePuces', title: 'Présences', media: large, width: 128 },
+      { field: 'statut', title: 'Statut', media: large, width: 152, wraps: true },
       {
         field: 'planif',
         title: 'Calendrier',
