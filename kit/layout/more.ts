@@ -51,6 +51,7 @@ let count = 0;
     .more-tools[popover] {
       width: max-content;
       min-width: min(200px, 100vw - 16px);
+      max-width: calc(100vw - 16px);
       margin: 0;
       padding: 8px;
       inset: auto;
@@ -104,15 +105,18 @@ export class More {
     });
   }
 
-  /** Below its button, on the side where there is room. */
+  /** Below its button, on the side where there is room, and whole on the page. */
   protected place(): void {
-    const { style, ownerDocument } = this.tools().nativeElement;
-    const opener = ownerDocument.getElementById(`${this.id}-opener`)!.getBoundingClientRect();
-    const isLeft = opener.left < innerWidth - opener.right;
-    style.top = `${opener.bottom + 4}px`;
-    style.left = isLeft ? `${opener.left}px` : 'auto';
-    style.right = isLeft ? 'auto' : `${innerWidth - opener.right}px`;
-    style.maxWidth = `${(isLeft ? innerWidth - opener.left : opener.right) - 8}px`;
+    const tools = this.tools().nativeElement;
+    const opener = tools.ownerDocument.getElementById(`${this.id}-opener`)!.getBoundingClientRect();
+    tools.style.top = `${opener.bottom + 4}px`;
+    // It has its width once it is open, and shows only after this.
+    requestAnimationFrame(() => {
+      const { offsetWidth: width } = tools;
+      const isLeft = opener.left < innerWidth - opener.right;
+      const left = Math.min(isLeft ? opener.left : opener.right - width, innerWidth - width - 8);
+      tools.style.left = `${Math.max(8, left)}px`;
+    });
   }
 }
 
