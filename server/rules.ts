@@ -69,6 +69,15 @@ export const bounded =
       refuse(max === Infinity ? `Au moins ${min}.` : `Une valeur de ${min} à ${max} est requise.`, field);
   };
 
+/** For `saved`: two people may each move one end of a period; the second is told when nothing is left between them. */
+export const ordered =
+  <T extends TypeName>(first: keyof Row<T> & string, last: keyof Row<T> & string, text: string) =>
+  ({ row, old, state, user, refuse }: Saved<T>): void => {
+    const [start, end] = [row[first], row[last]] as [string | null, string | null];
+    const isNew = start !== old?.[first] || end !== old?.[last];
+    if (user && state !== 'Deleted' && isNew && start && end && end < start) refuse(text, last);
+  };
+
 /** The days from `start` to `end`, both whole; without one of them there is no limit on its side. */
 export function within(field: string, start: string | null, end: string | null): Sql {
   const name = new Sql(field.split('.').map(quote).join('.'));

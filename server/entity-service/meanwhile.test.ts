@@ -116,3 +116,11 @@ test('of two managers who make single days of one assignment, the second adds no
   await assert.rejects(split(), { status: 403 });
   assert.equal(db.all('horaire', { description: 'Congé de maternité' }).length, 1);
 });
+
+test('two people each move one end of an agreement: the second is told that nothing is left of it', async () => {
+  const { id } = db.save('contrat', { personne_id: child, date_debut: day(1), date_fin: day(60) });
+  await save('contrat', 'Modified', { id, date_debut: day(40) }, { date_debut: day(1) });
+  const shortened = save('contrat', 'Modified', { id, date_fin: day(20) }, { date_fin: day(60) });
+  await assert.rejects(shortened, ({ EntityErrors: [error] }: Refused) => error?.PropertyName === 'date_fin');
+  assert.equal(db.one('contrat', { id })!.date_fin, day(60));
+});

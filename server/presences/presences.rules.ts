@@ -1,7 +1,7 @@
 import { droit, typePersonne } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { expectedOn } from '../ententes/ententes.ts';
-import { check, day, now, rules, sql, type Asked, type Saved } from '../rules.ts';
+import { check, day, now, ordered, rules, sql, type Asked, type Saved } from '../rules.ts';
 import { holds } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { localTime } from '../time.ts';
@@ -61,6 +61,10 @@ export default rules((on) => {
     'SELECT rowid AS id, personne_id, installation_id FROM educatrice_installation',
   );
 
+  on.saved(
+    'presence_histo',
+    ordered('start_time', 'end_time', "L'heure d'arrivée doit être plus petite que l'heure de départ."),
+  );
   on.saved('presence_debuts', (saved) => staysOnItsDay(saved, saved.row.debut, saved.old?.debut));
   on.saved('presence_fins', (saved) => staysOnItsDay(saved, saved.row.fin, saved.old?.fin));
 
