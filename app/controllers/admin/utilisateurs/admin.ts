@@ -149,14 +149,17 @@ export class Admin {
 
   private async load(): Promise<void> {
     void this.synchroDataInterne.active('norvise').then((active) => this.canExport.set(active));
-    this.comptes.set((await this.accounts.getUsers()) ?? []);
-    await this.show();
+    await this.show(this.accounts.getUsers());
   }
 
   /** The answer for a kind that was left meanwhile shows nothing. */
-  private async show(): Promise<void> {
+  private async show(accounts?: Promise<readonly UserAccount[]>): Promise<void> {
     const type = this.filteredPersonneType();
-    const personnes = await (type === employe ? this.employes() : this.utilisateurs());
+    const [personnes, comptes] = await Promise.all([
+      type === employe ? this.employes() : this.utilisateurs(),
+      accounts,
+    ]);
+    if (accounts) this.comptes.set(comptes ?? []);
     if (type === this.filteredPersonneType()) this.personnes.set(personnes);
   }
 
