@@ -9,6 +9,8 @@ import { AbstractRepository } from './abstract.ts';
 export class RolePersonneRepository {
   private readonly security = inject(Security);
   readonly base = new AbstractRepository('role_personne');
+  /** Screens ask for many rights in one breath: one look at all roles answers them. */
+  private looked?: { readonly personneId: string | null; readonly rows: Promise<Entity<'role_personne'>[]> };
 
   readonly hasAdmin = this.holds(1);
   readonly hasPresenceEnfant = this.holds(7);
@@ -59,8 +61,19 @@ export class RolePersonneRepository {
   /** A check of one person, else of the signed-in user, who must hold all of the roles. */
   private holds(...roles: number[]) {
     return async (personneId = this.security.getUserId()): Promise<boolean> => {
-      const rows = await this.base.getAll({ predicate: { personne_id: personneId } });
+      const rows = await this.heldBy(personneId);
       return roles.every((role) => rows.some(({ role_id }) => role_id === role));
     };
+  }
+
+  private heldBy(personneId: string | null): Promise<Entity<'role_personne'>[]> {
+    if (this.looked?.personneId === personneId) return this.looked.rows;
+    const rows = this.base.getAll({ predicate: { personne_id: personneId } });
+    const looked = (this.looked = { personneId, rows });
+    const forget = () => {
+      if (this.looked === looked) this.looked = undefined;
+    };
+    rows.then(forget, forget);
+    return rows;
   }
 }
