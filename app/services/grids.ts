@@ -79,28 +79,36 @@ export class Grids {
 
 const named = (name = 'Liste', ending: string): string => (name.includes(ending) ? name : name + ending);
 
-const photos = [
+/** Copies hold the value of a path under its name with underscores. */
+const withCopies = (...paths: string[]) =>
+  paths.flatMap((path) => (path.includes('.') ? [path.replaceAll('.', '_'), path] : path));
+const photos = withCopies(
   'enfant_document.personne.documentPhoto.photo',
   'photo',
   'documentPhoto.photo',
   'personne.documentPhoto.photo',
-];
-const colours = [
-  'personne.couleur_photo',
-  'couleur_photo',
-  'couleurPhoto',
+);
+const initials = withCopies('initial', 'personne.initial');
+const colours = withCopies(
   'enfant_document.personne.couleur_photo',
-];
+  'couleurPhoto',
+  'couleur_photo',
+  'personne.couleur_photo',
+);
 
 /** What an avatar shows of a row, which is an entity or a copy. Colours are stored with their alpha first: `#FF7bd148`. */
 export function faceOf(row: unknown, showCadreCouleur = false): Face {
-  const all = (paths: readonly string[]) =>
-    paths.flatMap((path) =>
-      [valueAt(row, path.replaceAll('.', '_')) || valueAt(row, path) || []].flat(),
-    ) as string[];
+  // Each row asks at every drawing: no path is followed once a value is found.
+  const first = (paths: readonly string[]): string | undefined => {
+    for (const path of paths) {
+      const value = valueAt(row, path);
+      if (value) return value as string;
+    }
+    return undefined;
+  };
   return {
-    photo: all(photos)[0],
-    initials: all(['initial', 'personne.initial'])[0],
-    colour: showCadreCouleur ? all(colours).at(-1)?.replace('#FF', '#') : undefined,
+    photo: first(photos),
+    initials: first(initials),
+    colour: showCadreCouleur ? first(colours)?.replace('#FF', '#') : undefined,
   };
 }
