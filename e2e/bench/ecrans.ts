@@ -1,16 +1,32 @@
+import type { Request } from 'playwright-core';
 import { createBackend } from '../../server/backend.ts';
 import { arrive, Person } from '../app.ts';
 import { type Measured, middle } from '../measure.ts';
 
-/** What shows that each of the slowest screens stands. */
+/** What shows that each of the slowest screens stands: its own rows, not those of the screen before. */
 const screens = [
   ['Présence', '/presence', 'app-carte'],
-  ['Congés', '/demande_employe', 'tbody tr'],
-  ['Utilisateurs', '/users', 'tbody tr'],
-  ['F. de temps', '/gestiontemps', 'tbody tr'],
-  ['L. rappel', '/listeRappel', 'app-grid, table, [role=grid]'],
-  ['Enfants', '/enfants', 'tbody tr'],
+  ['Congés', '/demande_employe', 'app-demande-conges [aria-rowindex="2"]'],
+  ['Utilisateurs', '/users', 'app-admin [aria-rowindex="2"]'],
+  ['F. de temps', '/gestiontemps', 'app-ft [aria-rowindex="2"]'],
+  ['L. rappel', '/listeRappel', 'app-horaires tbody tr'],
+  ['Enfants', '/enfants', 'app-enfants [aria-rowindex="2"]'],
+  ['Historique', '/histo_presence_enfant', 'app-presence-histo-enfant [aria-rowindex="2"]'],
+  ['Horaire', '/horaireEnfant', 'app-horaire-enfant [aria-rowindex="2"]'],
+  ['Connexions', '/connexions', 'app-connexion [aria-rowindex="2"]'],
+  ['Déplacements', '/historyMove', 'app-historique [aria-rowindex="2"]'],
 ] as const;
+
+/** How many of these requests waited for the one before: each costs the way to the server and back. */
+function inARow(requests: readonly { readonly start: number; readonly end: number }[]): number {
+  let [count, last] = [0, 0];
+  for (const { start, end } of requests.toSorted((a, b) => a.end - b.end)) {
+    if (start < last) continue;
+    count++;
+    last = end;
+  }
+  return count;
+}
 
 /** The first visit of a screen, when its code runs for the first time, on the tablet of `tablette.ts`. */
 export default async function measure(measured: Measured): Promise<void> {
@@ -19,6 +35,7 @@ export default async function measure(measured: Measured): Promise<void> {
   const browser = (await arrive()).page.context().browser()!;
   const times = new Map<string, number[]>(screens.map(([name]) => [name, []]));
   const works = new Map<string, number[]>(screens.map(([name]) => [name, []]));
+  const rounds = new Map<string, number[]>(screens.map(([name]) => [name, []]));
   for (let run = 0; run < 3; run++) {
     const person = new Person(
       await browser.newPage({
@@ -41,6 +58,13 @@ export default async function measure(measured: Measured): Promise<void> {
       downloadThroughput: 5_000_000 / 8,
       uploadThroughput: 5_000_000 / 8,
     });
+    const started = new Map<Request, number>();
+    const requests: { start: number; end: number }[] = [];
+    person.page.on('request', (request) => started.set(request, performance.now()));
+    person.page.on('requestfinished', (request) => {
+      const start = started.get(request);
+      if (start && /\/(api|breeze)\//.test(request.url())) requests.push({ start, end: performance.now() });
+    });
     const work = async () => {
       const { metrics } = await devtools.send('Performance.getMetrics');
       return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
@@ -48,12 +72,10 @@ export default async function measure(measured: Measured): Promise<void> {
     for (const [name, path, shown] of screens) {
       const [before, worked] = [performance.now(), await work()];
       await person.work.locator('body').evaluate((_, path) => (location.hash = `#!${path}`), path);
-      await person.work
-        .locator(shown)
-        .nth(name === 'L. rappel' ? 0 : 1)
-        .waitFor();
+      await person.work.locator(shown).first().waitFor();
       times.get(name)!.push(performance.now() - before);
       works.get(name)!.push((await work()) - worked);
+      rounds.get(name)!.push(inARow(requests.filter(({ start }) => start > before)));
       await person.page.waitForTimeout(2000);
     }
     await person.page.close();
@@ -61,6 +83,7 @@ export default async function measure(measured: Measured): Promise<void> {
   for (const [name] of screens) {
     measured(`on a cheap tablet, first visit: ${name}`, middle(times.get(name)!), 'ms', 1000);
     measured('… work of the processor', middle(works.get(name)!), 'ms', 900);
+    measured('… requests in a row', middle(rounds.get(name)!), '', 2);
   }
   await backend.close();
 }
