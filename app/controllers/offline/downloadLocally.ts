@@ -89,7 +89,8 @@ export class DownloadLocally {
     this.step.set(1);
     this.mark(this.lines(), false);
     this.mark(this.visits(1), true);
-    if (this.datacontext.manager.hasChanges()) await this.datacontext.save();
+    // Nobody has chosen anything yet, and is told of nothing.
+    if (this.datacontext.manager.hasChanges()) await this.datacontext.save({ inBackground: true });
   }
 
   protected precedent(): void {
