@@ -5,7 +5,7 @@ import { seTouchent } from '#domain/rules/durees';
 import { type Quart, quartOfKey, quartsOf, storeQuart, suivreAbsence, withKey } from './quarts.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
-import { bounded, check, day, having, rules, sql, within } from '../rules.ts';
+import { bounded, check, day, having, ordered, rules, sql, within } from '../rules.ts';
 
 /** Which schedules and availabilities a query's period and persons select. */
 export default rules((on) => {
@@ -102,6 +102,8 @@ export default rules((on) => {
     const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
     return within('start_time', debut, fin);
   });
+  on.saved('dispo_long_terme', ordered('debut', 'fin', 'La fin précède le début.'));
+  on.saved('horaire_sondage', ordered('dateDebut', 'dateFin', 'Doit être plus grand que le début'));
   on.asked('dispo_long_terme', ({ parameters }) => {
     const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
     return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;
