@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { droit } from '#domain/entities/codes';
 import { accountsOf } from './accounts.ts';
 import { backend, signIn } from '../testing.ts';
 
@@ -145,4 +146,21 @@ test('a photo address opens with the key alone, until its owner has left', async
   cpe.save('personne', { id: personneId, statut: 208 });
   await educator.post('/api/Account/Logout');
   assert.equal(await open(photo), 401);
+});
+
+test('the last administrator keeps her role until somebody else has it', async () => {
+  const { cpe } = backend.databases;
+  const direction = await signIn('direction');
+  const personne_id = cpe.one('personne', { usager: 'direction@demo.example' })!.id!;
+  const role = { personne_id, role_id: droit.administration };
+  await assert.rejects(direction.save(['role_personne', 'Deleted', role]), { status: 403 });
+  await assert.rejects(direction.save(['personne', 'Modified', { id: personne_id, statut: 220 }]), {
+    status: 403,
+  });
+  const other = cpe.one('personne', { usager: 'educatrice@demo.example' })!.id!;
+  await direction.save(
+    ['role_personne', 'Deleted', role],
+    ['role_personne', 'Added', { ...role, personne_id: other }],
+  );
+  assert.ok(!cpe.one('role_personne', role));
 });

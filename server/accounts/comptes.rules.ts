@@ -1,10 +1,11 @@
-import { typePersonne } from '#domain/entities/codes';
+import { droit, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { accountsOf } from './accounts.ts';
 import { opensNothing } from './profiles.ts';
 import { parentRoles } from './roles.ts';
 import { isAdministrator } from '../session.ts';
-import { rules } from '../rules.ts';
+import { rules, sql } from '../rules.ts';
+import type { Db } from '../db.ts';
 
 /** By these a person signs in, or no longer does. */
 const doors = ['usager', 'email_work', 'statut'] as const;
@@ -22,6 +23,17 @@ export default rules((on) => {
     }
   });
 
+  // A slip in her own file, and nobody could give it back to her.
+  on.saved('role_personne', ({ db, row, state, user, refuse }) => {
+    if (user && state === 'Deleted' && row.role_id === droit.administration && !hasAdministrator(db))
+      refuse(nobodyLeft);
+  });
+  on.saved('personne', ({ db, row, old, user, refuse }) => {
+    if (!user || !old || opensNothing(old) || !opensNothing(row) || hasAdministrator(db)) return;
+    if (db.one('role_personne', { personne_id: row.id, role_id: droit.administration }))
+      refuse(nobodyLeft, 'statut');
+  });
+
   // Whose file is closed, or who has another address, reads nothing more from now on, wherever she is signed in.
   on.saved('personne', ({ row, old, state, db, common, user }) => {
     if (!old || row.personne_type_id === typePersonne.enfant) return;
@@ -34,6 +46,16 @@ export default rules((on) => {
     });
   });
 });
+
+const nobodyLeft = "Il ne resterait personne à l'administration. Donnez d'abord ce rôle à quelqu'un d'autre.";
+
+const hasAdministrator = (db: Db): boolean =>
+  db
+    .all(
+      'personne',
+      sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
+    )
+    .some((personne) => !opensNothing(personne) && addressesOf(personne).length > 0);
 
 const addressesOf = ({ usager, email_work }: Row<'personne'>): string[] =>
   [usager, email_work].flatMap((address) => address?.trim().toLowerCase() || []);
