@@ -26,5 +26,5 @@ export async function renewAlone<T>(lock: string, renew: () => Promise<T>): Prom
   return navigator.locks.request(lock, async () => {
     if (performance.now() - asked > 20) await new Promise((resolve) => setTimeout(resolve, 50));
     return renew();
-  }) as Promise<T>;
+  });
 }

@@ -162,7 +162,7 @@ export class Db {
         old,
         row: state === 'Deleted' ? old! : this.byKey(type, row)!,
       };
-      this.#changes.push(change as unknown as Change);
+      this.#changes.push(change);
       return change;
     });
   }

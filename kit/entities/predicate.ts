@@ -36,7 +36,7 @@ function compare(field: string, test: unknown): Predicate[] {
   const entries = Object.entries(test);
   if (isComparison(test)) return entries.map(([operator, value]) => literal(field, operator, value));
   const [[name, inner]] = entries;
-  if (name === 'any' || name === 'all') return [new Predicate(field, name, toPredicate(inner) as never)];
+  if (name === 'any' || name === 'all') return [new Predicate(field, name, toPredicate(inner))];
   return given([toPredicate(test, `${field}.`)]);
 }
 

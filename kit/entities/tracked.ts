@@ -39,7 +39,7 @@ export class TrackedModelLibrary extends ModelLibraryBackingStoreAdapter {
   override startTracking(entity: Tracked, proto: object): void {
     const isNew = Object.keys(entity).every((name) => name === 'entityAspect');
     if (isNew && entity.entityAspect) entity._backingStore = { ...this.emptyRow(entity.entityType) };
-    else super.startTracking(entity, proto as never);
+    else super.startTracking(entity, proto);
   }
 
   private emptyRow(type: EntityType): Fields {
@@ -147,7 +147,7 @@ function updateLists(manager: EntityManager, entity: Entity, change?: Change): v
   for (const { name, inverseNavigationProperty: list } of entity.entityType.foreignKeyProperties) {
     if (!list || list.isScalar) continue;
     const ownerOf = (key: unknown) =>
-      key == null ? null : (manager.getEntityByKey(new EntityKey(list.parentType, [key])) as Tracked | null);
+      key == null ? null : manager.getEntityByKey(new EntityKey(list.parentType, [key]));
     const owner = ownerOf(entity.getProperty!(name));
     const rows = owner?.getProperty!(list.name) as Entity[] | undefined;
     if (isGone && rows?.includes(entity)) rows.splice(rows.indexOf(entity), 1);

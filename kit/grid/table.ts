@@ -225,7 +225,7 @@ export function injectGridTable<T>(
   const table = injectTable<typeof features, Line<T>>(() => ({
     features,
     columns: definitions(),
-    data: found() as Line<T>[],
+    data: found(),
     getRowId: (line) => line.key,
     groupedColumnMode: false,
     autoResetExpanded: false,

@@ -5,6 +5,6 @@ export default api((app) => {
   /** Signing in and staying signed in: password, partner and refresh grants. */
   app.open.post('/token', (call) => {
     const fields = Object.entries(call.body ?? {}).filter(([, value]) => typeof value === 'string');
-    return grant(call, Object.fromEntries(fields) as Record<string, string>);
+    return grant(call, Object.fromEntries(fields));
   });
 });

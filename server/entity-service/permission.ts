@@ -5,7 +5,7 @@ import { missingRole } from '../accounts/roles.ts';
 import type { Db } from '../db.ts';
 import type { SqlValue } from '../sql.ts';
 import type { Item } from './bundle.ts';
-import { goneAt, named, type Values } from './gone.ts';
+import { goneAt, named } from './gone.ts';
 import { refused } from './refusals.ts';
 import type { Sight } from './sight.ts';
 
@@ -43,7 +43,7 @@ export class Permission {
     const isAllowed = state === 'Deleted' ? isDeletable : grants.length && !closed;
     if (isAllowed) return;
     // Nobody has a right on what belongs to a child who is gone: that is what her educator has to know.
-    const gone = named(type).map((relation) => goneAt(this.#db, relation, this.#item.row as Values));
+    const gone = named(type).map((relation) => goneAt(this.#db, relation, this.#item.row));
     const reason = gone.find((text) => text) ?? missingRole(wanted(type.name as TypeName));
     throw refused(this.#item, closed ?? null, reason);
   }

@@ -30,19 +30,16 @@ export function followPayroll(db: Db, row: Ft, old: Ft | null): void {
   const isPaid = old.export === exportation.faite;
   const changes = row.export === exportation.faite && !isSamePay(row, old);
   if (isPaid && (changes || row.export === exportation.changeeDepuis)) {
-    db.prepare('INSERT OR IGNORE INTO _paye (ligne, valeurs) VALUES (?, ?)').run(
-      row.id!,
-      JSON.stringify(old),
-    );
+    db.prepare('INSERT OR IGNORE INTO _paye (ligne, valeurs) VALUES (?, ?)').run(row.id, JSON.stringify(old));
     if (changes) db.save('presence_ft', { id: row.id, export: exportation.changeeDepuis });
   } else if (row.export !== old.export && [exportation.non, exportation.faite].includes(row.export as 0))
-    db.prepare('DELETE FROM _paye WHERE ligne = ?').run(row.id!);
+    db.prepare('DELETE FROM _paye WHERE ligne = ?').run(row.id);
 }
 
 /** What payroll has of a row that was changed since. */
 export function paidOf(db: Db, row: Ft): Ft | null {
   if (row.export !== exportation.changeeDepuis) return null;
-  const found = db.prepare('SELECT valeurs FROM _paye WHERE ligne = ?').get(row.id!);
+  const found = db.prepare('SELECT valeurs FROM _paye WHERE ligne = ?').get(row.id);
   return found ? (JSON.parse(found['valeurs'] as string) as Ft | null) : null;
 }
 

@@ -54,7 +54,7 @@ export function recordChanges(db: Db, changes: readonly Change[]): Envelope | un
 }
 
 const typeOf = ({ presence_refresh_message_type_id: id }: RefreshMessage) =>
-  typeNamed(Object.entries(kinds).find(([, [number]]) => number === id - (id % 10))![0] as TypeName);
+  typeNamed(Object.entries(kinds).find(([, [number]]) => number === id - (id % 10))![0]);
 
 /** What she would read of these rows if she asked for them. Parents hear of their own children in another way. */
 export function heardBy(

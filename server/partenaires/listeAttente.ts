@@ -101,7 +101,7 @@ export const listeAttente = (): EnfantAttente[] =>
       sexe: sexe === 'F' ? 'Fille' : 'Garçon',
       dateNaissance: day(-age),
       inscription: day(-attente),
-      installationSouhaite: site!,
+      installationSouhaite: site,
       neeHorsQuebec: ailleurs ? 1 : 0,
       nirec: ailleurs ? null : numero,
       necsg: ailleurs ? `E${numero}` : null,

@@ -24,7 +24,7 @@ export function request(db: Db, kind: Kind, rows: readonly Row<Kind>[]): void {
   for (const row of rows) {
     const state = stateOf(kind, row);
     if (state === exportation.demandee) continue;
-    keep.run(kind, row.id!, state);
+    keep.run(kind, row.id, state);
     mark(db, kind, row, exportation.demandee);
   }
 }
@@ -84,7 +84,7 @@ export const countWaiting = (db: Db, kind: Kind): number =>
   waiting(db, kind).length + removed(db, kind).length;
 
 const stateBefore = (db: Db, kind: Kind, { id }: Row<Kind>): number => {
-  const found = db.prepare('SELECT avant FROM _demande WHERE genre = ? AND ligne = ?').get(kind, id!);
+  const found = db.prepare('SELECT avant FROM _demande WHERE genre = ? AND ligne = ?').get(kind, id);
   return Number(found?.['avant'] ?? exportation.non);
 };
 

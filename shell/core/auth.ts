@@ -279,13 +279,8 @@ export class AuthService {
     const { refresh_token: replaced } = form;
     const { storage } = this;
     if (!replaced) {
-      await Promise.all([
-        storage.token.set(access_token as string),
-        storage.refresh_token.set(refresh_token),
-      ]);
-    } else if (
-      !(await storage.renew({ replaced, accessToken: access_token as string, refreshToken: refresh_token }))
-    ) {
+      await Promise.all([storage.token.set(access_token), storage.refresh_token.set(refresh_token)]);
+    } else if (!(await storage.renew({ replaced, accessToken: access_token, refreshToken: refresh_token }))) {
       throw new HttpAborted();
     }
     return claims;

@@ -122,7 +122,7 @@ function shownValue(
   if (value === null || value === undefined || value === '') return '(vide)';
   if (relatedNavigationProperty) {
     const named = manager.getEntityByKey(relatedNavigationProperty.entityType.name, value as number);
-    return (named && nameOf(named as Entity)) || String(value);
+    return (named && nameOf(named)) || String(value);
   }
   switch (dataType) {
     case DataType.DateTime: {

@@ -9,7 +9,7 @@ export function changesOf({ row, data }: StoredRow, store: MetadataStore): Bundl
   return entities
     .map((entity) => ({
       ...entity,
-      entityAspect: { ...entity.entityAspect, entityTypeName: type!.name },
+      entityAspect: { ...entity.entityAspect, entityTypeName: type.name },
     }))
     .filter((change) => statementOf(change, store));
 }

@@ -106,7 +106,7 @@ export class AbstractRepository<N extends TypeName> {
   /** The cached row of that key; none when it is marked deleted, unless `deleted`. */
   getLocalById(id: Key, deleted = false): Entity<N> | null {
     follow(this.entityName);
-    const row = this.type && (this.manager.getEntityByKey(this.entityName, id) as Cached | null);
+    const row = this.type && this.manager.getEntityByKey(this.entityName, id);
     if (!row || (row as { isPartial?: boolean }).isPartial) return null;
     return row.entityAspect.entityState.isDeleted() && !deleted ? null : typed<N>(row);
   }

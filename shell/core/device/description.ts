@@ -30,7 +30,7 @@ export function describeDevice(device: Device | undefined, userAgent: string): s
   if (device) return `${device.platform} - ${getRealLifeDeviceModel(device.model)}`;
   const parts = [browsers, systems, hardware].flatMap((known) => {
     const [name, pattern] = known.find(([, pattern]) => pattern.test(userAgent)) ?? [];
-    return name ? [name, pattern!.exec(userAgent)![1].replaceAll('_', '.')] : [];
+    return name ? [name, pattern.exec(userAgent)![1].replaceAll('_', '.')] : [];
   });
   return ['Web -', ...parts.filter(Boolean)].join(' ');
 }

@@ -201,7 +201,7 @@ export class FrameService {
   private receive({ source, origin, data }: MessageEvent<FrameMessage | null>): void {
     if (!source || source !== frameWindow() || origin !== location.origin || !data) return;
     if (!Object.hasOwn(this.handlers, data.type)) return;
-    (this.handlers[data.type as keyof typeof this.handlers] as (fields: FrameMessage) => void)(data);
+    (this.handlers[data.type] as (fields: FrameMessage) => void)(data);
   }
 
   /** The frame writes where it is before it says that it has moved. */

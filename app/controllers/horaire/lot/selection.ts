@@ -24,8 +24,6 @@ export function selectionner(
   avant: Champs,
   filtres: readonly Champ[],
 ): ReadonlySet<number> {
-  const alike = rows.filter((row) =>
-    filtres.some((champ) => memeValeur(champ, row as Partial<Champs>, avant)),
-  );
+  const alike = rows.filter((row) => filtres.some((champ) => memeValeur(champ, row, avant)));
   return new Set([...selected, ...alike.map(({ id }) => id!)]);
 }

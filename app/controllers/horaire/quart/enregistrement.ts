@@ -67,7 +67,7 @@ function rowOf(carte: Carte, date: Date, contexte: Contexte): Horaire {
   }
   const isSameDay = carte.quart && dayNumber(carte.quart.horaire.start_time) === dayNumber(date);
   if (!isSameDay) return creer(champs, date, contexte);
-  return Object.assign(contexte.datacontext.horaires.createFromModel(carte.quart!), champs);
+  return Object.assign(contexte.datacontext.horaires.createFromModel(carte.quart), champs);
 }
 
 /** Who is away leaves a shift that waits for somebody; who replaces somebody makes her absent. */

@@ -125,7 +125,7 @@ export class Rapports {
     return rows.map((row) => ({
       id: String(row.id),
       nom: row.nom ?? '',
-      isMine: 'agente_ped_id' in row && this.isMine(row as Milieu),
+      isMine: 'agente_ped_id' in row && this.isMine(row),
     }));
   }
 

@@ -139,7 +139,7 @@ export class EmailEditModal {
       time: true,
     };
     const date = await this.choices.selectDate(question);
-    if (date && date >= now) this.set({ date: new Date(new Date(date).setSeconds(0, 0)) as never });
+    if (date && date >= now) this.set({ date: new Date(new Date(date).setSeconds(0, 0)) });
   }
 
   protected async chooseTemplate(): Promise<void> {

@@ -75,7 +75,7 @@ export const incidentsOf = (incidents: readonly Incident[]): readonly Ligne[] =>
       moment: momentDe(incident.date),
       incident,
     }))
-    .sort((a, b) => (b.moment ?? '').localeCompare(a.moment ?? ''));
+    .sort((a, b) => b.moment.localeCompare(a.moment));
 
 /** The latest period first. Who has changed installation has a sheet of each, with its name. */
 export function fichesOf(fiches: readonly Fiche[], titleOf: TitleOf): readonly Ligne[] {
