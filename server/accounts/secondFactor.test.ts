@@ -69,6 +69,23 @@ test('forty codes at once are forty guesses', async () => {
   assert.ok(answers.every(({ status }) => status === 'rejected'));
 });
 
+test('who knows the password guesses no code one by one: of an application', async () => {
+  cpe.save('client_option', { client_id: 1, option_id: 69, value: 'true' });
+  const secret = await enrolled(educator);
+  const guess = (otpCode: string) => enter(educator, { otpCode, device_id: 'voleur' });
+  for (let tries = 0; tries < 10; tries++) await assert.rejects(guess('000000'), { error: 'otp_error' });
+  await assert.rejects(guess(codeAt(secret, Date.now())), { error: 'email_blocked' });
+});
+
+test('who knows the password guesses no code one by one: by SMS', async () => {
+  enforce();
+  const guess = (code: string) => enter(`${director};${code}`, { device_id: 'voleur' });
+  await assert.rejects(guess('SMS'), { error: 'no_user_allows_from_this_ip_code' });
+  const code = /\d{6}/.exec(String(backend.outbox.all('sms').at(-1)!.content))![0];
+  for (let tries = 0; tries < 10; tries++) await assert.rejects(guess('000000'), { error: 'otp_error' });
+  await assert.rejects(guess(code), { error: 'email_blocked' });
+});
+
 test('with advanced security a new device waits for the administration, or for a code by SMS', async () => {
   enforce();
   const refusal = { error: 'no_user_allows_from_this_ip_code_push' };
