@@ -19,6 +19,8 @@ export class Validations {
     errorMessage: unbroken(row.errorMessage),
     value: shown(row.value),
   }));
+  /** Some refusals are about no field. */
+  protected readonly hasLabels = this.rows.some(({ propertyLabel }) => propertyLabel);
   protected readonly hasValues = this.rows.some(({ value }) => value);
 }
 
