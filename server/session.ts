@@ -50,7 +50,7 @@ export const isProvider = ({
 export const isStaff = (user: Session): boolean => !isParent(user) && !isProvider(user);
 
 /** For endpoints that show or change what concerns more than one family. */
-export function staffOnly(user: Session): void {
+function staffOnly(user: Session): void {
   if (!isStaff(user)) throw new Refusal(400, 'Cette opération est réservée au personnel.');
 }
 
@@ -60,7 +60,7 @@ export function noParents(user: Session): void {
 }
 
 export const isAdministrator = ({ roles }: Session): boolean => roles.has(droit.administration);
-export const forAdministrators = "Réservé à l'administration.";
+const forAdministrators = "Réservé à l'administration.";
 
 /** For endpoints that look after accounts and devices. */
 export function administratorsOnly(user: Session): void {

@@ -7,7 +7,7 @@ export interface Autorisation {
   readonly autorisation_fin: Moment | null;
 }
 
-export type StatutAutorisation = 'Révoquée' | 'Sans signature' | 'Autorisée' | 'Échu' | 'Non effectif' | '';
+type StatutAutorisation = 'Révoquée' | 'Sans signature' | 'Autorisée' | 'Échu' | 'Non effectif' | '';
 
 /** Whether a drug may be given today. Its first and last day count; without a last day it ends when the child leaves. */
 export function statutOf(

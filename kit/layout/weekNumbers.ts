@@ -4,7 +4,7 @@ import { MatCalendar } from '@angular/material/datepicker';
 const day = 86_400_000;
 
 /** Weeks are counted from the one that holds the year's first Thursday. */
-export function weekNumber(date: Date): number {
+function weekNumber(date: Date): number {
   const midday = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
   const thursday = new Date(midday + (4 - (date.getDay() || 7)) * day);
   return Math.ceil(((thursday.getTime() - Date.UTC(thursday.getUTCFullYear(), 0, 1)) / day + 1) / 7);

@@ -35,7 +35,7 @@ function takeBack(common: DatabaseSync, limits: readonly Limit[]): void {
   for (const { email = '', who } of limits) change.run(email, who);
 }
 
-export interface Guesser {
+interface Guesser {
   readonly email: string;
   readonly ip: string;
   readonly device_id: string;

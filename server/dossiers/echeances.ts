@@ -3,7 +3,7 @@ import type { Db } from '../db.ts';
 import { day } from '../time.ts';
 
 /** How long before a due date people are reminded: `frequence` is the unit, `unite` their number. */
-export interface Delai {
+interface Delai {
   readonly frequence: number | null;
   readonly unite: number | null;
 }

@@ -54,7 +54,7 @@ export interface Demande {
   readonly startDate: string;
   readonly endDate: string;
 }
-export interface FichierPaie {
+interface FichierPaie {
   readonly id: number;
   readonly date: string;
   /** Who had it made. */

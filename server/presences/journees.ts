@@ -186,7 +186,7 @@ export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): vo
 }
 
 /** Once a day: what somebody takes back afterwards stays taken back. */
-export const isFirstToday = (db: Db, what: string): boolean =>
+const isFirstToday = (db: Db, what: string): boolean =>
   !!db.prepare('INSERT OR IGNORE INTO _done (what, date) VALUES (?, ?)').run(what, day()).changes;
 
 /** Runs what is due once a day, and tells it the earlier day on which it last ran, if it ever did. */

@@ -5,7 +5,7 @@ import { config } from '../../common/config.ts';
 import type { DataRow } from './localStore.ts';
 
 /** One entity as the entity client exports it; fields without a value are missing. */
-export interface ExportedEntity extends Readonly<Record<string, unknown>> {
+interface ExportedEntity extends Readonly<Record<string, unknown>> {
   readonly entityAspect: {
     readonly entityState: 'Added' | 'Modified' | 'Deleted' | 'Unchanged';
     /** The changed fields with their values from before. */
