@@ -20,7 +20,7 @@ export interface Device {
   /** Where it believes to be. */
   readonly timezoneId?: string;
   readonly userAgent?: string;
-  /** Runs in each page before anything else. */
+  /** Runs in each page before anything else. An arrow function: the text of a method would be no script. */
   readonly before?: () => void;
 }
 

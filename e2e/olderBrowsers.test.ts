@@ -12,7 +12,7 @@ const oldIpad: Device = {
   touch: true,
   userAgent:
     'Mozilla/5.0 (iPad; CPU OS 16_7 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.6 Mobile/15E148 Safari/604.1',
-  before() {
+  before: () => {
     const iterator = Object.getPrototypeOf(Object.getPrototypeOf([].values())) as object;
     const later: readonly (readonly [object, readonly string[]])[] = [
       [AbortSignal, ['any']],
