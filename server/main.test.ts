@@ -14,6 +14,8 @@ const data = join(folder, 'essai.sqlite');
 /** The program itself, as people start it. */
 async function start() {
   const program = spawn(process.execPath, [join(import.meta.dirname, 'main.ts')], {
+    // Wherever it is started from.
+    cwd: folder,
     env: { ...process.env, PORT: '0', DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],
   });

@@ -22,7 +22,7 @@ const callsWithoutRole: Readonly<Record<string, readonly string[]>> = {
     ...['Account/setInstallation', 'Account/IsTolvanex', 'account/otp', 'account/reset_otp'],
     ...['Account/delete', 'TermsConditions/AcceptTermCondition'],
   ],
-  'notices on her own phone': ['PushNotification/register', 'PushNotification/unregister'],
+  'notices on her own phone': ['PushNotification/register'],
   'pictures and documents, each by the rights of its row': [
     ...['Photo/getPhoto', 'Photo/getPhotoPerson', 'Document/getDocument', 'Document/getPhotos'],
   ],

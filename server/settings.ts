@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+
 export interface Settings {
   /** 0 takes any free port; the hubs listen on the next one. */
   readonly port: number;
@@ -17,7 +19,7 @@ export function settingsFrom(env: NodeJS.ProcessEnv): Settings {
   if (demoSize !== 'small' && demoSize !== 'large') throw new Error('DEMO_SIZE: small or large');
   return {
     port,
-    data: env['DATA'] || 'data/tolvanex.sqlite',
+    data: env['DATA'] || join(import.meta.dirname, '..', 'data', 'tolvanex.sqlite'),
     demoPassword: env['DEMO_PASSWORD'] || 'demo',
     demoSize,
     address: env['ADDRESS'] || undefined,

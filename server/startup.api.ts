@@ -1,10 +1,12 @@
 import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { accountsOf } from './accounts/accounts.ts';
 import { api, check, droit, notFound } from './api.ts';
 import { mayMeet } from './entity-service/sight.ts';
 import { signInOf } from './session.ts';
 
-const { version: current } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
+const about = readFileSync(join(import.meta.dirname, '..', 'package.json'), 'utf8');
+const { version: current } = JSON.parse(about) as { version: string };
 const numbers = (version: string) => (version.match(/\d+/g) ?? []).map(Number);
 
 /** Only the parts that both name count: the shell tells two of them. */

@@ -20,9 +20,12 @@ export function addPhone(common: DatabaseSync, { registrationId, deviceId, provi
     .run(registrationId, deviceId, provider, email);
 }
 
-export function removePhone(common: DatabaseSync, registrationId: string, email: string): void {
+/** What the last user's sign-out says late, with her `email`, leaves the phone to the next one. */
+export function removePhone(common: DatabaseSync, registrationId: string, email: string | null): void {
   common.exec(table);
-  common.prepare('DELETE FROM phone WHERE registrationId = ? AND email = ?').run(registrationId, email);
+  common
+    .prepare('DELETE FROM phone WHERE registrationId = ? AND email = ifnull(?, email)')
+    .run(registrationId, email);
 }
 
 /** What the push services need to reach those phones of these accounts that are signed in, and whose device the client lets in. */

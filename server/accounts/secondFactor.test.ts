@@ -140,11 +140,18 @@ test('sign-ins are approved on phones on which an administrator of today is sign
       return phone;
     }),
   );
+  const former = await enter(educator);
   enforce();
   assert.deepEqual((await told('a')).sort(), ['téléphone-deux', 'téléphone-trois', 'téléphone-un']);
   await phones[0]!.post('/api/Account/Logout');
   await block(director, 'deux');
   assert.deepEqual(await told('b'), ['téléphone-trois']);
+
+  const unregister = '/api/PushNotification/unregister?registrationId=téléphone-trois';
+  await former.get(unregister);
+  assert.deepEqual(await told('c'), ['téléphone-trois'], 'its former user has no say any more');
+  await (await signIn()).get(unregister);
+  assert.deepEqual(await told('d'), [], 'signed out without a network, it comes back without a session');
 });
 
 /** As the administration does it: the device at the place from which it came. */

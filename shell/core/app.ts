@@ -35,7 +35,9 @@ export class App {
 
   /** Whoever comes back from a partner's sign-in has either a session already or an answer to exchange for one. */
   private async resume(): Promise<void> {
-    if (!(await this.auth.isAuthenticated())) await this.keycloak.checkAlreadyLogon();
+    const isSignedIn = await this.auth.isAuthenticated();
+    this.push.leaveLate();
+    if (!isSignedIn) await this.keycloak.checkAlreadyLogon();
     else if (location.pathname.endsWith('/loading')) await this.router.navigateByUrl(defaultUrl);
   }
 

@@ -97,9 +97,8 @@ test('the end of the session does not overtake what still needs it', async () =>
   const first = Promise.withResolvers<void>();
   const sent = setUpShell({ 'api/PushNotification/unregister': () => first.promise });
   await signedIn(tokenOf({}));
-  const push = get(PushNotificationService);
-  push.registrationId = 'x';
-  push.unRegisterPushNotif();
+  await get(StorageService).registrationId.set('x');
+  get(PushNotificationService).unRegisterPushNotif();
   await get(AuthService).logout();
   expect(sent.map(({ path }) => path)).toEqual(['api/PushNotification/unregister']);
   first.resolve();

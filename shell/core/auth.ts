@@ -231,7 +231,7 @@ export class AuthService {
    */
   async logout(): Promise<void> {
     this.network.endSession();
-    this.network.sayGoodbye({ method: 'POST', url: `${this.config.hostName}api/Account/Logout` });
+    void this.network.sayGoodbye({ method: 'POST', url: `${this.config.hostName}api/Account/Logout` });
     await Promise.all([this.storage.clear(), this.partner.logout()]);
     this.tellOtherTabs();
   }

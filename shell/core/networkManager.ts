@@ -110,15 +110,20 @@ export class NetworkManager {
 
   /**
    * Tells the server of a sign-out with the credentials of this moment, since the session ends right after it. One call
-   * after the other: the end of the session must not overtake what still needs it. Nobody waits for the answers, and a
-   * refusal must not start another sign-out.
+   * after the other: the end of the session must not overtake what still needs it. A refusal must not start another
+   * sign-out. Gives whether the server knows.
    */
-  sayGoodbye(request: Omit<HttpRequest, 'headers'>): void {
-    if (!this.storage.token()) return;
+  sayGoodbye(request: Omit<HttpRequest, 'headers'>): Promise<boolean> {
+    if (!this.storage.token()) return Promise.resolve(false);
     const headers = { ...this.bearer(request.url), ...this.withProfile() };
-    this.farewell = this.farewell
+    const told = this.farewell
       .then(() => this.send({ timeout: 5000, ...request, headers }))
-      .catch(() => undefined);
+      .then(
+        () => true,
+        () => false,
+      );
+    this.farewell = told;
+    return told;
   }
 
   executeQuery(query: EntityQuery, manager: EntityManager): Promise<QueryResult> {

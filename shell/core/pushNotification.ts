@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { type PushData, currentDevice } from '#bridge/device';
-import { HttpFailure } from '#kit/http/http';
+import { HttpFailure, type HttpRequest } from '#kit/http/http';
 import { AlertService } from './alert.ts';
 import { AppConfig } from './config.ts';
 import { EventBus } from './eventBus.ts';
@@ -29,9 +29,11 @@ export class PushNotificationService {
   private readonly storage = inject(StorageService);
   private readonly translate = inject(TranslateService);
   private isListening = false;
+  private leaving: Promise<unknown> = Promise.resolve();
 
-  /** Names this device at the server's push service, once it is registered. */
-  registrationId?: string;
+  constructor() {
+    currentDevice()?.network.onChange((connected) => connected && this.leaveLate());
+  }
 
   /** After each sign-in. Without notifications the application works all the same. */
   async initPushNotif(): Promise<void> {
@@ -55,7 +57,9 @@ export class PushNotificationService {
 
   private async registerPushNotification(registrationId: string): Promise<void> {
     if (!(await this.storage.isOnline())) return;
-    this.registrationId = registrationId;
+    // The end of the last session must not take this one's phone away.
+    await this.leaving;
+    await this.storage.registrationId.set(registrationId);
     await this.http.get(`${this.config.hostName}api/PushNotification/register`, {
       params: { registrationId, deviceId: this.storage.deviceId(), provider: ios() ? 'ios' : 'android' },
       // Nobody waits for it.
@@ -106,9 +110,30 @@ export class PushNotificationService {
 
   /** To be called before the session is cleared. */
   unRegisterPushNotif(): void {
-    const { registrationId } = this;
-    if (!registrationId) return;
+    this.leave((request) => this.network.sayGoodbye(request));
+  }
+
+  /**
+   * A sign-out without a network leaves the phone registered, and notices about children would go on coming. The server
+   * is told when it can be reached again, without the session, which the phone has forgotten.
+   */
+  leaveLate(): void {
+    if (this.storage.refresh_token()) return;
+    this.leave((request) =>
+      this.network.sendOnce({ timeout: 5000, ...request }).then(
+        () => true,
+        () => false,
+      ),
+    );
+  }
+
+  private leave(tell: (request: Pick<HttpRequest, 'url' | 'params'>) => Promise<boolean>): void {
+    const { registrationId } = this.storage;
+    if (!registrationId()) return;
     const url = `${this.config.hostName}api/PushNotification/unregister`;
-    this.network.sayGoodbye({ url, params: { registrationId } });
+    const left = tell({ url, params: { registrationId: registrationId() } }).then((isTold) =>
+      registrationId.set(isTold ? '' : undefined),
+    );
+    this.leaving = Promise.all([this.leaving, left]);
   }
 }

@@ -62,6 +62,8 @@ export class StorageService {
   readonly last_user = this.value('last_user', { atSignOut: 'keep' });
   /** "1" or "0". */
   readonly rememberMe = this.value('rememberMe', { atSignOut: 'keep' });
+  /** The phone's name at the server's push service, for as long as the server sends it notifications. */
+  readonly registrationId = this.value('registrationId', { atSignOut: 'keep' });
   /** "true": the new phone menu. */
   readonly newMenu = this.value('newMenu', { atSignOut: 'keep' });
 
