@@ -88,3 +88,30 @@ test('a badge is one person’s, and an exchanged one opens the same doors', asy
   await direction.get(`/api/puce/removePuceParent?personneId=${mere!.id}`);
   assert.deepEqual([await doors(second!.id), cpe.one('personne', { id: mere!.id })!.puce_id], [[], null]);
 });
+
+test('a file that is saved with the badge of somebody who comes is refused; that of a child who has left is free', async () => {
+  const direction = await signIn('direction');
+  const [ours, theirs] = [{ statut: 208 }, { statut: 220 }].map(({ statut }) => {
+    const { id: puce_id } = cpe.save('puce', { code: `88000${statut}`, type_puce: 1 });
+    return cpe.save('personne', { nom: 'Roy', personne_type_id: 0, statut, puce_id });
+  });
+  const { id } = cpe.save('personne', { nom: 'Roy', personne_type_id: 0, statut: 208 });
+  const take = (puce_id: number | null) => direction.save(['personne', 'Modified', { id, puce_id }]);
+  await assert.rejects(take(ours!.puce_id), { status: 403 });
+  await take(theirs!.puce_id);
+  const holders = (puce_id: number | null) => cpe.all('personne', { puce_id }).map((one) => one.id);
+  assert.deepEqual([holders(ours!.puce_id), holders(theirs!.puce_id)], [[ours!.id], [id]]);
+});
+
+test('who has attendance or hours of work is archived, not deleted', async () => {
+  const direction = await signIn('direction');
+  const remove = (id: string | null) => direction.save(['personne', 'Deleted', { id }]);
+  for (const type of ['presence_debuts', 'presence_histo', 'presence_ft'] as const) {
+    const { id } = cpe.save('personne', { nom: 'Roy', personne_type_id: 2, statut: 208 });
+    const row = cpe.save(type, { personne_id: id });
+    await assert.rejects(remove(id), { status: 403 }, type);
+    cpe.remove(type, { id: row.id });
+    await remove(id);
+    assert.equal(cpe.one('personne', { id }), undefined);
+  }
+});

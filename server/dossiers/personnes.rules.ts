@@ -1,8 +1,18 @@
 import { categorieDocument, etat, typePersonne } from '#domain/entities/codes';
 import { check, having, rules, sql } from '../rules.ts';
 
+const recorded = ['presence_debuts', 'presence_fins', 'presence_histo', 'presence_ft'] as const;
+
 /** Persons, their ties and their documents. */
 export default rules((on) => {
+  // Hours without a name would be nobody's.
+  on.saved('personne', ({ db, row, state, user, refuse }) => {
+    if (user && state === 'Deleted' && recorded.some((type) => db.one(type, { personne_id: row.id })))
+      refuse(
+        'Cette personne a des présences ou des heures de travail : son dossier peut être archivé, mais pas supprimé.',
+      );
+  });
+
   on.asked('personne', ({ parameters }) => {
     const { startDate, endDate, horaireSondageId, personneLieA } = check(parameters, {
       startDate: 'date?',

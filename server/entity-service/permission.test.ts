@@ -31,6 +31,7 @@ const father = links.find(({ personne_liee_id }) => personne_liee_id !== mother)
 const leave = db.save('demande_employe', { personne_id: me, statut: 0, etat: 1, date: day() });
 const question = db.save('demande_employe_conversation', { demande_employe_id: leave.id, message: 'Le 4?' });
 const badge = db.one('educatrice_puce', { personne_id: director })!;
+const freeBadge = db.save('puce', { code: '990001' });
 const ownBadge = db.one('educatrice_puce', { personne_id: me })!;
 const seniority = db.save('educatrice_anciennete', { personne_id: me, cumul: 10 });
 const { id: payroll } = db.one('liste_rappel_param', {})!;
@@ -204,7 +205,7 @@ for (const [who, what, ...changes] of [
     ['horaire', 'Modified', { id: planned.id, note_employe: 'Merci' }],
   ],
   [direction, 'accepts a leave', ['demande_employe', 'Modified', { id: leave.id, statut: 2 }]],
-  [direction, 'gives a badge', ['personne', 'Modified', { id: me, puce_id: badge.puce_id }]],
+  [direction, 'gives a badge', ['personne', 'Modified', { id: me, puce_id: freeBadge.id }]],
 ] as const satisfies readonly (readonly [Visitor, string, ...SavedRow[]])[]) {
   test(`goes on working: ${what}`, async () => {
     await who.save(...changes);

@@ -20,17 +20,29 @@ export function claim(db: Db, personneId: string, id: number, kind: number): voi
   const puce = db.one('puce', { id }) ?? notFound("Cette puce n'existe plus.");
   if ((puce.type_puce ?? attendance) !== kind) refuse("Cette puce n'est pas du bon type.");
   if (!db.one('personne', { id: personneId })) notFound('Personne inconnue.');
-  const ids = [...db.all('personne', { puce_id: id }).map((one) => one.id), ...holdersOf(db, id)];
-  const others = db.all('personne', { id: ids.filter((other) => other !== personneId) });
-  if (others.some(({ statut }) => statut !== etat.archive)) refuse('Cette puce est déjà associée.');
+  const others = othersWith(db, personneId, id);
+  if (others.some(stillComes)) refuse(isTaken);
   if (others.length) takeBack(db, id);
 }
 
-/** Whoever has left for good gives her badge back, and what it opened does not go over to the next holder. */
-export function takeBack(db: Db, puce_id: number): void {
+export const isTaken = 'Cette puce est déjà associée.';
+export const stillComes = ({ statut }: Row<'personne'>): boolean => statut !== etat.archive;
+
+/** Who else has a badge. */
+export function othersWith(db: Db, personneId: string, puce_id: number): Row<'personne'>[] {
+  const ids = [...db.all('personne', { puce_id }).map(({ id }) => id), ...holdersOf(db, puce_id)];
+  return db.all('personne', { id: ids.filter((id) => id !== personneId) });
+}
+
+/**
+ * Whoever has left for good gives her badge back, and what it opened does not go over to the next holder, who may have it
+ * already.
+ */
+export function takeBack(db: Db, puce_id: number, next?: string): void {
   db.remove('horaire_installation_puce', { puce_id });
   db.remove('educatrice_puce', { puce_id });
-  for (const { id } of db.all('personne', { puce_id })) db.save('personne', { id, puce_id: null });
+  for (const { id } of db.all('personne', { puce_id }))
+    if (id !== next) db.save('personne', { id, puce_id: null });
 }
 
 const holdersOf = (db: Db, puce_id: number) =>
