@@ -216,7 +216,8 @@ test('a manager approves those whom her search has found, and no others', async 
     const at = (time: string) => `${day(0, start).slice(0, 10)}T${time}:00`;
     const place = { installation_id: 100, fonction_id: 1000, horairecode_id: code.id };
     const hours = { start_time: day(0, start), debut: at('08:00'), fin: at('16:00') };
-    db.save('presence_ft', { personne_id: id, type_ft: 0, statut: 1, export: 0, ...place, ...hours });
+    const row = { personne_id: id, type_ft: 0, statut: 1, export: 0, ...place, ...hours };
+    for (const debut of [row.debut, at('15:00')]) db.save('presence_ft', { ...row, debut });
     return id!;
   });
   const states = () =>
@@ -236,6 +237,7 @@ test('a manager approves those whom her search has found, and no others', async 
   await direction.sees(/seront approuvées. Feuilles de temps concernées\s: 1\./);
   await direction.tap('Approuver');
   await direction.sees(/Feuilles de temps approuvées\s: 1\./);
+  await direction.sees(/Zimmermann Zita\s: Des heures se chevauchent et seront comptées deux fois/);
   await direction.tap('OK');
   assert.deepEqual(states(), [
     [true, 0],

@@ -1,6 +1,6 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
-import type { Moment } from './cycle.ts';
-import { getDuree } from './durees.ts';
+import { type Moment, isoDay, plusDays } from './cycle.ts';
+import { getDuree, seTouchent } from './durees.ts';
 
 /** Applications hold moments as dates, the back-end as texts. */
 interface Quart<M extends Moment> {
@@ -78,3 +78,21 @@ export function erreursDe(row: Ligne): string[] {
   ];
   return rules.filter(([fails]) => fails).map(([, message]) => message);
 }
+
+type Heures = Pick<Ligne, 'debut' | 'fin' | 'statut'> & { readonly start_time: Moment | null };
+
+/**
+ * The days, in their order, on which rows share some of their hours, which are then paid twice. That may be meant, as for
+ * a premium: it is told, and refused nowhere.
+ */
+export function joursEnDouble(rows: readonly Heures[]): string[] {
+  const counted = rows.filter(
+    (row) => row.statut === statutFt.comptee && row.start_time && row.debut && row.fin,
+  );
+  const days = Map.groupBy(counted, ({ start_time }) => isoDay(plusDays(start_time!, 0)));
+  const overlaps = (ofDay: readonly Heures[]) =>
+    ofDay.some((row, i) => ofDay.slice(i + 1).some((other) => seTouchent(row, other)));
+  return [...days.keys()].filter((date) => overlaps(days.get(date)!)).sort();
+}
+export const messageEnDouble = (jours: readonly string[]): string =>
+  `Des heures se chevauchent et seront comptées deux fois : ${jours.join(', ')}.`;

@@ -7,6 +7,7 @@ import {
   complete,
   copy,
   dueForPayroll,
+  enDouble,
   employesDe,
   type Periode,
   reopen,
@@ -54,11 +55,17 @@ export default api((all) => {
    */
   app.post('/api/horaires/approve_all_ft', ({ db, body, user }) => {
     managersOnly(db, user);
-    const refus = periodesOf(body).flatMap((periode) => {
-      const raison = approve(db, periode);
-      return raison ? { personneId: periode.personneId, raison } : [];
-    });
-    return { refus };
+    const answers = periodesOf(body).map((periode) => ({
+      personneId: periode.personneId,
+      raison: approve(db, periode),
+      jours: enDouble(db, periode),
+    }));
+    return {
+      refus: answers.flatMap(({ personneId, raison }) => (raison ? { personneId, raison } : [])),
+      enDouble: answers.flatMap(({ personneId, raison, jours }) =>
+        !raison && jours.length ? { personneId, jours } : [],
+      ),
+    };
   });
 
   /** Asks for the export to payroll; `cancel…` takes it back, also when it was done. */

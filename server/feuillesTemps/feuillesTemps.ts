@@ -2,7 +2,7 @@ import { etat, exportation, statutFt, statutPresence, typeFt, typePersonne } fro
 import type { Row } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import { getDuree, seTouchent, toHH_MM } from '#domain/rules/durees';
-import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
+import { copieHoraire, copiePresence, joursEnDouble, seuleFonction } from '#domain/rules/feuilleTemps';
 import type { Db } from '../db.ts';
 import { quartsOf, type Quart } from '../horaires/quarts.ts';
 import { refusApprobation } from './approbation.ts';
@@ -282,6 +282,10 @@ export function approve(db: Db, periode: Periode): string | null {
   if (!refus) for (const { id } of waiting) db.save('presence_ft', { id, approuve_cpe: true });
   return refus;
 }
+
+/** The days of the official timesheet whose hours overlap. */
+export const enDouble = (db: Db, periode: Periode): string[] =>
+  joursEnDouble(of(rowsOf(db, periode), typeFt.officielle));
 
 /** What payroll lacks of a timesheet as it stands now, or has no longer to pay: the rest would be paid twice. */
 export const dueForPayroll = (db: Db, periode: Periode): Ft[] =>

@@ -171,7 +171,7 @@ test('approved one by one or all at once: an hour bank that is too full forbids 
   db.remove('presence_ft', { id: other.id });
   db.save('banque', { id: banque_id, maximum: 8 });
   await direction.save(['presence_ft', 'Modified', approval]);
-  assert.deepEqual(await ask('approve_all_ft'), { refus: [] });
+  assert.deepEqual((await ask('approve_all_ft')).refus, []);
   // Approved hours that are corrected afterwards are judged anew: payroll would take hours off her.
   const backwards = { id: officials()[0]!.id, fin: `${date}T06:00:00` };
   await assert.rejects(direction.save(['presence_ft', 'Modified', backwards]), { status: 403 });

@@ -1,4 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { messageEnDouble } from '#domain/rules/feuilleTemps';
 import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -18,6 +19,12 @@ const mostNamed = 30;
 interface Refus {
   readonly personneId: string;
   readonly raison: string;
+}
+
+interface Approbation {
+  readonly refus?: readonly Refus[];
+  /** Who has hours that overlap, on which days. */
+  readonly enDouble?: readonly { readonly personneId: string; readonly jours: readonly string[] }[];
 }
 
 const concernees = ({ length }: readonly Dossier[]) => `Feuilles de temps concernées : ${length}`;
@@ -54,19 +61,31 @@ export class Actions {
         ? ` sur ${shown.length}. Les autres ne sont pas encore soumises, ou sont déjà approuvées.`
         : '.';
     if (!(await this.agrees(`${question} ${concernees(waiting)}${others}`, 'Approuver'))) return;
-    const answer = await this.post<{ refus?: readonly Refus[] } | null>('approve_all_ft', shown);
+    const answer = await this.post<Approbation | null>('approve_all_ft', shown);
     const ids = new Set(waiting.map(({ id }) => id));
     const left = this.gestion.dossiers().filter(({ id, stats }) => ids.has(id) && !stats.approuve);
     const raisonDe = ({ id }: Dossier) =>
       answer?.refus?.find(({ personneId }) => personneId === id)?.raison ??
       "des heures n'ont pas encore été soumises.";
     const names = left.map((one) => html`<li><b>${one.personne.nomcomplet}</b> : ${raisonDe(one)}</li>`);
+    const doubles = waiting.flatMap(({ id, personne }) => {
+      const found = answer?.enDouble?.find(({ personneId }) => personneId === id);
+      return found ? html`<li><b>${personne.nomcomplet}</b> : ${messageEnDouble(found.jours)}</li>` : [];
+    });
     const message = html`Feuilles de temps approuvées : ${waiting.length - left.length}.
     ${
       left.length
         ? html`<br />Restent à approuver :
             <ul>
               ${names}
+            </ul>`
+        : ''
+    }
+    ${
+      doubles.length
+        ? html`<br />À vérifier :
+            <ul>
+              ${doubles}
             </ul>`
         : ''
     }`;

@@ -3,7 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { readStored, writeStored } from '#bridge/storage';
 import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
-import { seuleFonction } from '#domain/rules/feuilleTemps';
+import { joursEnDouble, messageEnDouble, seuleFonction } from '#domain/rules/feuilleTemps';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Icon } from '#kit/icons/icon';
@@ -187,7 +187,9 @@ export class Fte {
     if (!this.ftService.validateFt(this.personneId, periode)) return;
     const isFuture = dayNumber(periode.end) > dayNumber(today());
     const warning = isFuture ? ' Attention: La feuille de temps porte sur des jours futurs.' : '';
-    const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning} Voulez-vous poursuivre ?`;
+    const jours = joursEnDouble(this.ftService.getFtEmploye(this.personneId, periode));
+    const double = jours.length ? ` Attention: ${messageEnDouble(jours)}` : '';
+    const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning}${double} Voulez-vous poursuivre ?`;
     if (!(await this.agrees(message, 'Soumettre', 'Annuler'))) return;
     let isLocked = false;
     await this.work(async () => {

@@ -1,11 +1,13 @@
 import { inject, signal } from '@angular/core';
+import { typeFt } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { joursEnDouble, messageEnDouble } from '#domain/rules/feuilleTemps';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { working } from '../../../common/working.ts';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
-import type { Ft, Periode } from '../service/temps.ts';
+import { type Ft, type Periode, jourDe } from '../service/temps.ts';
 import { joursModifies, messageModifies } from './conflits.ts';
 import { LigneFt, coupee, retirer } from './ligne.ts';
 
@@ -67,7 +69,7 @@ export class SaisieFt {
   async save(): Promise<boolean> {
     const isSaved = await this.work(async () => {
       if (!this.edition.changes().length) return true;
-      if (!(await this.isUpToDate())) return false;
+      if (!(await this.isUpToDate()) || !(await this.acceptsDouble())) return false;
       // She may have kept what somebody else has saved.
       return !this.edition.changes().length || this.edition.save();
     });
@@ -76,6 +78,20 @@ export class SaisieFt {
 
   cancel(): void {
     this.edition.cancel();
+  }
+
+  /** Whoever submits or approves hours that overlap knows it. */
+  private async acceptsDouble(): Promise<boolean> {
+    const field = this.place.type_ft === typeFt.officielle ? 'approuve_cpe' : 'approuve_employe';
+    const changes = new Set<unknown>(this.edition.changes());
+    const sent = this.rows().filter((row) => row[field] && changes.has(row));
+    const days = new Set(sent.map(({ start_time }) => jourDe(start_time!)));
+    const jours = joursEnDouble(this.rows()).filter((jour) => days.has(jour));
+    if (!jours.length) return true;
+    const message = `${messageEnDouble(jours)} Voulez-vous poursuivre ?`;
+    return (
+      (await this.confirmDialog.show({ message, okLabel: 'Enregistrer', cancelLabel: 'Annuler' })) === 'ok'
+    );
   }
 
   /** False: she has something to look at first. */
