@@ -86,6 +86,32 @@ test('a frame that stayed open while a new version was installed still opens new
   await direction.sees('Recherche avancée');
 });
 
+test('a dialog that a new version has replaced loads it, but never under what is being typed', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Liste', 'Enfant');
+  const body = direction.work.locator('body');
+  const askForDialog = () =>
+    body.evaluate((body) => {
+      performance.now = () => 120_000;
+      body.classList.add('former');
+      const gone = '/assets/sub/chunk-AAAAAAAA.js';
+      void import(gone);
+    });
+  const isNew = () => direction.work.locator('body:not(.former) main').waitFor();
+  await direction.fill('Rechercher', 'Léa');
+  await askForDialog();
+  await direction.sees('Une nouvelle version de Tolvanex est installée.');
+  await direction.open('Allergies');
+  await isNew();
+  await direction.sees('Allergies');
+  await askForDialog();
+  await isNew();
+  await direction.sees('Allergies');
+  await direction.page.context().setOffline(true);
+  await askForDialog();
+  await direction.sees(/Vérifiez votre connexion/);
+});
+
 test('a page that the user may not see says so, and the menus stay', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.sees('Présence');

@@ -13,11 +13,6 @@ test.each<[string, unknown, Partial<Notification> | undefined]>([
     new Error('y', { cause: new HttpFailure(0, null, 'x') }),
     { message: 'y', useToggleDetails: false },
   ],
-  [
-    'a dialog whose file has not come',
-    new TypeError('Failed to fetch dynamically imported module: http://x/a.js'),
-    { message: expect.stringContaining('connexion à Internet') as string, useToggleDetails: false },
-  ],
   ['a refused call', new HttpFailure(500, null, 'x'), { useToggleDetails: true }],
   ['something that is no error', 'x', { message: 'x' }],
 ])('%s', (_, error, expected) => {

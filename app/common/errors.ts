@@ -6,8 +6,6 @@ import { events } from './events.ts';
 
 /** What browsers say of a screen or dialog whose file has not come. */
 const missingFile = /dynamically imported module|module script failed/i;
-const notLoaded =
-  "Cette partie de l'application n'a pas pu être chargée. Vérifiez votre connexion à Internet, puis essayez de nouveau.";
 
 /** Failures that nobody caught: they go to the console, and to the status line unless they were shown before. */
 @Injectable()
@@ -20,12 +18,13 @@ export class Errors implements ErrorHandler {
     if (message.includes('ResizeObserver loop')) return;
     console.error(error);
     if (message.startsWith(config.appErrorPrefix)) return;
-    const isMissing = missingFile.test(message);
-    this.injector.get(Common).broadcast(events.tolvanexNotification, {
-      message: isMissing ? notLoaded : message,
+    const common = this.injector.get(Common);
+    if (missingFile.test(message)) return common.broadcast(events.fileMissing);
+    common.broadcast(events.tolvanexNotification, {
+      message,
       type: 'error',
       // Without an answer from the server the message says it all.
-      useToggleDetails: !isMissing && !isUnanswered(error),
+      useToggleDetails: !isUnanswered(error),
       stack: stack ?? '',
     });
   }

@@ -54,6 +54,8 @@ export const events = {
   networkLongLoadingStart: 'events:networkLongLoadingStart',
   networkLongLoadingStop: 'events:networkLongLoadingStop',
   hubStarted: 'hubStarted',
+  /** A dialog, or another piece of the open screen, has not come. */
+  fileMissing: 'event:file-missing',
   /** A message for the status line; errors carry their details. */
   tolvanexNotification: 'event:tolvanex-notification',
 } as const;

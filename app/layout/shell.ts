@@ -13,6 +13,7 @@ import { Security } from '../services/security.ts';
 import { Absent } from './absent.ts';
 import { Bridge } from './bridge.ts';
 import { Fab } from './fab.ts';
+import { NewVersion } from './newVersion.ts';
 import { Progress } from './progress.ts';
 import { SCREENS } from './screen.ts';
 import { Session } from './session.ts';
@@ -35,6 +36,7 @@ const notice = (text: string, retry?: () => void): Shown => ({ component: Absent
 export class Shell {
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
+  private readonly newVersion = inject(NewVersion);
   private readonly screens = inject(SCREENS);
   private readonly security = inject(Security);
   private readonly bridge = inject(Bridge);
@@ -91,9 +93,7 @@ export class Shell {
       console.error(error);
       const retry = () => this.tries.update((tries) => tries + 1);
       show(notice("Cette page n'a pas pu être chargée.", retry));
-      // Left open while a new version was installed, the page asks for files that are gone. Just after its start it is
-      // the server that fails, and loading again would not end.
-      if (performance.now() < 60_000) return;
+      if (!this.newVersion.isOld()) return;
       await this.reload.fullReload();
       if (untracked(this.reload.obstacle) === 'changes')
         show(notice('Enregistrez vos modifications : cette page se chargera ensuite.', retry));

@@ -4,6 +4,9 @@ import { AlertService } from './alert.ts';
 import { openDialog, resultOf } from './dialogs/open.ts';
 import { frameWindow } from './frame.ts';
 import { type LoadModal, modals } from './modals.ts';
+import { isReplaced } from './newVersion.ts';
+
+const newVersion = { message: 'NEW_VERSION_INSTALLED', ok: 'REFRESH', cancel: 'CANCEL' };
 
 /** Opens the dialogs of the shell, for itself and for the management application. */
 @Injectable({ providedIn: 'root' })
@@ -32,7 +35,10 @@ export class ModalService {
     return result as Promise<Result | undefined>;
   }
 
-  /** As `open`, for a component whose file comes when it is needed; if it can't come, the user is told. */
+  /**
+   * As `open`, for a component whose file comes when it is needed; if it can't come, the user is told. When a new version
+   * has replaced it, she says when the page loads anew: nobody else knows what she has begun to write.
+   */
   async openFrom<Result>(
     load: LoadModal,
     params?: object,
@@ -42,7 +48,8 @@ export class ModalService {
     try {
       return await this.open<Result>(await load(), params, cssClass, backdropDismiss);
     } catch {
-      await this.alert.messageConst('NETWORK_UNREACHABLE');
+      if (!(await isReplaced())) await this.alert.messageConst('NETWORK_UNREACHABLE');
+      else if (await this.alert.messageWithAction(newVersion)) location.reload();
       return undefined;
     }
   }
