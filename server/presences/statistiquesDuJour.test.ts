@@ -61,7 +61,7 @@ test('a school counts the period of now: who went to class in the morning is awa
   }).id;
   const everyDay = Object.fromEntries(weekdays.map((jour) => [jour, 1]));
   const current = periodeCourante(db.all('service'))!.id;
-  const other = db.all('service').find(({ id }) => id !== current)!.id;
+  const other = db.all('service').find(({ id, heure_debut }) => id !== current && heure_debut)!.id;
   for (const service_id of [current, other])
     db.save('contrat_detail', { contrat_id, semaine: 1, service_id, ...everyDay });
   const left = {
@@ -72,12 +72,17 @@ test('a school counts the period of now: who went to class in the morning is awa
     horairecode_id: codeJour.presence,
   };
   db.save('presence_histo', { ...left, start_time: day(), end_time: now() });
-  const rows = statistics(db)['dashboard_enfants_presents'] as Presents[];
-  const { values } = rows.find((row) => row.installation_id === installation_id)!;
-  assert.deepEqual(
-    values.map(({ category }) => category),
-    ['Attendus : 1'],
-  );
+  const shown = () => {
+    const rows = statistics(db)['dashboard_enfants_presents'] as Presents[];
+    return rows
+      .find((row) => row.installation_id === installation_id)!
+      .values.map(({ category }) => category);
+  };
+  assert.deepEqual(shown(), ['Attendus : 1']);
+  // Special days have a period without hours.
+  const special = db.all('service').find(({ heure_debut }) => !heure_debut)!.id;
+  db.save('presence_histo', { ...left, service_id: special, start_time: now() });
+  assert.deepEqual(shown(), ['Présents : 1'], 'she is there all day');
 });
 
 test('a child whose file names no age group yet takes an educator too', () => {

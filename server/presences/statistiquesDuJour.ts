@@ -45,6 +45,8 @@ interface Site {
   readonly expected: (date: string, service_id?: number | null) => ReadonlySet<string>;
   /** In a school, where children come and go all day, the period of now. */
   readonly periode: number | undefined;
+  /** Periods of special days: without hours, they last all day. */
+  readonly specials: ReadonlySet<number | null>;
   readonly replacements: (date: string) => number;
   readonly ages: readonly {
     readonly name: string;
@@ -84,8 +86,9 @@ const named = (slices: { category: string; value: number; color: string }[]) =>
     .map((slice) => ({ ...slice, category: `${slice.category} : ${slice.value}` }));
 
 const figures: Record<string, (site: Site) => object | object[]> = {
-  dashboard_enfants_presents({ stays, expected, periode }) {
-    const now = stays(day()).filter(({ service_id }) => !periode || service_id === periode);
+  dashboard_enfants_presents({ stays, expected, periode, specials }) {
+    const isNow = ({ service_id }: Stay) => !periode || service_id === periode || specials.has(service_id);
+    const now = stays(day()).filter(isNow);
     const today = Map.groupBy(now, ({ personne_id }) => personne_id);
     // A child who came back after lunch is there.
     const states = [...today.values()].map((records) => {
@@ -177,7 +180,9 @@ function sitesOf(db: Db): Site[] {
     )
     .all(week()[0]!);
   const isSchool = db.all('bureau_coord').some(({ type }) => type === 3);
-  const periode = (isSchool && periodeCourante(db.all('service'))?.id) || undefined;
+  const services = db.all('service');
+  const periode = (isSchool && periodeCourante(services)?.id) || undefined;
+  const specials = new Set(services.filter(({ heure_debut }) => !heure_debut).map(({ id }) => id));
   const educators = educatorsOf(db);
   const cities = db.all('weather_mm_current');
   const groups = db.all('groupe_age');
@@ -205,6 +210,7 @@ function sitesOf(db: Db): Site[] {
       installation,
       stays: (date) => (days.get(date) ?? []).filter(({ child }) => child),
       periode,
+      specials,
       expected: (date, service_id) =>
         new Set(
           (expected.get(date) ?? [])
