@@ -1,4 +1,5 @@
 import type { Entity } from '#domain/entities/index';
+import { writeDay } from '#kit/fields/write';
 
 /** "Zofia est arrivée." */
 export const accord = (personne: Pick<Entity<'personne'>, 'sexe'> | undefined): 'e' | '' =>
@@ -14,13 +15,8 @@ export function heure(time: string): string {
 export const moment = (time: string | null | undefined): string =>
   time?.slice(0, 16).replace('T', ' à ') ?? '';
 
-const month = new Intl.DateTimeFormat('fr-CA', { month: 'long' });
-
 /** "1er juillet" */
-export function jour(day: string): string {
-  const number = Number(day.slice(8, 10));
-  return `${number === 1 ? '1er' : number} ${month.format(new Date(`${day.slice(0, 10)}T00:00`))}`;
-}
+export const jour = (day: string): string => writeDay(new Date(`${day.slice(0, 10)}T00:00`));
 
 /** "du 5 au 9 juillet", "du 28 juin au 2 juillet" */
 export function duAu(first: string, last: string): string {

@@ -35,42 +35,7 @@ import { media } from '#kit/media/media';
     }
     <div><ng-content /></div>
   `,
-  styles: `
-    :host {
-      display: flex;
-      gap: 16px;
-      align-items: flex-start;
-      padding: 12px;
-    }
-    nav {
-      flex: none;
-      width: 280px;
-      padding: 6px 0;
-      border: 1px solid var(--app-line);
-      border-radius: var(--app-radius);
-      background: var(--mat-sys-surface);
-    }
-    button {
-      width: 100%;
-      min-height: 44px;
-      padding: 8px 16px;
-      text-align: start;
-    }
-    button:hover {
-      background: var(--app-ground);
-    }
-    button[aria-current] {
-      background: var(--mat-sys-secondary-container);
-      color: var(--mat-sys-on-secondary-container);
-      font-weight: 600;
-    }
-    div {
-      display: grid;
-      flex: 1;
-      gap: 16px;
-      min-width: 0;
-    }
-  `,
+  styleUrl: './volets.scss',
 })
 export class Volets {
   readonly isWide = media('(min-width: 992px)');

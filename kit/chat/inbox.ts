@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { writeDay } from '../fields/write.ts';
 import { Icon } from '../icons/icon.ts';
 import { Dots } from '../loading/dots.ts';
 import { media } from '../media/media.ts';
@@ -28,7 +29,6 @@ export interface ChatActionCall {
   readonly conversation: { readonly id: string; readonly subject: string };
 }
 
-const dayAndHour = new Intl.DateTimeFormat('fr-CA', { dateStyle: 'medium', timeStyle: 'short' });
 const longest = 4000;
 
 /** The conversations of one user: `<app-chat-inbox [connection]="connection" [actions]="actions" (called)="…" />`. */
@@ -74,7 +74,8 @@ export class ChatInbox {
     });
   }
 
-  protected readonly momentOf = (date: string): string => dayAndHour.format(new Date(date));
+  protected readonly momentOf = (date: string): string =>
+    writeDay(new Date(date), { dateStyle: 'medium', timeStyle: 'short' });
 
   protected authorOf({ author }: ChatMessage, { participants }: ChatConversation): string {
     return participants.find(({ id }) => id === author)?.name ?? 'Ancien participant';

@@ -8,6 +8,7 @@ import {
   toTime,
   writeAmount,
   writeDate,
+  writeDay,
   writeTime,
 } from './write.ts';
 
@@ -135,5 +136,9 @@ test('other numbers and times for reading', () => {
     '',
   ]);
   expect([toDayDesc(new Date(2026, 4, 4)), toDayDesc('2026-05-04')]).toEqual(['lundi le 04', 'lundi le 04']);
+  expect([writeDay(new Date(2026, 6, 1)), writeDay(new Date(2026, 6, 21))]).toEqual([
+    '1er juillet',
+    '21 juillet',
+  ]);
   expect(writeAmount(1234.5)).toBe('1\u00a0234,50\u00a0$');
 });

@@ -11,6 +11,15 @@ export const writeTime = (date: Date | null | undefined): string =>
 /** 2026-03-05 14:30, in the device's zone. */
 export const writeDateTime = (date: Date): string => `${writeDate(date)} ${writeTime(date)}`;
 
+/** "1er juillet", or with the parts that are asked for: "mercredi 1er juillet". */
+export function writeDay(
+  date: Date,
+  parts: Intl.DateTimeFormatOptions = { day: 'numeric', month: 'long' },
+): string {
+  const text = date.toLocaleString('fr-CA', parts);
+  return date.getDate() === 1 ? text.replace(/\b1 /, '1er ') : text;
+}
+
 export const writeNumber = (value: number): string => String(value).replace('.', ',');
 
 const amounts = new Intl.NumberFormat('fr-CA', { style: 'currency', currency: 'CAD' });

@@ -1,11 +1,11 @@
 import { day, demo, monday } from '../demo.ts';
+import { jour } from '../french.ts';
 
 /** Surveys of the parents: one that they can answer now, and one of some weeks ago. */
 export default demo(45_000, (d) => {
   if (d.client !== 'cpe') return;
   const horaire_periode_id = d.one('horaire_periode', { type: 1 })!.id;
-  const weekOf = (date: string) =>
-    `Semaine du ${new Date(date).toLocaleDateString('fr-CA', { day: 'numeric', month: 'long' })}`;
+  const weekOf = (date: string) => `Semaine du ${jour(date)}`;
   const survey = (week: number, description: string, statut: number) =>
     d.add('horaire_sondage', {
       horaire_periode_id,

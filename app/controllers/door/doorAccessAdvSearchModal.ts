@@ -22,7 +22,7 @@ const every = -1;
   template: `
     <app-modal [title]="title">
       <app-week-filter (rangeChange)="loadDate($event)" />
-      <div class="doors" role="group" aria-label="Portes">
+      <div class="pills" role="group" aria-label="Portes">
         @for (door of doors(); track door.id) {
           <button type="button" [attr.aria-pressed]="door.id === doorId()" (click)="doorId.set(door.id)">
             {{ door.description }}
@@ -54,22 +54,8 @@ const every = -1;
     </app-modal>
   `,
   styles: `
-    .doors {
-      display: flex;
-      flex-wrap: wrap;
-      gap: 8px;
+    .pills {
       margin: 12px 0;
-      button {
-        min-height: 44px;
-        padding: 0 16px;
-        border: 1px solid var(--app-line);
-        border-radius: 22px;
-      }
-      [aria-pressed='true'] {
-        background: var(--mat-sys-secondary-container);
-        color: var(--mat-sys-on-secondary-container);
-        font-weight: 600;
-      }
     }
     .person {
       display: flex;

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { ChartView } from '#kit/chart/chart';
-import { writeTime } from '#kit/fields/write';
+import { writeDay, writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
 import { ShowMarkup } from '#kit/markup/show';
@@ -56,7 +56,7 @@ export class Dashboard {
   private readonly now = signal(houseTime());
   protected readonly time = computed(() => writeTime(this.now()));
   protected readonly date = computed(() =>
-    this.now().toLocaleDateString('fr-CA', { weekday: 'long', day: 'numeric', month: 'long' }),
+    writeDay(this.now(), { weekday: 'long', day: 'numeric', month: 'long' }),
   );
 
   protected readonly occupation = computed(() =>

@@ -11,7 +11,7 @@ import {
   untracked,
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { writeDate } from '#kit/fields/write';
+import { writeDate, writeDay } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { houseTime, today } from '#kit/timing/house';
@@ -71,7 +71,7 @@ export class WeekFilter {
   });
   /** Where there is no room for the dates, the week is still told: "28 déc." */
   protected readonly firstDay = computed(() =>
-    this.range().start.toLocaleDateString('fr-CA', { day: 'numeric', month: 'short' }),
+    writeDay(this.range().start, { day: 'numeric', month: 'short' }),
   );
   protected readonly isLast = computed(() => {
     if (this.allowFuture()) return false;

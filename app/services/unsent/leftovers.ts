@@ -18,6 +18,7 @@ import {
   earlierAnswer,
   withoutUnknown,
 } from '#kit/entities/bundles';
+import { writeDay } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { config } from '../../common/config.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
@@ -231,5 +232,4 @@ const isOld = ({ date }: KeptAction): boolean => date < today().getTime();
 
 /** Without its day, what is left of yesterday would pass for something of today. */
 const dated = (action: KeptAction, text = action.geste): string =>
-  isOld(action) ? `${text} (${day.format(action.date)})` : text;
-const day = new Intl.DateTimeFormat('fr-CA', { day: 'numeric', month: 'long' });
+  isOld(action) ? `${text} (${writeDay(new Date(action.date))})` : text;

@@ -24,13 +24,6 @@ import { conditions } from './conditions.ts';
       </ul>
     </app-modal>
   `,
-  styles: `
-    [aria-current] {
-      background: var(--mat-sys-secondary-container);
-      color: var(--mat-sys-on-secondary-container);
-      font-weight: 600;
-    }
-  `,
   imports: [ModalFrame],
 })
 export class ConditionModal {

@@ -104,27 +104,7 @@ interface Params {
       <button modalActions matButton="filled" type="button" (click)="add()">Ajouter</button>
     </app-modal>
   `,
-  styles: `
-    .semaine {
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      gap: 6px;
-      margin-bottom: 8px;
-    }
-    [aria-pressed='true'] {
-      background: var(--mat-sys-secondary-container);
-      --mat-button-outlined-label-text-color: var(--mat-sys-on-secondary-container);
-      font-weight: 600;
-    }
-    .champs {
-      display: grid;
-      grid-template-columns: repeat(auto-fit, minmax(210px, 1fr));
-      gap: 10px;
-      align-items: start;
-      margin-top: 16px;
-    }
-  `,
+  styleUrl: './addModeleDay.scss',
   imports: [ChoiceField, Field, MatButton, ModalFrame],
 })
 export class AddModeleDay {

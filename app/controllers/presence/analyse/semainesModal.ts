@@ -33,7 +33,7 @@ export function periodeDe({ debut, fin }: Semaine, semaines: number): Periode {
       [canDelete]="!modal.params.first"
       (deleted)="modal.close('supprimer')"
     >
-      <ul>
+      <ul class="choices">
         @for (semaine of modal.params.reglages.semaines; track semaine.debut) {
           <li>
             <button type="button" [attr.aria-pressed]="isMarked(semaine.debut)" (click)="choose(semaine)">
@@ -44,30 +44,6 @@ export function periodeDe({ debut, fin }: Semaine, semaines: number): Periode {
       </ul>
       <button modalActions matButton="filled" type="button" (click)="confirm()">OK</button>
     </app-modal>
-  `,
-  styles: `
-    ul {
-      margin: 0;
-      padding: 0;
-      list-style: none;
-    }
-    li button {
-      width: 100%;
-      min-height: 44px;
-      border: 0;
-      border-bottom: 1px solid var(--app-line);
-      background: none;
-      color: inherit;
-      font: inherit;
-      text-align: start;
-      cursor: pointer;
-
-      &[aria-pressed='true'] {
-        background: var(--mat-sys-secondary-container);
-        color: var(--mat-sys-on-secondary-container);
-        font-weight: 700;
-      }
-    }
   `,
   imports: [MatButton, ModalFrame],
 })

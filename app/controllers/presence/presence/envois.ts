@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal } from '@angular/core';
+import { writeDay, writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { timeNow } from '#kit/timing/clock';
 import { today } from '#kit/timing/house';
@@ -29,8 +30,7 @@ const shortCut = 10_000;
       <p>
         <app-icon name="fa-exclamation-triangle" />
         Sans nouvelles des autres appareils depuis
-        {{ since | date: (isOfToday(since) ? 'HH:mm' : 'd MMMM') }}. Ce qui y est noté n'apparaît pas encore
-        ici.
+        {{ momentOf(since) }}. Ce qui y est noté n'apparaît pas encore ici.
       </p>
     }
     @if (direct.departsTardifs(); as departs) {
@@ -163,7 +163,8 @@ export class Envois {
     });
   }
 
-  protected readonly isOfToday = (time: number): boolean => time >= today().getTime();
+  protected readonly momentOf = (time: number): string =>
+    (time >= today().getTime() ? writeTime : writeDay)(new Date(time));
 
   /** The server may never take them: their user decides when they have waited long enough. */
   protected async dropAnciens(): Promise<void> {

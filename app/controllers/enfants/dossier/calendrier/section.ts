@@ -3,7 +3,7 @@ import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { concerne } from '#domain/rules/sondages';
-import { writeDate } from '#kit/fields/write';
+import { writeDate, writeDay } from '#kit/fields/write';
 import { live } from '#kit/entities/live';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
@@ -18,8 +18,6 @@ import { Dossier } from '../dossier.ts';
 import { ConfirmSondage } from './confirmSondage.ts';
 import { JourModal } from './jourModal.ts';
 import { type JourCalendrier, joursDuMois, sondageGround } from './jours.ts';
-
-const day = new Intl.DateTimeFormat('fr-CA', { day: 'numeric', month: 'long' });
 
 /** A month of a child's days: what the agreement says, what is different, holidays, surveys and notes. */
 @Component({
@@ -40,7 +38,7 @@ export class Calendrier {
   protected readonly weekdays = ['lun.', 'mar.', 'mer.', 'jeu.', 'ven.', 'sam.', 'dim.'];
   protected readonly sondageGround = sondageGround;
   protected readonly color = color;
-  protected readonly dayOf = (date: Date): string => day.format(date);
+  protected readonly dayOf = writeDay;
 
   private readonly calcules = signal<readonly JourEnfantCalc[]>([]);
   protected readonly codes = signal<
