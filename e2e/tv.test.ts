@@ -47,3 +47,17 @@ test('a screen that was just hung up shows the menu of the day and a photo', asy
   await direction.tap('Retour');
   await mur.page.locator('#photo').waitFor({ state: 'visible' });
 });
+
+test('a finger pulls the list of screens down below its cards, and has it read anew', async () => {
+  const direction = await signIn('direction', { width: 820, height: 1180, touch: true });
+  await direction.open('Écrans', 'TV');
+  await direction.sees('Entrée principale');
+  backend.databases.cpe.save('screen', { description: 'Vestiaire' });
+  const finger = await direction.page.context().newCDPSession(direction.page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x: 400, y: 700 });
+  for (let y = 720; y <= 940; y += 20) await touch('touchMove', { x: 400, y });
+  await touch('touchEnd');
+  await direction.sees('Vestiaire');
+});
