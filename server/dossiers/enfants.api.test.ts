@@ -93,9 +93,9 @@ test('a file that is saved with the badge of somebody who comes is refused; that
   const direction = await signIn('direction');
   const [ours, theirs] = [{ statut: 208 }, { statut: 220 }].map(({ statut }) => {
     const { id: puce_id } = cpe.save('puce', { code: `88000${statut}`, type_puce: 1 });
-    return cpe.save('personne', { nom: 'Roy', personne_type_id: 0, statut, puce_id });
+    return cpe.save('personne', { nom: 'Roy', personne_type_id: -1, statut, puce_id });
   });
-  const { id } = cpe.save('personne', { nom: 'Roy', personne_type_id: 0, statut: 208 });
+  const { id } = cpe.save('personne', { nom: 'Roy', personne_type_id: -1, statut: 208 });
   const take = (puce_id: number | null) => direction.save(['personne', 'Modified', { id, puce_id }]);
   await assert.rejects(take(ours!.puce_id), { status: 403 });
   await take(theirs!.puce_id);
