@@ -8,6 +8,7 @@ import { Lines } from '#kit/grid/lines';
 import { GridPages } from '#kit/grid/pages';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
+import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
@@ -23,6 +24,7 @@ import {
   type EmailRow,
   EmailService,
 } from '../../../services/emailService.ts';
+import { GridExport } from '../../../services/gridExport.ts';
 import { EmailDeletedModal } from './emailDeletedModal.ts';
 import { EmailEditModal } from './emailEditModal.ts';
 import { EmailViewModal } from './emailViewModal.ts';
@@ -56,14 +58,26 @@ const dateOf = ({ date }: EmailRow): string => writeDateTime(new Date(date));
   templateUrl: './emails.html',
   styleUrl: './emails.scss',
   host: { class: 'list-page' },
-  imports: [ChoiceField, DesktopLink, Grid, GridCell, GridPages, Icon, Lines, MatButton, SearchBox],
+  imports: [
+    ChoiceField,
+    DesktopLink,
+    Grid,
+    GridCell,
+    GridExport,
+    GridPages,
+    Icon,
+    Lines,
+    MatButton,
+    More,
+    SearchBox,
+  ],
 })
 export class Emails {
   private readonly common = inject(Common);
   private readonly datacontext = inject(Datacontext);
   private readonly emailService = inject(EmailService);
   private readonly menus = inject(Menus);
-  private readonly grid = viewChild<Grid<EmailRow>>(Grid);
+  protected readonly grid = viewChild<Grid<EmailRow>>(Grid);
 
   protected readonly sections = sections;
   protected readonly folders = folders;
@@ -100,7 +114,7 @@ export class Emails {
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<EmailRow>({
       empty: this.empty(),
-      hideSearch: true,
+      hideToolbar: true,
       excelFileName: 'Envoi de courriels',
       pdfFileName: 'Envoi de courriels',
       sort: { field: 'date', desc: true },
