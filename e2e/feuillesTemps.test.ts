@@ -245,4 +245,12 @@ test('a manager approves those whom her search has found, and no others', async 
   ]);
   // Nothing is left to approve.
   await direction.work.getByRole('button', { name: 'Approuver Tout', disabled: true }).waitFor();
+
+  await direction.fill('Rechercher', 'Zoé');
+  await direction.tap(/^Heures de Zimmermann Zoé/);
+  await direction.tap('Approuver tout');
+  await direction.tap('Enregistrer');
+  await direction.sees(/se chevauchent et seront comptées deux fois/);
+  await direction.tap('Enregistrer');
+  await direction.sees('Zimmermann Zoé', 'Approuvée');
 });
