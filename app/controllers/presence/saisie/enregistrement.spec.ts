@@ -314,7 +314,7 @@ describe('the page is killed while the network is silent', () => {
     server.refuse = () => Response.json({}, { status: 500 });
     await starting;
     const leftovers = TestBed.inject(Leftovers);
-    await vi.waitFor(() => expect(leftovers.gestes()).toEqual(['Léa (1 mars)', 'Zoé']));
+    await vi.waitFor(() => expect(leftovers.gestes()).toEqual(['Léa (1er mars)', 'Zoé']));
     await vi.waitFor(() => expect(server.bundles.length).toBeGreaterThan(5));
     await leftovers.dropAnciens();
     expect(leftovers.gestes()).toEqual(['Zoé']);
