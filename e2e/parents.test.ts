@@ -13,7 +13,7 @@ test('an illness that a parent announces this morning shows on her child’s car
   await educatrice.sees('Léa Tremblay', 'Attendue');
   await parent.goTo(`/enfant/${lea.id}`);
   await parent.tap('Calendrier');
-  await parent.tap(new RegExp(`^${Number(day().slice(8, 10))} |^${day().slice(8, 10)}`));
+  await parent.tap(new RegExp(`^${Number(day().slice(8, 10))}(er)? |^${day().slice(8, 10)}`));
   await parent.fill('Note', 'Gastro cette nuit');
   await parent.tap(/Maladie/);
   await parent.sees('Enregistrement effectué');
