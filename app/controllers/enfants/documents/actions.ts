@@ -120,13 +120,15 @@ export class ActionsDocuments {
         'Fonctionnalité non-disponible',
       );
     }
-    if (!(await this.isAllowed('marquer comme signé papier'))) return;
+    const chosen = await this.lot('marquer comme signé papier', 'Signature');
+    if (!chosen) return;
+    const { ids, ...lot } = chosen;
     const isSure = await this.confirm(
-      'Le ou les document(s) sélectionnés seront marqués comme étant signés papier. Vous devez conserver la ou les copies papier. Voulez-vous poursuivre ?',
+      // Every row begins ticked: nobody signs more of them than she means to.
+      `Documents concernés : ${ids.length}. Le ou les document(s) sélectionnés seront marqués comme étant signés papier. Vous devez conserver la ou les copies papier. Voulez-vous poursuivre ?`,
       'Signer',
     );
     if (!isSure) return;
-    const { ids, ...lot } = this.lotDe(this.prises());
     await this.liste.change("Les documents n'ont pas été marqués comme signés", () =>
       this.service.signPaper({ ...lot, [idsNames[this.famille]]: ids }),
     );
