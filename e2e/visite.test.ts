@@ -22,6 +22,21 @@ async function drawSignatures({ page, work }: Person): Promise<void> {
   }
 }
 
+/** On her tablet, before a question of a report that nobody has signed. */
+async function atQuestion() {
+  const agente = await signIn('bureau', tablet);
+  const rapport = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;
+  const { id, categorie_description, detail_code, detail_description } = bureau.one(
+    'rapport_visite_resultat_detail',
+    { rapport_visite_resultat_id: rapport.id, detail_type: 0 },
+  )!;
+  const answer = () => bureau.one('rapport_visite_resultat_detail', { id })!.text_value;
+  await agente.goTo(`/rapport_visite_detail/${rapport.id}`);
+  await agente.tap(categorie_description!);
+  const label = `${detail_code} ${detail_description}`;
+  return { agente, id, label, description: detail_description!, answer };
+}
+
 test('a visit without a network: the tablet is switched off in between, and the provider gets her PDF in the evening', async () => {
   const agente = await signIn('bureau', tablet);
   // Until the first screen is there, the start may open another one over this one.
@@ -153,17 +168,8 @@ test('a visit begins where there is no network, on a tablet that was not made re
 });
 
 test('an answer typed just before the tablet goes off reaches the office without its report being opened again', async () => {
-  const agente = await signIn('bureau', tablet);
-  const rapport = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;
-  const question = { rapport_visite_resultat_id: rapport.id, detail_type: 0 };
-  const { id, categorie_description, detail_code, detail_description } = bureau.one(
-    'rapport_visite_resultat_detail',
-    question,
-  )!;
-  const answer = () => bureau.one('rapport_visite_resultat_detail', { id })!.text_value;
-  await agente.goTo(`/rapport_visite_detail/${rapport.id}`);
-  await agente.tap(categorie_description!);
-  await agente.fill(`${detail_code} ${detail_description}`, 'Cour bien rangée');
+  const { agente, label, answer } = await atQuestion();
+  await agente.fill(label, 'Cour bien rangée');
   // The next start shows the list of reports.
   await agente.page.evaluate(() => localStorage.setItem('lastroute', '/rapport_visite'));
   await agente.page.close();
@@ -173,24 +179,15 @@ test('an answer typed just before the tablet goes off reaches the office without
 });
 
 test('an answer typed just before the tablet goes off meets that of a colleague: both stay', async () => {
-  const agente = await signIn('bureau', tablet);
-  const rapport = bureau.all('rapport_visite_resultat', {}).find(({ signature }) => !signature)!;
-  const question = { rapport_visite_resultat_id: rapport.id, detail_type: 0 };
-  const { id, categorie_description, detail_code, detail_description } = bureau.one(
-    'rapport_visite_resultat_detail',
-    question,
-  )!;
-  const answer = () => bureau.one('rapport_visite_resultat_detail', { id })!.text_value;
-  await agente.goTo(`/rapport_visite_detail/${rapport.id}`);
-  await agente.tap(categorie_description!);
+  const { agente, id, label, description, answer } = await atQuestion();
   await agente.connect(false);
-  await agente.fill(`${detail_code} ${detail_description}`, 'Clôture réparée');
+  await agente.fill(label, 'Clôture réparée');
   bureau.save('rapport_visite_resultat_detail', { id, text_value: 'Cour à revoir' });
   await agente.page.reload();
   await agente.page.waitForFunction(() => 'device' in window);
   await agente.connect(true);
   await agente.sees('Modifié entre-temps');
-  await agente.sees(detail_description!);
+  await agente.sees(description);
   await agente.tap('Enregistrer');
   await until(() => answer() !== 'Cour à revoir');
   assert.equal(answer(), 'Cour à revoir\nClôture réparée');
