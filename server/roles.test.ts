@@ -40,7 +40,9 @@ test('who may only record her own arrivals corrects no hour, adds no day, and ta
     await assert.rejects(visitor.save([type, state, entity]), isRefused, `${type} ${state}`);
 });
 
-test('nobody has left already who says so ahead; what she tells of herself late leaves a trace', async () => {
+test('nobody has left already who says so ahead; what she tells of herself late leaves a trace', async (t) => {
+  // Late in the evening no hour of this day lies ahead.
+  t.mock.timers.enable({ apis: ['Date'], now: new Date(at(day(), '12:00')) });
   const { id: personne_id, visitor } = await hire([droit.presencesEmployes]);
   const date = day();
   await visitor.save([
@@ -50,7 +52,7 @@ test('nobody has left already who says so ahead; what she tells of herself late 
       id: -1,
       personne_id,
       date,
-      fin: new Date(Date.now() + 4 * 3_600_000),
+      fin: at(date, '16:00'),
     },
   ]);
   assert.ok(cpe.one('presence_fins', { personne_id })!.fin! <= now());

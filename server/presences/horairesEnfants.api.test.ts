@@ -7,6 +7,7 @@ import { day, monday } from '../time.ts';
 const db = backend.databases.ecole;
 const ecole = await signIn('ecole');
 const lundi = day(0, monday(day(-28)));
+for (const date_ferie of [lundi, day(1, lundi)]) db.remove('ferie', { date_ferie });
 const [matin, midi] = db.all('service');
 const place = { installation_id: db.all('installation')[0]!.id };
 
