@@ -63,6 +63,8 @@ export interface GridOptions<T = never> {
   readonly marksAll?: boolean;
   /** Pixels, where rows are higher than one line or differ among themselves. */
   readonly rowHeight?: (row: T) => number;
+  /** Pixels of most rows in a wide window, where the list reaches down to the end of the page: it is then drawn faster. */
+  readonly usualHeight?: number;
   /** New values wait in the grid until all of them are saved together. */
   readonly batch?: boolean;
   /** The user may drag columns. */

@@ -28,7 +28,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { injectVirtualizer } from '@tanstack/angular-virtual';
+import { injectVirtualizer, observeElementRect } from '@tanstack/angular-virtual';
 import { Avatar } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
@@ -180,11 +180,22 @@ export class Grid<T> {
 
   protected readonly isFiltered = computed(() => this.found().length !== this.rows().length);
 
+  /** Rows out of sight are drawn ahead only for those who scroll. */
+  private readonly isScrolled = signal(false);
+  /** On a phone rows take other heights. */
+  private readonly usual = computed(() => (this.grid.isNarrow() ? undefined : this.options().usualHeight));
   private readonly virtual = injectVirtualizer<HTMLElement, HTMLElement>(() => ({
     count: this.items().length,
     scrollElement: this.scroller(),
-    estimateSize: (index) => this.heightOf(this.items()[index]) ?? 40,
-    overscan: 4,
+    estimateSize: (index) => this.heightOf(this.items()[index]) ?? this.usual() ?? 40,
+    // An empty list is low. Those that know their rows are told at once how far down they will reach, and draw them once.
+    observeElementRect: (virtual, told) =>
+      observeElementRect(virtual, ({ width, height }) => {
+        const reaches = width >= 480 && this.options().usualHeight;
+        const room = reaches ? innerHeight - virtual.scrollElement!.getBoundingClientRect().top : 0;
+        told({ width, height: Math.max(height, Math.round(room)) });
+      }),
+    overscan: this.isScrolled() ? 4 : 0,
     getItemKey: (index) => this.items()[index]?.key ?? index,
     useApplicationRefTick: false,
   }));
@@ -228,6 +239,7 @@ export class Grid<T> {
       const element = this.scroller().nativeElement;
       const observer = new ResizeObserver(() => this.space.set(element.clientWidth));
       observer.observe(element);
+      element.addEventListener('scroll', () => this.isScrolled.set(true), { once: true, passive: true });
       onCleanup(() => observer.disconnect());
     });
     afterRenderEffect(() => {

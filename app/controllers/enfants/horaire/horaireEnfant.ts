@@ -187,6 +187,7 @@ export class HoraireEnfant {
       for (let day = 1; day <= days; day++)
         columns.push({ field: `jour${day}`, title: '', ...(days === 28 && { width: 50 }), ...plain });
     return this.datacontext.getGridOptions<Ligne>({
+      usualHeight: 65,
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       hideToolbar: true,

@@ -38,6 +38,7 @@ export class ListeFt {
     hideExcel: true,
     hidePdf: true,
     selectable: 'cell',
+    usualHeight: 53,
     columns: [
       { field: 'selected', title: ' ', width: 48, sortable: false, filterable: false, exportable: false },
       {

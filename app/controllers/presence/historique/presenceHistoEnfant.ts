@@ -149,6 +149,7 @@ export class PresenceHistoEnfant {
 
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Semaine>({
+      usualHeight: 77,
       empty: 'Aucune présence pour cette semaine et ces filtres.',
       hideToolbar: true,
       selectable: 'cell',
