@@ -33,10 +33,14 @@ export class LongPress {
     };
     element.addEventListener('click', stop, { capture: true });
     // Not by the host: every movement of a finger would refresh the screen.
-    element.addEventListener('pointerdown', (event) => this.start(event));
-    element.addEventListener('pointermove', (event) => this.move(event));
-    for (const end of ['pointerup', 'pointercancel', 'pointerleave'])
-      element.addEventListener(end, () => this.end());
+    const move = (event: PointerEvent) => this.move(event);
+    const end = () => this.end();
+    element.addEventListener('pointerdown', (event) => {
+      // Of hundreds of cards few are ever pressed. What listens already is not added again.
+      element.addEventListener('pointermove', move);
+      for (const type of ['pointerup', 'pointercancel', 'pointerleave']) element.addEventListener(type, end);
+      this.start(event);
+    });
     element.addEventListener('touchend', () => this.touchEnded.emit());
     inject(DestroyRef).onDestroy(() => this.end());
   }

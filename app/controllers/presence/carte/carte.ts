@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import {
   Component,
   ElementRef,
@@ -13,6 +12,7 @@ import { aEpipen } from '#domain/rules/allergies';
 import { de, prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { Avatar } from '#kit/avatar/avatar';
+import { writeTime } from '#kit/fields/write';
 import { LongPress } from '#kit/gestures/longPress';
 import { Icon } from '#kit/icons/icon';
 import { shortNames } from '../../../common/names.ts';
@@ -29,11 +29,12 @@ import { faceOf } from './visage.ts';
   selector: 'app-carte',
   templateUrl: './carte.html',
   styleUrl: './carte.scss',
-  imports: [Avatar, DatePipe, DeclarationSante, Icon, LongPress],
+  imports: [Avatar, DeclarationSante, Icon, LongPress],
   host: { '[class]': 'situation()', '[class.liste]': '!showPhoto()' },
 })
 export class Carte {
   protected readonly de = de;
+  protected readonly writeTime = writeTime;
   protected readonly deplacement = inject(Deplacement);
   protected readonly saisie = inject(Saisie);
   private readonly jour = inject(Jour);

@@ -64,11 +64,13 @@ export function placerPersonnes({
   readonly placeOf: (enfant: Personne) => string | null;
   readonly isExpected: (enfant: Personne) => boolean;
 }): Groupe[] {
-  const placed = Map.groupBy(enfants, placeOf);
-  const moved = enfants.filter((enfant) => placeOf(enfant) !== enfant.mf_id);
+  const places = new Map(enfants.map((enfant) => [enfant, placeOf(enfant)]));
+  const lieuOf = (enfant: Personne) => places.get(enfant) ?? null;
+  const placed = Map.groupBy(enfants, lieuOf);
+  const moved = enfants.filter((enfant) => lieuOf(enfant) !== enfant.mf_id);
   const skipped = new Set(moved.map(({ mf_id }) => mf_id));
   const known = new Set(groupes.map(({ id }) => id));
-  const sansGroupe = enfants.filter((enfant) => !known.has(placeOf(enfant)) && isExpected(enfant));
+  const sansGroupe = enfants.filter((enfant) => !known.has(lieuOf(enfant)) && isExpected(enfant));
   const enfant = { personne_type_id: typePersonne.enfant, hasSkipped: false } as const;
   return [
     ...groupes.map(({ id, nom }) => ({
