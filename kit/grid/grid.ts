@@ -180,7 +180,7 @@ export class Grid<T> {
 
   protected readonly isFiltered = computed(() => this.found().length !== this.rows().length);
 
-  /** Rows out of sight are drawn ahead only for those who scroll. */
+  /** Rows out of sight are drawn ahead for those who scroll; one always, which the keyboard can go on to. */
   private readonly isScrolled = signal(false);
   /** On a phone rows take other heights. */
   private readonly usual = computed(() => (this.grid.isNarrow() ? undefined : this.options().usualHeight));
@@ -195,7 +195,7 @@ export class Grid<T> {
         const room = reaches ? innerHeight - virtual.scrollElement!.getBoundingClientRect().top : 0;
         told({ width, height: Math.max(height, Math.round(room)) });
       }),
-    overscan: this.isScrolled() ? 4 : 0,
+    overscan: this.isScrolled() ? 4 : 1,
     getItemKey: (index) => this.items()[index]?.key ?? index,
     useApplicationRefTick: false,
   }));

@@ -77,27 +77,12 @@ export interface Etat {
   readonly currentPresenceInstallation: string;
 }
 
-/** Each person's state looks codes up several times: their rows are read once for all. */
-const indexes = new WeakMap<readonly Horairecode[], ReadonlyMap<string | number | null, Horairecode>>();
-function indexOf(codes: readonly Horairecode[]): ReadonlyMap<string | number | null, Horairecode> {
-  let index = indexes.get(codes);
-  if (!index) {
-    // Where two rows share a code, the first holds.
-    const common = codes.filter(({ bc_id }) => bc_id === -1).reverse();
-    index = new Map<string | number | null, Horairecode>(
-      common.flatMap((row) => [[row.code, row] as const, [row.id, row] as const]),
-    );
-    indexes.set(codes, index);
-  }
-  return index;
-}
-
 export const getHoraireCodeByCode = (codes: readonly Horairecode[], code: string): Horairecode | undefined =>
-  indexOf(codes).get(code);
+  codes.find((row) => row.code === code && row.bc_id === -1);
 export const getHoraireCodeById = (
   codes: readonly Horairecode[],
   id: number | null,
-): Horairecode | undefined => (id === null ? undefined : indexOf(codes).get(id));
+): Horairecode | undefined => codes.find((row) => row.id === id && row.bc_id === -1);
 
 /** Outside schools every row is of every period. */
 export const isThisCurrentService =
