@@ -17,7 +17,7 @@ export type Quart = Row<'horaire'> & {
 
 /**
  * Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days but
- * those on which the house is closed. Nobody works after her last day.
+ * those on which the house is closed. Nobody works after her last day, and a model counts from the first one on.
  */
 export function quartsOf(
   db: Pick<Db, 'all'>,
@@ -29,14 +29,20 @@ export function quartsOf(
   const who = personneId
     ? sql`= ${personneId}`
     : sql`IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.employe})`;
-  const gone = new Map(
+  const comingOrGone = new Map(
     db
-      .all('personne', sql`id ${who} AND (date_depart IS NOT NULL OR statut <> ${etat.actif})`)
+      .all(
+        'personne',
+        sql`id ${who} AND (date_depart IS NOT NULL OR statut <> ${etat.actif} OR date_embauche >= ${day(1, start)})`,
+      )
       .map((personne) => [personne.id, personne]),
   );
-  const works = ({ personne_id, start_time }: Pick<Quart, 'personne_id' | 'start_time'>) => {
-    const personne = gone.get(personne_id);
-    return !personne || !estPartie(personne, start_time!);
+  const works = ({ personne_id, start_time, modele }: Quart) => {
+    const personne = comingOrGone.get(personne_id);
+    if (!personne) return true;
+    const { date_embauche } = personne;
+    const isComing = !!modele && !!date_embauche && start_time! < day(0, date_embauche);
+    return !isComing && !estPartie(personne, start_time!);
   };
   const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
   // A row keeps the place of its model's shift also when somebody else has taken it over.

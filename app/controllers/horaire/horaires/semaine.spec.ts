@@ -74,12 +74,17 @@ test('rows stand in for the shifts of their models, also once somebody else has 
   expect(shown([row(4, { horaire_periode_id: 2 })])).toEqual(['m10', 'm11']);
 });
 
-test('models give no shift on a closed day, nor after the last day of their employee', () => {
+test('models give no shift on a closed day, nor before the first day of their employee or after her last one', () => {
   const quarts = (more: Parameters<typeof semaine>[1]) =>
     semaine([], more).personnes.find(({ personne }) => personne.id === 'eva')?.days[0]!.modeles.length ?? 0;
-  const eva = (date_depart: Date) => ({ employes: [{ id: 'eva', date_depart }], installation_id: 5 });
+  const eva = (dates: { date_embauche?: Date; date_depart?: Date }) => ({
+    employes: [{ id: 'eva', ...dates }],
+    installation_id: 5,
+  });
   expect(quarts({ feries: new Map([['2026-01-05', 'Congé']]) })).toBe(0);
-  expect([quarts(eva(lundi)), quarts(eva(day('2026-01-04')))]).toEqual([2, 0]);
+  const [dimanche, mardi] = [day('2026-01-04'), day('2026-01-06')];
+  expect([lundi, dimanche].map((date_depart) => quarts(eva({ date_depart })))).toEqual([2, 0]);
+  expect([lundi, mardi].map((date_embauche) => quarts(eva({ date_embauche })))).toEqual([2, 0]);
 });
 
 test('who has a row: those of the installation, by name or by seniority', () => {

@@ -167,7 +167,7 @@ const jourDe = ({ start_time }: Horaire): number => (start_time ? dayNumber(star
 
 /**
  * What is planned for whom, found quickly: a week asks for hundreds of days. Models give no shift on a closed day, nor
- * after the last day of their employee.
+ * before the first day of their employee or after her last one.
  */
 export function planDe({
   periode,
@@ -177,7 +177,16 @@ export function planDe({
   joursModeles,
   feries,
 }: Pick<Donnees, 'periode' | 'employes' | 'horaires' | 'modeles' | 'joursModeles' | 'feries'>) {
-  const departs = new Map(employes.map(({ id, date_depart }) => [id, date_depart && dayNumber(date_depart)]));
+  const stays = new Map(
+    employes.map(({ id, date_embauche: first, date_depart: last }) => [
+      id,
+      [first ? dayNumber(first) : -Infinity, last ? dayNumber(last) : Infinity] as const,
+    ]),
+  );
+  const isEmployed = (personneId: string, date: Date) => {
+    const [first, last] = stays.get(personneId) ?? [-Infinity, Infinity];
+    return first <= dayNumber(date) && dayNumber(date) <= last;
+  };
   const rows = Map.groupBy(
     horaires.filter(
       ({ type, personne_id, horaire_periode_id }) =>
@@ -212,9 +221,7 @@ export function planDe({
   return {
     exceptions: (personneId: string, date: Date) => rows.get(`${personneId} ${dayNumber(date)}`) ?? [],
     quarts: (personneId: string, date: Date) =>
-      dayNumber(date) > (departs.get(personneId) || Infinity)
-        ? []
-        : quartsOf(own.get(personneId) ?? [], date),
+      isEmployed(personneId, date) ? quartsOf(own.get(personneId) ?? [], date) : [],
     quartsOf,
     isReplaced: ({ horaire_base, horaire }: QuartModele) =>
       replaced.has(`${horaire_base.id} ${dayNumber(horaire.start_time)}`),
