@@ -75,6 +75,25 @@ test('one pay period, from the copied schedule to payroll; a bank that is too fu
   await direction.sees('Lavoie Audrey', 'Approuvée (Exportée)');
 });
 
+test('a balance that was entered for the wrong employee is deleted with its dialog', async () => {
+  const soldes = () => db.all('educatrice_banque', { personne_id }).length;
+  const before = soldes();
+  const { id: banque_id } = db.save('banque', { description: 'Heures de trop', minimum: 0, maximum: 10 });
+  db.save('educatrice_banque', { banque_id, personne_id, date_solde: day(), solde: 60 });
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo('/gestiontemps');
+  await direction.tap('Feuilles de temps');
+  await direction.tap('Banques');
+  await direction.tap('Heures de trop');
+  await direction.tap(/^Modifier le solde/);
+  await direction.tap('Supprimer');
+  await direction.sees(/Voulez-vous vraiment supprimer le solde du .* \(Heures de trop\)/);
+  await direction.tap('Supprimer');
+  await until(() => soldes() === before);
+  assert.equal(soldes(), before);
+});
+
 test('a submitted timesheet refuses changes, also those that were begun before', async () => {
   const { start, end } = periode(28);
   const educatrice = await signIn('educatrice');

@@ -5,10 +5,13 @@ import { toHH_MM } from '#domain/rules/durees';
 import { prenomNom } from '#domain/rules/noms';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { FtService } from '../service/ftService.ts';
+import { jourDe } from '../service/temps.ts';
 
 interface Params {
   /** Without one, a new balance. */
@@ -20,7 +23,7 @@ interface Params {
 @Component({
   selector: 'app-banque-dialog',
   template: `
-    <app-modal [title]="title()" [leave]="cancel">
+    <app-modal [title]="title()" [leave]="cancel" [canDelete]="!isNew" (deleted)="supprimer()">
       <div class="champs">
         @if (isNew) {
           <app-choice label="Banque" required [choices]="banques" [(value)]="solde.banque_id" />
@@ -79,7 +82,9 @@ interface Params {
 })
 export class BanqueDialog {
   readonly modal = inject<Modal<Params, boolean>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
+  private readonly ftService = inject(FtService);
   private readonly edition = this.datacontext.edit();
   protected readonly isNew = !this.modal.params.solde;
   protected readonly solde = this.modal.params.solde ?? this.datacontext.banque.createSolde();
@@ -113,6 +118,19 @@ export class BanqueDialog {
   protected async save(): Promise<void> {
     this.solde.solde = this.isNegative() ? -this.total() : this.total();
     if (await this.work(() => this.edition.save())) this.modal.close(true);
+  }
+
+  /** One that was entered for the wrong bank or employee would go on counting. */
+  protected async supprimer(): Promise<void> {
+    const { personne, banque, date_solde } = this.solde;
+    const answer = await this.confirmDialog.show({
+      message: `Voulez-vous vraiment supprimer le solde du ${jourDe(date_solde!)} de ${prenomNom(personne)} (${banque?.description})?`,
+      okLabel: 'Supprimer',
+      cancelLabel: 'Annuler',
+    });
+    if (answer !== 'ok') return;
+    this.edition.cancel(true);
+    if (await this.work(() => this.ftService.remove([this.solde]))) this.modal.close(true);
   }
 
   protected readonly cancel = (): void => {

@@ -3,7 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity as Tracked } from 'breeze-client';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
-import { markDeleted, takeBack } from '#kit/entities/saves';
+import { markDeleted } from '#kit/entities/saves';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
@@ -28,7 +28,8 @@ export class EditBanqueDialog {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly edition = this.datacontext.edit();
-  private readonly horairecodes = inject(FtService).getHoraireCodesFiltered();
+  private readonly ftService = inject(FtService);
+  private readonly horairecodes = this.ftService.getHoraireCodesFiltered();
 
   protected readonly isNew = !this.modal.params.banque;
   protected readonly banque = this.modal.params.banque ?? this.datacontext.banque.create();
@@ -69,17 +70,8 @@ export class EditBanqueDialog {
       cancelLabel: 'Annuler',
     });
     if (answer !== 'ok') return;
-    const rows = [...this.banque.banque_calcul, this.banque] as unknown as Tracked[];
-    await this.work(async () => {
-      rows.forEach(markDeleted);
-      let saved = false;
-      try {
-        saved = await this.datacontext.save({ only: rows });
-      } finally {
-        if (!saved) takeBack(rows);
-      }
-      if (saved) this.modal.close(true);
-    });
+    const rows = [...this.banque.banque_calcul, this.banque];
+    if (await this.work(() => this.ftService.remove(rows))) this.modal.close(true);
   }
 
   protected readonly cancel = (): void => {

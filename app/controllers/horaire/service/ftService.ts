@@ -240,9 +240,13 @@ export class FtService {
     const lignes = ligne
       ? all.filter((one) => one.personne_id === ligne.personne_id && memeLigne(one, ligne))
       : [];
-    const rows = [...lignes, ...this.getFtLocalSyncByIds(fteIds)] as unknown as Tracked[];
-    if (!rows.length) return false;
-    rows.forEach(markDeleted);
+    const rows = [...lignes, ...this.getFtLocalSyncByIds(fteIds)];
+    return rows.length > 0 && this.remove(rows);
+  }
+
+  /** Deletes these rows at once. False: they are all still there. */
+  remove(rows: readonly object[]): Promise<boolean> {
+    rows.forEach((row) => markDeleted(row as Tracked));
     return this.commit(rows);
   }
 

@@ -104,12 +104,11 @@ export class Emails {
       ['Sujet', row.subject],
     ] as const;
 
+  /** In January a draft of December would seem lost. */
   private readonly empty = computed(() => {
-    const { searchText, emailType } = this.shown();
-    if (searchText) return 'Aucun courriel trouvé.';
-    return emailType === EMAIL_STATUS_DELETE
-      ? 'La corbeille est vide.'
-      : 'Aucun courriel. Écrivez le premier avec « Nouveau ».';
+    const { searchText, year } = this.shown();
+    const found = searchText ? 'Aucun courriel trouvé' : 'Aucun courriel';
+    return `${found} en ${year}. Choisissez une autre année pour voir les autres.`;
   });
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<EmailRow>({
