@@ -4,7 +4,7 @@ import { digits } from '#kit/fields/write';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { careOf, groupsOf, hasLeft } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
-import { employesOf, estPartie } from '../personnes/employes.ts';
+import { employesOf } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
 import { sendSms } from './sms.ts';
 
@@ -77,7 +77,7 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
   if (types.includes(type.employes)) {
     const isOpen = (one: Row<'personne'>) => way === 'sms_actif' || one.email_actif !== 0;
     for (const id of idsOf(selectedInstallations)) {
-      for (const one of employesOf(call.db, id)) if (!estPartie(one) && isOpen(one)) persons.set(one.id, one);
+      for (const one of employesOf(call.db, id)) if (isOpen(one)) persons.set(one.id, one);
     }
   }
   return { ...text, persons: [...persons.values()] };

@@ -34,7 +34,8 @@ function echeancesDe(db: Db, rappel_id: number): Echeance[] {
   return (sources[rappel_id]?.(db) ?? []).filter(({ date }) => rappelStatut(date, delai) > 0);
 }
 
-function anniversaires(db: Db): Echeance[] {
+/** The next birthday of each child who will still be here. */
+export function anniversaires(db: Db): Echeance[] {
   const isGone = departures(db);
   return db
     .all('personne', sql`${isActiveChild} AND date_naissance IS NOT NULL`)

@@ -27,15 +27,17 @@ export function ownFileOrAll(user: Session, personneId: string | null): void {
     refuse("Ce dossier est celui de quelqu'un d'autre.");
 }
 
-/** The active employees of an installation, by name; -1: of all. */
+/** Who works in an installation today, by name; -1: in any. */
 export const employesOf = (db: Db, installationId: number): Row<'personne'>[] =>
-  db.all(
-    'personne',
-    sql`personne_type_id = ${typePersonne.employe} AND statut = ${etat.actif}
+  db
+    .all(
+      'personne',
+      sql`personne_type_id = ${typePersonne.employe} AND statut = ${etat.actif}
       AND (${installationId} = -1
         OR id IN (SELECT personne_id FROM educatrice_installation WHERE installation_id = ${installationId}))
       ORDER BY sortable(nom), sortable(prenom)`,
-  );
+    )
+    .filter((personne) => !estPartie(personne));
 
 /** What an employee does, in words. */
 export const fonctionsOf = (db: Db, personne_id: string): string[] =>

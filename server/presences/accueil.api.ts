@@ -1,10 +1,8 @@
-import { etat, typePersonne } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { api, day, notFound, sql, droit } from '../api.ts';
-import { listesEcheances } from '../communications/rappels.ts';
+import { anniversaires, listesEcheances } from '../communications/rappels.ts';
 import type { Db } from '../db.ts';
 import { html } from '../html.ts';
-import { prochaineFete } from '../personnes/anniversaires.ts';
 import { at } from '../time.ts';
 import { heure } from '../french.ts';
 
@@ -63,21 +61,12 @@ const openShifts = (db: Db): Alerte[] =>
     .sort((a, b) => (a.echeance < b.echeance ? -1 : 1));
 
 const birthdays = (db: Db): Alerte[] =>
-  db
-    .all(
-      'personne',
-      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif} AND date_naissance IS NOT NULL`,
-    )
-    .map(({ id, date_naissance }) => ({
-      id,
-      naissance: date_naissance!,
-      date: prochaineFete(date_naissance!),
-    }))
+  anniversaires(db)
     .filter(({ date }) => date < day(7))
     .sort((a, b) => a.date.localeCompare(b.date))
-    .map(({ id, naissance, date }) => {
-      const child = prenomNom(db.one('personne', { id }));
-      const years = Number(date.slice(0, 4)) - Number(naissance.slice(0, 4));
+    .map(({ personne, date }) => {
+      const child = prenomNom(personne);
+      const years = Number(date.slice(0, 4)) - Number(personne.date_naissance!.slice(0, 4));
       const age = `${years} an${years > 1 ? 's' : ''}`;
       return {
         destinataire: child,

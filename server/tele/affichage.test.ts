@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { etat, typePersonne } from '#domain/entities/codes';
-import { backend } from '../testing.ts';
+import { backend, signIn } from '../testing.ts';
 import { day, now } from '../time.ts';
 import { affichageOf } from './affichage.ts';
 
@@ -47,4 +47,29 @@ test('a screen names the children whose parents are expected, until somebody has
   assert.deepEqual([shown({ arrivee: true }), shown({})], [[child!.prenom], []]);
   db.save('presence_arrivee_depart', { id: onTheWay.id, presence_arrivee_depart_status_id: 2 });
   assert.deepEqual(shown({ arrivee: true }), []);
+});
+
+test('who has left is congratulated neither on a screen nor on the home page', async () => {
+  const db = backend.databases.cpe;
+  const direction = await signIn('direction');
+  const date_naissance = `2023${day().slice(4)}`;
+  for (const [prenom, date_depart] of [
+    ['Reste', day()],
+    ['Partie', day(-1)],
+  ] as const)
+    db.save('personne', {
+      ...{ prenom, date_depart, date_naissance },
+      ...{ personne_type_id: typePersonne.enfant, statut: etat.actif },
+    });
+  const { anniversaires } = affichageOf(db, db.save('screen', { active: true, anniversaire: true }));
+  const lists =
+    await direction.get<{ description: string; detail: { destinataire: string }[] }[]>(
+      '/api/accueil/alertes',
+    );
+  const accueil = lists.find(({ description }) => description === 'Anniversaires de la semaine')!.detail;
+  for (const names of [anniversaires, accueil.map(({ destinataire }) => destinataire.trim())])
+    assert.deepEqual(
+      names.filter((name) => ['Reste', 'Partie'].includes(name)),
+      ['Reste'],
+    );
 });

@@ -2,6 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { weatherOf } from '../presences/weather.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
@@ -105,6 +106,7 @@ function namesOf(db: Db, { id }: Row<'screen'>, who: Sql): string[] {
   return db
     .all('personne', sql`statut = ${etat.actif} AND ${who}`)
     .filter(({ installation_id }) => !installations.length || installations.includes(installation_id))
+    .filter((personne) => !estPartie(personne))
     .map(({ prenom }) => prenom ?? '');
 }
 
