@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBackend } from './backend.ts';
+import { day } from './time.ts';
 import { signIn } from './visitor.ts';
 
 const backend = await createBackend();
@@ -52,6 +53,30 @@ test('an employee reads her own hours of the month, not those of the others', as
   };
   assert.equal(await pages(educatrice), 1);
   assert.ok((await pages(direction)) > 1);
+});
+
+test('who has left stands neither among the children of the day nor in the order of seniority', async () => {
+  const { cpe } = backend.databases;
+  const pages = async (report: string) => {
+    const answer = await backend.app.inject(
+      new URL(await direction.post(`/api/print/${report}`, {})).pathname,
+    );
+    return answer.rawPayload.toString('latin1').match(/\/Type \/Page\b/g)!.length;
+  };
+  for (const [report, personne_type_id] of [
+    ['PresenceGroupe', -1],
+    ['Anciennete', 2],
+  ] as const) {
+    const before = await pages(report);
+    const add = (date_depart: string) => {
+      for (let i = 0; i < 60; i++)
+        cpe.save('personne', { nom: `Passage ${i}`, personne_type_id, statut: 208, date_depart });
+    };
+    cpe.atomic(() => add(day(-1)));
+    assert.equal(await pages(report), before);
+    cpe.atomic(() => add(day()));
+    assert.ok((await pages(report)) > before);
+  }
 });
 
 test('a report is refused to whoever lacks its roles, and an invented address shows nothing', async () => {

@@ -11,6 +11,7 @@ import { acquaintance, recognition } from '../entity-service/sight.ts';
 import { eventFor } from './droitsEvenements.ts';
 import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
+import { departures } from '../personnes/priseEnCharge.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { day, timeIn } from '../time.ts';
 import { accord } from '../french.ts';
@@ -30,12 +31,16 @@ function presenceGroupe(db: Db): Buffer {
     ({ personne_id }) => personne_id,
   );
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
+  const isGone = departures(db);
+  // On the day of an evacuation nobody looks for a child who has left, or is still to come.
   const children = Map.groupBy(
-    db.all(
-      'personne',
-      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
-        ORDER BY sortable(nom), sortable(prenom)`,
-    ),
+    db
+      .all(
+        'personne',
+        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+          AND ifnull(date_embauche, '') < ${day(1)} ORDER BY sortable(nom), sortable(prenom)`,
+      )
+      .filter(({ id }) => !isGone(id, today)),
     ({ mf_id }) => mf_id,
   );
   const paper = new Paper().title('Sommaire des présences').text(`Le ${today.slice(0, 10)}`);

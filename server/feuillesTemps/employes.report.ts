@@ -5,6 +5,7 @@ import { check, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { employesDe, employesParNom, rowsOf } from './feuillesTemps.ts';
 import { Paper } from '../paper.ts';
+import { estPartie } from '../personnes/employes.ts';
 import type { Asked, Rapport } from '../rapports.ts';
 import { within } from '../rules.ts';
 import { isManager } from './feuillesTemps.rules.ts';
@@ -25,6 +26,7 @@ const period = ({ dateDebut, dateFin }: { dateDebut: string; dateFin: string }) 
 function anciennete(db: Db): Buffer {
   const cumuls = new Map(db.all('educatrice_anciennete').map((row) => [row.personne_id, row.cumul ?? 0]));
   const rows = employesParNom(db)
+    .filter((employe) => !estPartie(employe))
     .map((employe) => ({ employe, cumul: cumuls.get(employe.id) ?? 0 }))
     .sort((a, b) => b.cumul - a.cumul)
     .map(({ employe, cumul }, i) => [

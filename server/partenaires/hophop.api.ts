@@ -1,9 +1,10 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { api, check, droit, refuse, sql } from '../api.ts';
+import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { delier, lienAvec, lier } from './liens.ts';
 import { parentsOf } from '../parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
+import { departures } from '../personnes/priseEnCharge.ts';
 import { isAdministrator } from '../session.ts';
 
 /** The pick-up app, the account of each installation there, and which children use it. */
@@ -82,11 +83,14 @@ export default api((app) => {
   administration.get('/api/presence/hophopinvite', ({ address, db, query, outbox }) => {
     const { installation_id } = installationOf(query);
     const nom = db.one('installation', { id: installation_id })?.nom;
-    const enfants = db.all(
-      'personne',
-      sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
-        AND installation_id = ${installation_id} AND id NOT IN (SELECT personne_id FROM _hophop)`,
-    );
+    const isGone = departures(db);
+    const enfants = db
+      .all(
+        'personne',
+        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+          AND installation_id = ${installation_id} AND id NOT IN (SELECT personne_id FROM _hophop)`,
+      )
+      .filter(({ id }) => !isGone(id, day()));
     for (const { usager, prenom } of parentsOf(
       db,
       enfants.map(({ id }) => id!),
