@@ -2,7 +2,9 @@ import { Injectable, inject, signal, untracked } from '@angular/core';
 import { type Awaited, waitingFrame } from '#bridge/messages';
 import { readStored, writeStored } from '#bridge/storage';
 import { typePersonne } from '#domain/entities/codes';
-import { bringTheRest } from '#kit/http/rest';
+import { bringTheRest, savesData } from '#kit/http/rest';
+import { calm } from '#kit/timing/calm';
+import { idle } from '#kit/timing/idle';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { events } from '../common/events.ts';
@@ -50,7 +52,8 @@ export class Session {
   private readonly edited = inject(Edited);
   private readonly unsaved = inject(Unsaved);
 
-  private rest?: Promise<void>;
+  /** What follows the first screen. */
+  private rest?: Promise<unknown>;
 
   /** `starting`: the waiting screen; `noRole` and `cancelled`: no screen can be shown. */
   readonly state = signal<'starting' | 'open' | 'noRole' | 'cancelled'>('starting');
@@ -117,7 +120,18 @@ export class Session {
     // Whoever signs out must know what waits here, also when she has not opened the screen that asks about it.
     void this.database.hasLocalChanges();
     // Not before: the first screen comes first.
-    this.rest ??= bringTheRest();
+    this.rest ??= Promise.all([this.readScreens(), bringTheRest()]);
+  }
+
+  /** The first visit of a screen spends most of its time on new code. So it is read before, while nobody waits. */
+  private async readScreens(): Promise<void> {
+    await calm();
+    if (savesData()) return;
+    for (const { name } of untracked(this.menus.groups).flatMap(({ navRoutes }) => navRoutes)) {
+      await idle();
+      // What does not come now comes when it is opened.
+      await this.screens[name]?.().catch(() => undefined);
+    }
   }
 
   private refuse(): void {

@@ -17,6 +17,22 @@ const screens = [
   ['Déplacements', '/historyMove', 'app-historique [aria-rowindex="2"]'],
 ] as const;
 
+/** Runs in the page: the time until the screen is painted. From outside it would be seen up to half a second late. */
+function open(_: unknown, [path, shown]: readonly [string, string]): Promise<number> {
+  const start = performance.now();
+  location.hash = `#!${path}`;
+  return new Promise((done) => {
+    const look = () => {
+      if (!document.querySelector(shown)) return requestAnimationFrame(look);
+      // A message comes right after the picture.
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => done(performance.now() - start);
+      port2.postMessage(null);
+    };
+    requestAnimationFrame(look);
+  });
+}
+
 /** How many of these requests waited for the one before: each costs the way to the server and back. */
 function inARow(requests: readonly { readonly start: number; readonly end: number }[]): number {
   let [count, last] = [0, 0];
@@ -47,8 +63,8 @@ export default async function measure(measured: Measured): Promise<void> {
     await person.page.goto(address);
     await person.signIn('direction');
     await person.sees('Accueil');
-    // What the page fetches ahead has arrived.
-    await person.page.waitForTimeout(8000);
+    // The code of the screens has arrived, as for somebody who has read her first page.
+    await person.page.waitForTimeout(12_000);
     const devtools = await person.page.context().newCDPSession(person.page);
     await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 });
@@ -71,9 +87,7 @@ export default async function measure(measured: Measured): Promise<void> {
     };
     for (const [name, path, shown] of screens) {
       const [before, worked] = [performance.now(), await work()];
-      await person.work.locator('body').evaluate((_, path) => (location.hash = `#!${path}`), path);
-      await person.work.locator(shown).first().waitFor();
-      times.get(name)!.push(performance.now() - before);
+      times.get(name)!.push(await person.work.locator('body').evaluate(open, [path, shown] as const));
       works.get(name)!.push((await work()) - worked);
       rounds.get(name)!.push(inARow(requests.filter(({ start }) => start > before)));
       await person.page.waitForTimeout(2000);

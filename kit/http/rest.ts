@@ -5,10 +5,13 @@
  */
 export async function bringTheRest(delay = 5000): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, delay));
-  const { connection } = navigator as { connection?: { readonly saveData?: boolean } };
-  if (connection?.saveData) return;
+  if (savesData()) return;
   const worker = new Worker(new URL('./rest.worker', import.meta.url), { type: 'module' });
   worker.postMessage([...document.scripts].map(({ src }) => src).filter(isOurs));
 }
+
+/** The user has asked her browser to load only what she opens. */
+export const savesData = (): boolean =>
+  !!(navigator as { connection?: { readonly saveData?: boolean } }).connection?.saveData;
 
 const isOurs = (address: string) => address.startsWith(location.origin);
