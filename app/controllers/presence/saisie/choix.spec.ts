@@ -13,6 +13,7 @@ test.each<[string, typeof awaited, string, object, string]>([
   ['awaited', awaited, '', { ...punches, ...garderie }, 'P R A M V'],
   ['awaited as a replacement', { ...awaited, ...remplacement }, '', { ...punches, ...garderie }, 'R P A M V'],
   ['awaited at school', awaited, '', { ...punches, ...ecole }, 'P A M V B'],
+  ['said to be sick', away, 'M', { ...punches, ...garderie }, 'P R A V Attente'],
   ['there', here, 'P', { ...punches, ...garderie }, 'D'],
   ['gone home', gone, 'P', { ...punches, ...garderie }, 'P'],
   ['gone home from school, a replacement', { ...gone, ...remplacement }, 'P', { ...punches, ...ecole }, 'P'],

@@ -26,7 +26,10 @@ export function choixOf(
   { allowEdit, isSchool }: { readonly allowEdit: boolean; readonly isSchool: boolean },
 ): Geste[] {
   const isAway = !present && (absent || attente);
-  const absences: Geste[] = isSchool ? ['A', 'M', 'V', 'B'] : ['A', 'M', 'V'];
+  const codes: Geste[] = isSchool ? ['A', 'M', 'V', 'B'] : ['A', 'M', 'V'];
+  const others = codes.filter((geste) => geste !== codeActuel);
+  // Who was said to be away by mistake is awaited again.
+  const absences: Geste[] = absent ? [...others, 'Attente'] : others;
   const remplacement: Geste[] = isSchool ? [] : ['R'];
   if (allowEdit) {
     if (present) return ['D'];
@@ -34,7 +37,6 @@ export function choixOf(
     if (isAway) return [...arrivees, ...absences];
     return arrivees.slice(0, 1);
   }
-  if (!isAway) return isRemplacement ? ['P'] : remplacement;
-  const others = absences.filter((geste) => geste !== codeActuel);
-  return absent ? [...others, 'Attente'] : others;
+  if (isAway) return absences;
+  return isRemplacement ? ['P'] : remplacement;
 }
