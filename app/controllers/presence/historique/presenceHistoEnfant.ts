@@ -183,9 +183,9 @@ export class PresenceHistoEnfant {
           filterable: false,
           exportable: false,
         },
-        ...this.jours().map(({ id, desc }): GridColumn<Semaine> => ({
+        ...this.jours().map(({ id, titre }): GridColumn<Semaine> => ({
           field: `jour${id}`,
-          title: desc,
+          title: titre,
           media: large,
           sortable: false,
           filterable: false,

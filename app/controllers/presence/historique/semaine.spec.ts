@@ -1,5 +1,5 @@
 import type { JourSemaine, SemaineEnfant } from '#domain/rules/semaineEnfant';
-import { aFinDeSemaine, joursPasses, occupationDe, preparer } from './semaine.ts';
+import { aFinDeSemaine, joursDe, joursPasses, occupationDe, preparer } from './semaine.ts';
 
 const lundi = new Date(2026, 2, 2);
 /** Planned and recorded codes from Monday on, as "P/P A/P". */
@@ -54,6 +54,11 @@ test('only days that are over can be gone through, weekends where the house is o
   expect(ids('2026-03-20', false)).toEqual([1, 2, 3, 4, 5]);
   expect(ids('2026-03-20', true)).toHaveLength(7);
   expect(aFinDeSemaine([semaine('P/ P/ P/ P/ P/ /P')])).toBe(true);
+});
+
+test('a column on a saved file says its whole date, in a week of two years too', () => {
+  const titres = joursDe(new Date(2026, 11, 28)).map(({ titre }) => titre);
+  expect(titres.slice(3, 5)).toEqual(['jeu. 2026-12-31', 'ven. 2027-01-01']);
 });
 
 test('in a running week, days to come make nobody look absent', () => {

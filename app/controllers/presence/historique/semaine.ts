@@ -77,6 +77,8 @@ export interface JourAffiche {
   readonly date: string;
   /** "lun. le 04" */
   readonly desc: string;
+  /** "lun. 2027-01-04": on a saved file no week stands beside the columns. */
+  readonly titre: string;
 }
 
 const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
@@ -89,8 +91,8 @@ export function joursPasses(lundi: Date, aujourdhui: string, weekend: boolean): 
 export function joursDe(lundi: Date): JourAffiche[] {
   return Array.from({ length: 7 }, (_, i) => {
     const day = plusDays(lundi, i);
-    const date = writeDate(day);
-    return { id: i + 1, date, desc: `${weekday.format(day)} le ${date.slice(8)}` };
+    const [date, jour] = [writeDate(day), weekday.format(day)];
+    return { id: i + 1, date, desc: `${jour} le ${date.slice(8)}`, titre: `${jour} ${date}` };
   });
 }
 
