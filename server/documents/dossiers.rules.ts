@@ -1,4 +1,5 @@
 import { etat } from '#domain/entities/codes';
+import { prenomNom } from '#domain/rules/noms';
 import { followAgreement } from '../ententes/ententes.ts';
 import { check, day, having, ordered, rules, sql } from '../rules.ts';
 import { completeDocuments } from './documentsEnfant.ts';
@@ -37,8 +38,9 @@ export default rules((on) => {
     const retirees = retirerSignatures(db, saved);
     if (!retirees.length || !user) return;
     db.notices.add(
-      "Fiche d'assiduité déjà signée : la signature du parent est retirée, et lui est demandée de nouveau.",
+      "Fiche d'assiduité déjà signée : la signature du parent est retirée, et lui est demandée de nouveau pour :",
     );
+    db.notices.add(prenomNom(db.one('personne', { id: saved.row.personne_id })));
     for (const thing of retirees) askAgain({ ...saved, user }, thing);
   });
 });

@@ -86,7 +86,7 @@ test('a departure corrected after the signature takes it away, says so, and asks
     startDate: startDate,
     days: [1],
   });
-  assert.match(direction.notice, /signature du parent est retirée/);
+  assert.match(direction.notice, /signature du parent est retirée.*\nZoé Roy$/);
   assert.equal(fiches()[0]!.fiche.signature, null);
   assert.equal(fiches()[0]!.document.signature, drawing);
   const [lettre] = lettres();
