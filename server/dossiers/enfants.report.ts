@@ -1,4 +1,4 @@
-import { droit, etat, statutPresence, typeDocument, typePersonne } from '#domain/entities/codes';
+import { droit, typeDocument, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { aEpipen } from '#domain/rules/allergies';
 import { statutOf } from '#domain/rules/autorisations';
@@ -11,10 +11,9 @@ import { acquaintance, recognition } from '../entity-service/sight.ts';
 import { eventFor } from './droitsEvenements.ts';
 import { plainText } from '../html.ts';
 import { Paper } from '../paper.ts';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { groupesDuJour } from '../presences/groupesDuJour.ts';
 import type { Asked, Rapport } from '../rapports.ts';
-import { day, timeIn } from '../time.ts';
-import { accord } from '../french.ts';
+import { day } from '../time.ts';
 
 /** The chosen persons by name: those whom the caller may know. */
 function chosen({ db, user, body }: Asked): Row<'personne'>[] {
@@ -25,49 +24,12 @@ function chosen({ db, user, body }: Asked): Row<'personne'>[] {
 
 /** Today's arrivals and departures, group by group. */
 function presenceGroupe(db: Db): Buffer {
-  const today = day();
-  const stays = Map.groupBy(
-    db.all('presence_histo', sql`start_time >= ${today} AND start_time < ${day(1)} ORDER BY start_time`),
-    ({ personne_id }) => personne_id,
-  );
-  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
-  const isGone = departures(db);
-  // On the day of an evacuation nobody looks for a child who has left, or is still to come.
-  const children = Map.groupBy(
-    db
-      .all(
-        'personne',
-        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
-          AND ifnull(date_embauche, '') < ${day(1)} ORDER BY sortable(nom), sortable(prenom)`,
-      )
-      .filter(({ id }) => !isGone(id, today)),
-    ({ mf_id }) => mf_id,
-  );
-  const paper = new Paper().title('Sommaire des présences').text(`Le ${today.slice(0, 10)}`);
-  const groupes = db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`);
-  const known = new Set(groupes.map(({ id }) => id));
-  // Who has no group yet is in the house all the same.
-  const others = [...children].flatMap(([id, some]) => (known.has(id) ? [] : some));
-  const listes = [
-    ...groupes.map(({ id, nom }) => ({ nom: nom ?? '', enfants: children.get(id)! })),
-    ...(others.length ? [{ nom: 'Sans groupe', enfants: others }] : []),
-  ];
-  for (const { nom, enfants } of listes) {
-    const rows = enfants.map((enfant) => {
-      const own = stays.get(enfant.id) ?? [];
-      const present = own.filter(({ statut }) => statut === statutPresence.sejour);
-      const state = present.length
-        ? present.some(({ end_time }) => !end_time)
-          ? `Présent${accord(enfant)}`
-          : `Parti${accord(enfant)}`
-        : (codes.get(own[0]?.horairecode_id ?? null) ?? `Pas encore arrivé${accord(enfant)}`);
-      return [nomPrenom(enfant), timeIn(present[0]?.start_time), timeIn(present.at(-1)?.end_time), state];
-    });
-    const here = rows.filter(([, , , state]) => state.startsWith('Présent')).length;
+  const paper = new Paper().title('Sommaire des présences').text(`Le ${day().slice(0, 10)}`);
+  for (const { nom, here, enfants } of groupesDuJour(db)) {
     // A group that fits on a page stays on one.
     paper
-      .heading(`${nom} (${here} sur ${rows.length})`, Math.min(rows.length + 2, 35) * 0.21)
-      .table(['Enfant', 'Arrivée', 'Départ', 'État'], rows);
+      .heading(`${nom} (${here} sur ${enfants.length})`, Math.min(enfants.length + 2, 35) * 0.21)
+      .table(['Enfant', 'Arrivée', 'Départ', 'État'], enfants);
   }
   return paper.bytes();
 }

@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { codeJour, statutPresence, typePersonne } from '#domain/entities/codes';
+import { backend } from '../testing.ts';
+import { at, day } from '../time.ts';
+import { groupesDuJour } from './groupesDuJour.ts';
+
+const { cpe } = backend.databases;
+const mf_id = cpe.save('milieu_familial', { nom: 'Les Loutres' }).id!;
+const isOpen = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 1, dimanche: 1 };
+
+function enfant(nom: string, isExpected: boolean, more: object = {}): string {
+  const file = { nom, mf_id, personne_type_id: typePersonne.enfant, statut: 208, ...more };
+  const personne_id = cpe.save('personne', file).id!;
+  if (isExpected) {
+    const { id: contrat_id } = cpe.save('contrat', {
+      personne_id,
+      mf_id,
+      date_debut: day(-9),
+      periodicite: 1,
+    });
+    cpe.save('contrat_detail', { contrat_id, semaine: 1, ...isOpen });
+  }
+  return personne_id;
+}
+
+const etats = () => {
+  const { enfants, here } = groupesDuJour(cpe).find(({ nom }) => nom === 'Les Loutres')!;
+  return { here, ...Object.fromEntries(enfants.map(([nom, , , etat]) => [nom, etat])) };
+};
+
+test('the printed list of today awaits those who are expected, and nobody on a holiday', () => {
+  const record = (personne_id: string, more: object) =>
+    cpe.save('presence_histo', { personne_id, start_time: day(), ...more });
+  enfant('Attendue', true);
+  enfant('Congé', false);
+  enfant('Future', true, { date_embauche: day(3) });
+  enfant('Ancienne', true, { date_depart: day(-1) });
+  const code = { statut: statutPresence.codeJour };
+  record(enfant('Confirmée', true), { ...code, horairecode_id: codeJour.confirme });
+  record(enfant('Malade', true), { ...code, horairecode_id: codeJour.maladie });
+  record(enfant('Ici', false), { statut: statutPresence.sejour, start_time: at(day(), '00:01') });
+
+  const settled = { here: 1, Ici: 'Présent', Malade: 'Maladie', Congé: 'Sans horaire' };
+  const awaited = 'Pas encore arrivé';
+  assert.deepEqual(etats(), { ...settled, Attendue: awaited, Confirmée: awaited });
+
+  cpe.save('ferie', { date_ferie: day(), description: 'Tempête' });
+  assert.deepEqual(etats(), { ...settled, Attendue: 'Sans horaire', Confirmée: 'Sans horaire' });
+});

@@ -1,0 +1,69 @@
+import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { nomPrenom } from '#domain/rules/noms';
+import type { Db } from '../db.ts';
+import { expectedOn } from '../ententes/ententes.ts';
+import { accord } from '../french.ts';
+import { departures } from '../personnes/priseEnCharge.ts';
+import { sql } from '../sql.ts';
+import { day, timeIn } from '../time.ts';
+
+/** Name, arrival, departure, and where the child is. */
+type Ligne = readonly [string, string, string, string];
+
+export interface GroupeDuJour {
+  readonly nom: string;
+  /** How many are there now. */
+  readonly here: number;
+  readonly enfants: readonly Ligne[];
+}
+
+/** Who is there today, who is awaited and who is not, group by group. */
+export function groupesDuJour(db: Db): GroupeDuJour[] {
+  const today = day();
+  const records = Map.groupBy(
+    db.all('presence_histo', sql`start_time >= ${today} AND start_time < ${day(1)} ORDER BY start_time`),
+    ({ personne_id }) => personne_id,
+  );
+  const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description]));
+  const expected = new Set(expectedOn(db, today).map(({ contrat }) => contrat.personne_id));
+  const isGone = departures(db);
+  // On the day of an evacuation nobody looks for a child who has left, or is still to come.
+  const isInCare = ({ id, date_embauche }: Row<'personne'>) =>
+    records.has(id) || (!isGone(id, today) && !(date_embauche && date_embauche >= day(1)));
+
+  const ligneOf = (enfant: Row<'personne'>): Ligne => {
+    const own = records.get(enfant.id) ?? [];
+    const stays = own.filter(({ statut }) => statut === statutPresence.sejour);
+    // Whom her parents have confirmed is still on her way.
+    const code = own.find(({ horairecode_id }) => horairecode_id !== codeJour.confirme)?.horairecode_id;
+    const awaited = expected.has(enfant.id) ? `Pas encore arrivé${accord(enfant)}` : 'Sans horaire';
+    const state = stays.length
+      ? `${stays.some(({ end_time }) => !end_time) ? 'Présent' : 'Parti'}${accord(enfant)}`
+      : (codes.get(code ?? null) ?? awaited);
+    return [nomPrenom(enfant), timeIn(stays[0]?.start_time), timeIn(stays.at(-1)?.end_time), state];
+  };
+
+  const children = Map.groupBy(
+    db
+      .all(
+        'personne',
+        sql`personne_type_id = ${typePersonne.enfant} AND statut = ${etat.actif}
+          ORDER BY sortable(nom), sortable(prenom)`,
+      )
+      .filter(isInCare),
+    ({ mf_id }) => mf_id,
+  );
+  const groupes = db.all('milieu_familial', sql`id IN ${[...children.keys()]} ORDER BY sortable(nom)`);
+  const known = new Set(groupes.map(({ id }) => id));
+  // Who has no group yet is in the house all the same.
+  const others = [...children].flatMap(([id, some]) => (known.has(id) ? [] : some));
+  const listes = [
+    ...groupes.map(({ id, nom }) => ({ nom: nom ?? '', some: children.get(id)! })),
+    ...(others.length ? [{ nom: 'Sans groupe', some: others }] : []),
+  ];
+  return listes.map(({ nom, some }) => {
+    const enfants = some.map(ligneOf);
+    return { nom, here: enfants.filter(([, , , state]) => state.startsWith('Présent')).length, enfants };
+  });
+}
