@@ -5,6 +5,8 @@ import { backend, signIn } from './app.ts';
 test('the direction finds a child by name, in its group, and through its father', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');
+  await direction.fill('Rechercher', 'personne de ce nom');
+  await direction.sees('Aucun résultat.');
   await direction.fill('Rechercher', 'tremblay lea');
   await direction.tap('Léa Tremblay');
   const children = direction.work.getByRole('grid').locator('tr[aria-selected]');

@@ -32,6 +32,10 @@ const most = 8;
             <span [class.found]="piece.found">{{ piece.text }}</span>
           }
         </mat-option>
+      } @empty {
+        @if (personnes().length && text().length > 1) {
+          <mat-option disabled>Aucun résultat.</mat-option>
+        }
       }
     </mat-autocomplete>
   `,

@@ -46,7 +46,7 @@ export class Lots {
   }
 
   protected async confirmAllQuit(): Promise<void> {
-    if (!(await this.confirm('ont quittés'))) return;
+    if (!(await this.confirm('ont quitté'))) return;
     const departs = this.enfants()
       .filter((personne) => this.jour.etat(personne).present)
       .map((personne) => this.pointages.noterDepart(personne));
