@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { etat } from '#domain/entities/codes';
 import { presenter } from '../server/portes/portes.ts';
 import { at, day, monday } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
@@ -126,3 +127,19 @@ test('a badge that is given opens the door once its controller knows; the one th
 
 const opensDoors = ({ puce_id }: { puce_id: number | null }) =>
   cpe.one('puce', { id: puce_id })?.type_puce === 2;
+
+test('an employee whose file was closed by mistake is found among the former ones, and comes back', async () => {
+  const { cpe } = backend.databases;
+  const employe = cpe.one('personne', { nom: 'Morin', prenom: 'Josée' })!;
+  cpe.save('personne', { id: employe.id, statut: etat.archive });
+  const direction = await signIn('direction');
+  await direction.goTo('/employes');
+  await direction.tap('Anciens');
+  await direction.tap('Morin Josée');
+  await direction.work.getByLabel('Statut', { exact: true }).selectOption('Actif');
+  await direction.tap('Enregistrer');
+  await until(() => cpe.one('personne', { id: employe.id })!.statut === etat.actif);
+  await direction.tap('Retour');
+  await direction.sees('Morin Josée', '4005');
+  await direction.seesNo('Anciens');
+});

@@ -101,6 +101,15 @@ export class PersonneRepository {
     return this.base.getAllLocalSync({ predicate: active(typePersonne.employe, predicate) });
   }
 
+  /** The cached employees whose files were closed. */
+  getAnciensEmployesSync(): Personne[] {
+    const predicate = {
+      personne_type_id: typePersonne.employe,
+      statut: { in: [etat.inactif, etat.archive] },
+    };
+    return this.base.getAllLocalSync({ predicate });
+  }
+
   /** The cached employees whose timesheets somebody looks at: the active ones, and these, who may have left. */
   getAllEmployeFtSync(ids: readonly string[]): Personne[] {
     const predicate = {

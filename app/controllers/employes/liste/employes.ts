@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { readStored, writeStored } from '#bridge/storage';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
@@ -20,26 +21,39 @@ import { cardsToPrint } from './cartes.ts';
 
 type Employe = Entity<'personne'>;
 
-/** The active employees: their files, cards and photos. */
+/** The active employees: their files, cards and photos. Who keeps them finds the files of those who have left, too. */
 @Component({
   selector: 'app-employes',
   template: `
     <div class="tools">
       <app-desktop-link view="EducatriceView" />
-      @if (canImport()) {
-        <button matButton="outlined" type="button" (click)="openSynchro()">
-          <app-icon name="fa-file-import" />
-          Importation
+      @if (!showsAnciens()) {
+        @if (canImport()) {
+          <button matButton="outlined" type="button" (click)="openSynchro()">
+            <app-icon name="fa-file-import" />
+            Importation
+          </button>
+        }
+        <button matButton="outlined" type="button" (click)="printPuces()">
+          <app-icon name="fa-images" />
+          Photos
+        </button>
+        <button matButton="outlined" type="button" [disabled]="downloading()" (click)="downloadReport()">
+          <app-icon name="fa-id-card" />
+          Cartes
         </button>
       }
-      <button matButton="outlined" type="button" (click)="printPuces()">
-        <app-icon name="fa-images" />
-        Photos
-      </button>
-      <button matButton="outlined" type="button" [disabled]="downloading()" (click)="downloadReport()">
-        <app-icon name="fa-id-card" />
-        Cartes
-      </button>
+      @if (hasAnciens()) {
+        <mat-button-toggle-group
+          aria-label="Qui est affiché"
+          hideSingleSelectionIndicator
+          [value]="showsAnciens()"
+          (change)="choose($event.value)"
+        >
+          <mat-button-toggle [value]="false">Actifs</mat-button-toggle>
+          <mat-button-toggle [value]="true">Anciens</mat-button-toggle>
+        </mat-button-toggle-group>
+      }
     </div>
     <app-grid
       label="Employés"
@@ -58,7 +72,7 @@ type Employe = Entity<'personne'>;
     }
   `,
   host: { class: 'list-page' },
-  imports: [DesktopLink, Grid, Icon, MatButton],
+  imports: [DesktopLink, Grid, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
 })
 export class Employes {
   private readonly common = inject(Common);
@@ -75,6 +89,13 @@ export class Employes {
   private readonly showCadreCouleur = signal(true);
   /** Counts the loads: each ticks everybody again. */
   private readonly loads = signal(0);
+  /** Those whose files were closed, by mistake too. */
+  protected readonly showsAnciens = signal(false);
+  protected readonly hasAnciens = live(
+    () =>
+      this.showsAnciens() ||
+      (this.loads() > 0 && this.seesAll() && this.datacontext.personne.getAnciensEmployesSync().length > 0),
+  );
   protected readonly employes = live(() => (this.loads() ? this.listed() : []));
   protected readonly selection = linkedSignal<number, readonly Employe[]>({
     source: this.loads,
@@ -83,11 +104,13 @@ export class Employes {
   private readonly liste = viewChild.required<Grid<Employe>>(Grid);
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Employe>({
-      empty: `Aucun employé dans cette installation. ${
-        this.canImport()
-          ? '« Importation » les prend dans votre logiciel comptable.'
-          : "Leurs dossiers se créent dans l'application de bureau."
-      }`,
+      empty: this.showsAnciens()
+        ? 'Aucun ancien employé dans cette installation.'
+        : `Aucun employé dans cette installation. ${
+            this.canImport()
+              ? '« Importation » les prend dans votre logiciel comptable.'
+              : "Leurs dossiers se créent dans l'application de bureau."
+          }`,
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       selectable: 'multiple',
@@ -118,6 +141,11 @@ export class Employes {
   constructor() {
     // Older versions read it.
     if (!readStored('employeslist')) writeStored('employeslist', '2');
+  }
+
+  protected choose(showsAnciens: boolean): void {
+    this.showsAnciens.set(showsAnciens);
+    this.loads.update((count) => count + 1);
   }
 
   protected open({ id }: Employe): void {
@@ -181,8 +209,8 @@ export class Employes {
     const { dispo, personne } = this.datacontext;
     const places = dispo.getAllEducatriceInstallationSync(null, installation === -1 ? null : installation);
     const here = new Set(places.map(({ personne_id }) => personne_id));
-    return personne
-      .getAllEmployeSync()
+    const all = this.showsAnciens() ? personne.getAnciensEmployesSync() : personne.getAllEmployeSync();
+    return all
       .filter(({ id }) => this.seesAll() || id === this.security.getUserId())
       .filter(({ id }) => installation === -1 || here.has(id));
   }
