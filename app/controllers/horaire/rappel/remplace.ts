@@ -3,6 +3,7 @@ import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -22,6 +23,7 @@ export class Remplace {
   private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
 
+  private readonly jour = signal(today());
   /** Empty: everybody. */
   protected readonly lettre = signal('');
   private readonly horaires = live(() =>
@@ -29,7 +31,7 @@ export class Remplace {
       predicate: {
         type: 0,
         installation_id: this.security.getInstallationId(),
-        start_time: { ge: today(), lt: plusDays(today(), 1) },
+        start_time: { ge: this.jour(), lt: plusDays(this.jour(), 1) },
       },
       order: 'personne.nomcomplet',
     }),
@@ -48,11 +50,17 @@ export class Remplace {
     title: 'Liste de rappel',
     autosave: true,
     load: () => {
+      this.jour.set(today());
       const predicate = { type: 0, installation_id: this.security.getInstallationId() };
       const parameters = { personneId: '', paramDate: writeDate(today()) };
       return this.datacontext.horaire.getAll({ forceRemote: true, predicate, parameters });
     },
   });
+
+  constructor() {
+    // Left open overnight it would have people called for the shifts of yesterday.
+    onNewDay(() => void this.activation.reload());
+  }
 
   protected select({ id }: Horaire): void {
     this.navigation.go(`/liste_rappel/${id}`);
