@@ -37,11 +37,13 @@ export class Paper {
     return this.#write(text, 9, quiet, left + 0.3);
   }
 
+  /** Without a row it says so: on the first of a month, a head alone looks like a failure. */
   table(
     head: readonly string[],
     body: readonly (readonly (string | number | null | undefined)[])[],
     fontSize = 8,
   ): this {
+    if (!body.length) return this.#write('Aucune donnée.', 11, quiet);
     this.#y = drawTable(this.#pdf, this.#y + 0.05, {
       head: [[...head]],
       body: body.map((row) => row.map((cell) => String(cell ?? ''))),

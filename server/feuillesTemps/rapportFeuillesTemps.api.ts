@@ -62,7 +62,9 @@ function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuill
   const codes = new Map(db.all('horairecode').map((code) => [code.id, code.description]));
   const places = new Map(db.all('installation').map((place) => [place.id, place.nom]));
   let top = heading(pdf, title);
-  for (const { employe, rows, isApproved } of feuilles.filter((feuille) => feuille.rows.length)) {
+  const filled = feuilles.filter(({ rows }) => rows.length);
+  if (!filled.length) pdf.setFontSize(11).text('Aucune heure soumise ou approuvée.', 0.5, top + 0.1);
+  for (const { employe, rows, isApproved } of filled) {
     const signature = withSignature ? [['', 'Signature :', '', '', '', '', '']] : [];
     top = drawTable(pdf, top, {
       head: [
