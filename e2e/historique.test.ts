@@ -39,6 +39,16 @@ test('a week that could not be loaded says so in its list, until another try bri
   await direction.seesNo('Réessayer');
 });
 
+test('a day without attendance says that the house was closed', async () => {
+  const { id } = cpe.save('ferie', { date_ferie: day(-6, monday()), description: 'Tempête' });
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/histo_presence_enfant');
+  await direction.tap('Semaine précédente');
+  await direction.work.getByTitle('Tempête').getByText('Férié').waitFor();
+  cpe.remove('ferie', { id });
+});
+
 test('a week is corrected for twenty children, one of whom is just being exported', async () => {
   const direction = await signIn('direction');
   await direction.sees('Accueil');

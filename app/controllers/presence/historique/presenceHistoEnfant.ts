@@ -4,6 +4,7 @@ import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Avatar } from '#kit/avatar/avatar';
+import { live } from '#kit/entities/live';
 import type { GridColumn } from '#kit/grid/column';
 import { Grid, type GridPick } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
@@ -135,6 +136,8 @@ export class PresenceHistoEnfant {
   protected readonly jours = computed(() =>
     joursPasses(this.semaine().debut, writeDate(today()), this.service.cachedData.weekend()),
   );
+  /** Nothing is recorded on them, and nobody should look for what is missing. */
+  protected readonly feries = live(() => this.datacontext.ferie.getByDaySync());
   private readonly unticked = signal<ReadonlySet<number>>(new Set());
   protected readonly occupation = computed(() =>
     occupationDe(this.choisis(), this.security.getInstallationId(), this.jours()),
@@ -183,9 +186,9 @@ export class PresenceHistoEnfant {
           filterable: false,
           exportable: false,
         },
-        ...this.jours().map(({ id, titre }): GridColumn<Semaine> => ({
+        ...this.jours().map(({ id, date, titre }): GridColumn<Semaine> => ({
           field: `jour${id}`,
-          title: titre,
+          title: this.feries().has(date) ? `${titre} férié` : titre,
           media: large,
           sortable: false,
           filterable: false,
@@ -317,7 +320,7 @@ export class PresenceHistoEnfant {
   }
 
   private async load(force: boolean): Promise<void> {
-    const { installation, puce, user_option } = this.datacontext;
+    const { ferie, installation, puce, user_option } = this.datacontext;
     const installationId = this.security.getInstallationId();
     const { debut, fin } = untracked(this.semaine);
     const forced = { forceRemote: force };
@@ -328,6 +331,7 @@ export class PresenceHistoEnfant {
       this.service.getGroupes(),
       user_option.getAll(forced),
       installation.getAll(forced),
+      ferie.base.getAll(forced),
       // Their last detection tells a badge that was left at home.
       puce.base.getAll({ forceRemote: true }),
       this.loadSummary(),
