@@ -1,3 +1,4 @@
+import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import type { Etat, Personne } from './etat.ts';
 import {
@@ -45,11 +46,12 @@ describe('the installation of a person', () => {
   });
 });
 
-test('a person is active from the first day to the end of the last one', () => {
+test('a person is active from the first day to the end of the last one, while her file is open', () => {
   const now = new Date('2026-03-02T17:00');
-  const active = (date_embauche: string | null, date_depart: string | null) =>
+  const active = (date_embauche: string | null, date_depart: string | null, statut = etat.actif as number) =>
     isPersonneActive(
       enfant({
+        statut,
         date_embauche: date_embauche && new Date(date_embauche),
         date_depart: date_depart && new Date(date_depart),
       }),
@@ -59,6 +61,7 @@ test('a person is active from the first day to the end of the last one', () => {
   expect(active('2026-03-02T00:00', '2026-03-02T00:00')).toBe(true);
   expect(active('2026-03-03T00:00', null)).toBe(false);
   expect(active(null, '2026-03-01T23:00')).toBe(false);
+  expect([etat.inactif, etat.archive].map((statut) => active(null, null, statut))).toEqual([false, false]);
 });
 
 test('a child stands in the group where she is today', () => {

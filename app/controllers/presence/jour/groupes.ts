@@ -1,4 +1,4 @@
-import { typePersonne } from '#domain/entities/codes';
+import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import type { Etat, Personne } from './etat.ts';
 import { today } from '#kit/timing/house';
@@ -45,9 +45,15 @@ export function filtrerPersonneInstallation(
   );
 }
 
-/** From the day of hiring or admission to the end of the last day. */
-export function isPersonneActive({ date_embauche, date_depart }: Personne, now: Date): boolean {
-  return (!date_embauche || date_embauche <= now) && (!date_depart || date_depart >= today(0, now));
+const closed: readonly unknown[] = [etat.inactif, etat.archive];
+
+/**
+ * From the day of hiring or admission to the end of the last day. Nobody is awaited whose file was closed: it is there
+ * for her name on reports and timesheets.
+ */
+export function isPersonneActive({ date_embauche, date_depart, statut }: Personne, now: Date): boolean {
+  const isHired = !date_embauche || date_embauche <= now;
+  return isHired && (!date_depart || date_depart >= today(0, now)) && !closed.includes(statut);
 }
 
 /** Puts every person into the group where she is now. Who is here today counts, even without a group. */
