@@ -101,16 +101,23 @@ test('the provider of a home daycare keeps the attendance that her office has gi
   const rsg = await signIn('rsg');
   await rsg.open('Présence');
   await rsg.sees(name, /Attendue?/);
-  await rsg.tap(name);
-  await rsg.tap('Absent');
-  await rsg.sees(name, 'Absence');
+  const note = async (choix: string, etat: string | RegExp) => {
+    await rsg.tap(name);
+    await rsg.tap(choix);
+    await rsg.sees(name, etat);
+    // Sooner, the next one would be a double tap.
+    await pause(1000);
+  };
+  await note('Absent', 'Absence');
+  await until(isPlanned);
+  // It was another child.
+  await note('En attente', /Attendue?/);
+  await until(() => !isPlanned());
+  assert.ok(!isPlanned());
+  await note('Absent', 'Absence');
   await until(isPlanned);
   assert.ok(isPlanned());
-  // Sooner, it would be a double tap.
-  await pause(1000);
-  await rsg.tap(name);
-  await rsg.tap('Présent');
-  await rsg.sees(name, /Présente?/);
+  await note('Présent', /Présente?/);
   await until(() => hasCome(enfant) && !isPlanned());
   assert.deepEqual([hasCome(enfant), isPlanned()], [true, false]);
 });

@@ -73,7 +73,9 @@ export default demo(600_000, (d) => {
     return detail.id;
   };
 
-  add(information, -3, 10, { message: 'La cueillette de pommes a lieu vendredi : pensez aux bottes!' });
+  add(information, -3, 10, {
+    message: 'La sortie à la bibliothèque a lieu vendredi matin : arrivez avant 9 h!',
+  });
   add(information, -40, -20, { message: 'Bienvenue aux nouvelles familles.' });
   add(alerte, -1, 5, { message: 'Un cas de conjonctivite a été signalé. Surveillez les yeux rouges.' });
   const menus = add(menu, -7, null, { display_type: 1 });
