@@ -57,7 +57,13 @@ export default api((all) => {
     if (!db.one('installation', { id: installationId })) refuse("Cette installation n'existe pas.");
     const ids = selection.map((id) => importer(db, id, installationId, clients[user.client].id));
     const { length } = ids;
-    return { ids, message: `${length} ${plural(length, 'enfant a été ajouté', 'enfants ont été ajoutés')}.` };
+    const ajoutes = plural(length, 'enfant a été ajouté', 'enfants ont été ajoutés');
+    // Without a group, no educator finds them on her list.
+    const suite = plural(length, 'Son dossier demande', 'Leurs dossiers demandent');
+    return {
+      ids,
+      message: `${length} ${ajoutes}. ${suite} encore un groupe et des jours de fréquentation.`,
+    };
   });
   app.post('/api/synchro/place05/deleteChildren', ({ db, body }) => {
     oublier(db, check(body, { selection: ['integer'] }).selection);
