@@ -14,6 +14,15 @@ export const estOuvert = ({ debut_inscription, fin_inscription }: Sondage, now: 
   new Date(debut_inscription) <= now &&
   dayNumber(now) <= dayNumber(fin_inscription);
 
+/** Nobody can answer any more, and nobody is to be reminded. Surveys by SMS have no last day but their own. */
+export const estTermine = (
+  { dateFin, fin_inscription }: Pick<Sondage, 'dateFin' | 'fin_inscription'>,
+  now: Date,
+): boolean => {
+  const last = fin_inscription ?? dateFin;
+  return !!last && dayNumber(last) < dayNumber(now);
+};
+
 /** The survey asks about this day. */
 export const concerne = ({ dateDebut, dateFin }: Sondage, date: Date): boolean =>
   !!dateDebut &&

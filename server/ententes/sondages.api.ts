@@ -1,4 +1,5 @@
-import { api, check, notFound, droit } from '../api.ts';
+import { estTermine } from '#domain/rules/sondages';
+import { api, check, notFound, droit, refuse } from '../api.ts';
 import { hasLeft } from '../personnes/priseEnCharge.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
@@ -13,6 +14,8 @@ export default api((app) => {
   app.for(droit.administration).get('/api/horaires/rappelSondage', ({ db, query, outbox }) => {
     const { horaireSondageId } = check(query, { horaireSondageId: 'integer' });
     const sondage = db.one('horaire_sondage', { id: horaireSondageId }) ?? notFound('Sondage inconnu.');
+    if (estTermine(sondage, new Date()))
+      refuse('Ce sondage est terminé : les parents ne peuvent plus y répondre.');
     const answered = new Set(
       db
         .all('horaire_sondage_reponse', { horaire_sondage_id: sondage.id })

@@ -355,4 +355,8 @@ test('a survey reaches the parents of the children it asks about, then those who
   await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
   assert.deepEqual(sent(), ['mere@essai.example']);
   assert.equal(db.one('horaire_sondage', { id: 900_000 })!.statut, 1);
+
+  db.save('horaire_sondage', { id: 900_000, fin_inscription: day(-1) });
+  await assert.rejects(direction.get('/api/horaires/rappelSondage?horaireSondageId=900000'), { status: 400 });
+  assert.equal(sent().length, 1);
 });

@@ -2,12 +2,14 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import type { Entity } from '#domain/entities/index';
+import { estTermine } from '#domain/rules/sondages';
 import { live } from '#kit/entities/live';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { media } from '#kit/media/media';
+import { today } from '#kit/timing/house';
 import { Common } from '../../../../common/common.ts';
 import { config } from '../../../../common/config.ts';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
@@ -57,6 +59,9 @@ export class HoraireSondageModal {
   protected readonly isWide = media('(min-width: 600px)');
   protected readonly jour = jour;
   protected readonly libelleStatut = libelleStatut;
+
+  protected readonly estTermine = estTermine;
+  protected readonly aujourdhui = today();
 
   /** Without the one that is being written. */
   protected readonly sondages = live(() =>
