@@ -18,6 +18,7 @@ import { type OptionsHoraire, readOptions, saveOptions } from './options.ts';
 import {
   affectationsLongTerme,
   dispoDuJour,
+  emploiDe,
   entreHeures,
   isInPeriode,
   type Modele,
@@ -112,7 +113,13 @@ export class Planning {
     return this.onlyListeRappel() ? all.filter(({ id }) => onList.has(id)) : all;
   });
   private readonly joursModeles = live(() => this.datacontext.horaire_base_modele.getAllLocalSync());
-  private readonly disponibilite = live(() => this.datacontext.dispo.getAllDisposSync());
+  /** The usual week of somebody who has left, or is still to come, says nothing. */
+  private readonly disponibilite = live(() => {
+    const isEmployed = emploiDe(this.datacontext.personne.getAllEmployeSync());
+    const dispos = this.datacontext.dispo.getAllDisposSync();
+    return (personneId: string, date: Date) =>
+      isEmployed(personneId, date) ? dispos(personneId, date) : { date, dispo: false };
+  });
   private readonly anciennetes = live(
     () =>
       new Map(

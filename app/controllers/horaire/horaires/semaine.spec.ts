@@ -2,7 +2,7 @@ import type { Disponibilite } from '#domain/rules/dispos';
 import type { Horaire } from '../service/temps.ts';
 import { refusDe } from './deplacement.ts';
 import type { OptionsHoraire } from './options.ts';
-import { dispoDuJour, type Donnees, periodeDe, type PeriodeHoraire, semaineDe } from './semaine.ts';
+import { dispoDuJour, type Donnees, emploiDe, periodeDe, type PeriodeHoraire, semaineDe } from './semaine.ts';
 
 const day = (date: string, time = '00:00') => new Date(`${date}T${time}:00`);
 const lundi = day('2026-01-05');
@@ -85,6 +85,14 @@ test('models give no shift on a closed day, nor before the first day of their em
   const [dimanche, mardi] = [day('2026-01-04'), day('2026-01-06')];
   expect([lundi, dimanche].map((date_depart) => quarts(eva({ date_depart })))).toEqual([2, 0]);
   expect([lundi, mardi].map((date_embauche) => quarts(eva({ date_embauche })))).toEqual([2, 0]);
+});
+
+test('somebody belongs to the house from her first day to her last one', () => {
+  const ada = { id: 'ada', date_embauche: day('2026-01-05'), date_depart: day('2026-01-06') };
+  const isEmployed = emploiDe([ada, { id: 'eva', date_embauche: null, date_depart: null }]);
+  const days = ['2026-01-04', '2026-01-05', '2026-01-06', '2026-01-07'].map((date) => day(date, '17:00'));
+  expect(days.map((date) => isEmployed('ada', date))).toEqual([false, true, true, false]);
+  expect(days.every((date) => isEmployed('eva', date))).toBe(true);
 });
 
 test('who has a row: those of the installation, by name or by seniority', () => {

@@ -165,6 +165,22 @@ export function affectationsLongTerme(
 
 const jourDe = ({ start_time }: Horaire): number => (start_time ? dayNumber(start_time) : 0);
 
+/** Whether somebody works for the house on a date: from her first day to her last one. */
+export function emploiDe(
+  employes: readonly Pick<Personne, 'id' | 'date_embauche' | 'date_depart'>[],
+): (personneId: string, date: Date) => boolean {
+  const stays = new Map(
+    employes.map(({ id, date_embauche: first, date_depart: last }) => [
+      id,
+      [first ? dayNumber(first) : -Infinity, last ? dayNumber(last) : Infinity] as const,
+    ]),
+  );
+  return (personneId, date) => {
+    const [first, last] = stays.get(personneId) ?? [-Infinity, Infinity];
+    return first <= dayNumber(date) && dayNumber(date) <= last;
+  };
+}
+
 /**
  * What is planned for whom, found quickly: a week asks for hundreds of days. Models give no shift on a closed day, nor
  * before the first day of their employee or after her last one.
@@ -177,16 +193,7 @@ export function planDe({
   joursModeles,
   feries,
 }: Pick<Donnees, 'periode' | 'employes' | 'horaires' | 'modeles' | 'joursModeles' | 'feries'>) {
-  const stays = new Map(
-    employes.map(({ id, date_embauche: first, date_depart: last }) => [
-      id,
-      [first ? dayNumber(first) : -Infinity, last ? dayNumber(last) : Infinity] as const,
-    ]),
-  );
-  const isEmployed = (personneId: string, date: Date) => {
-    const [first, last] = stays.get(personneId) ?? [-Infinity, Infinity];
-    return first <= dayNumber(date) && dayNumber(date) <= last;
-  };
+  const isEmployed = emploiDe(employes);
   const rows = Map.groupBy(
     horaires.filter(
       ({ type, personne_id, horaire_periode_id }) =>
