@@ -473,6 +473,8 @@ test('the recall list: who can take the shift, the others with what speaks again
     candidate('absente', 300, { lundi: 0 });
     candidate('ailleurs', 400, { site: 101 });
     candidate('occupee', 500);
+    candidate('future', 50);
+    db.save('personne', { id: 'future', date_embauche: at('2031-12-01') });
     db.save('horaire', { ...shift, personne_id: 'occupee', horairecode_id: work });
     return db.save('horaire', { ...shift, personne_id: id });
   });
@@ -484,7 +486,7 @@ test('the recall list: who can take the shift, the others with what speaks again
     const found = await direction.get<Row[]>(
       `/breeze/Breeze/liste_rappel?horaireId=${horaireId}&$expand=liste_rappel_detail,personne${switches}`,
     );
-    const names = ['junior', 'senior', 'tardive', 'absente', 'ailleurs', 'occupee', 'soir'];
+    const names = ['junior', 'senior', 'tardive', 'absente', 'ailleurs', 'occupee', 'soir', 'future'];
     return found
       .filter(({ personne }) => names.includes(personne.nom))
       .map(

@@ -4,7 +4,7 @@ import { disponibilite } from '#domain/rules/dispos';
 import { toHH_MM } from '#domain/rules/durees';
 import { getDebutSemaine } from '#domain/rules/periodePaie';
 import type { Db } from '../db.ts';
-import { estPartie } from '../personnes/employes.ts';
+import { estAVenir, estPartie } from '../personnes/employes.ts';
 import { absenteDe, quartOfKey, quartsOf, type Quart } from './quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 
@@ -66,7 +66,9 @@ function candidats(db: Db, horaire: Row<'horaire'>) {
       sql`statut = ${etat.actif} AND id IS NOT ${horaire.personne_id} AND id IS NOT ${absenteDe(db, horaire)}
         AND id IN (SELECT personne_id FROM educatrice WHERE liste_rappel = 1)`,
     )
-    .filter((personne) => !estPartie(personne, horaire.start_time!))
+    .filter(
+      (personne) => !estPartie(personne, horaire.start_time!) && !estAVenir(personne, horaire.start_time!),
+    )
     .map((personne) => {
       const { cumul } = db.one('educatrice_anciennete', { personne_id: personne.id }) ?? { cumul: 0 };
       return {

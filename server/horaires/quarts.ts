@@ -5,7 +5,7 @@ import { seTouchent } from '#domain/rules/durees';
 import { quartDuModele } from '#domain/rules/modeles';
 import type { Change, Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
-import { estPartie } from '../personnes/employes.ts';
+import { estAVenir, estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
 
@@ -40,9 +40,7 @@ export function quartsOf(
   const works = ({ personne_id, start_time, modele }: Quart) => {
     const personne = comingOrGone.get(personne_id);
     if (!personne) return true;
-    const { date_embauche } = personne;
-    const isComing = !!modele && !!date_embauche && start_time! < day(0, date_embauche);
-    return !isComing && !estPartie(personne, start_time!);
+    return !(modele && estAVenir(personne, start_time!)) && !estPartie(personne, start_time!);
   };
   const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
   // A row keeps the place of its model's shift also when somebody else has taken it over.

@@ -21,6 +21,10 @@ export const estPartie = (personne: Row<'personne'>, date = day()): boolean => {
   return isOver || (isClosed && day(0, date) >= day());
 };
 
+/** On this day she does not work here yet. */
+export const estAVenir = ({ date_embauche }: Row<'personne'>, date: string): boolean =>
+  !!date_embauche && day(0, date) < day(0, date_embauche);
+
 /** For endpoints of employees' files. */
 export function ownFileOrAll(user: Session, personneId: string | null): void {
   if (personneId !== user.personneId && !seesAllEmployes(user))
