@@ -62,6 +62,7 @@ test('a person is active from the first day to the end of the last one, while he
   expect(active('2026-03-03T00:00', null)).toBe(false);
   expect(active(null, '2026-03-01T23:00')).toBe(false);
   expect([etat.inactif, etat.archive].map((statut) => active(null, null, statut))).toEqual([false, false]);
+  expect(active(null, '2026-03-02T00:00', etat.archive)).toBe(true);
 });
 
 test('a child stands in the group where she is today', () => {

@@ -48,12 +48,12 @@ export function filtrerPersonneInstallation(
 const closed: readonly unknown[] = [etat.inactif, etat.archive];
 
 /**
- * From the day of hiring or admission to the end of the last day. Nobody is awaited whose file was closed: it is there
- * for her name on reports and timesheets.
+ * From the day of hiring or admission to the end of the last day, also where her file was closed that morning. Without a
+ * last day nobody is awaited whose file was closed: it is there for her name on reports and timesheets.
  */
 export function isPersonneActive({ date_embauche, date_depart, statut }: Personne, now: Date): boolean {
-  const isHired = !date_embauche || date_embauche <= now;
-  return isHired && (!date_depart || date_depart >= today(0, now)) && !closed.includes(statut);
+  if (date_embauche && date_embauche > now) return false;
+  return date_depart ? date_depart >= today(0, now) : !closed.includes(statut);
 }
 
 /** Puts every person into the group where she is now. Who is here today counts, even without a group. */
