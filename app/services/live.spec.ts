@@ -105,3 +105,23 @@ test('a row leaves the list of its owner when it is deleted or gone on the serve
   await banque.getAllBanqueCalcul({ forceRemote: true });
   expect(list()).toEqual([2]);
 });
+
+test('what is read again refreshes a list only where the server tells something new', async () => {
+  const [lea] = server.rows['personne'] as Record<string, unknown>[];
+  lea!['date_embauche'] = '2026-08-31T00:00:00';
+  const reload = () => datacontext.personne.getAll({ forceRemote: true });
+  await reload();
+  let readings = 0;
+  const enfants = TestBed.runInInjectionContext(() =>
+    live(() => {
+      readings++;
+      return datacontext.personne.getAllEnfantSync().map((enfant) => enfant.date_embauche?.getDate());
+    }),
+  );
+  expect(enfants()).toEqual([undefined, 31]);
+  expect(await reload()).toHaveLength(2);
+  expect(enfants() && readings).toBe(1);
+  lea!['date_embauche'] = '2026-09-01T00:00:00';
+  await reload();
+  expect(enfants()).toEqual([undefined, 1]);
+});

@@ -15,6 +15,7 @@ import { UriBuilderODataAdapter } from 'breeze-client/adapter-uri-builder-odata'
 import { HttpAjax, type Send } from './ajax.ts';
 import { sendDaysInQueries, sendTimesOfDay } from './days.ts';
 import { cachedRow, isOutdated } from './lastSaves.ts';
+import { knownRow } from './knownRow.ts';
 import { SavingAdapter } from './saves.ts';
 import { TrackedModelLibrary, watch } from './tracked.ts';
 
@@ -52,6 +53,9 @@ export function newEntityManager(serviceName: string, metadataStore: MetadataSto
   return manager;
 }
 
+/** Rows that answers have brought so far. */
+let answered = 0;
+
 /** A row's type: as it says itself, else that of the resource asked for or of the relation it came with. */
 const results = new JsonResultsAdapter({
   name: 'tolvanex',
@@ -65,10 +69,16 @@ const results = new JsonResultsAdapter({
     const entityType = (name && store.getAsEntityType(name, true)) || place!.navigationProperty?.entityType;
     const isOld = entityType && !node.$ref && isOutdated(context!, entityType, node);
     const cached = isOld ? cachedRow(context!, entityType, node) : undefined;
+    // By it the client tells which entities an answer has brought; selected fields are plain values.
+    const nodeId = (node.$id ?? (entityType && `#${++answered}`)) as string | undefined;
+    const known = query && entityType && !node.$ref && !isOld && knownRow(context!, entityType, node);
+    if (known) {
+      context!.refMap[nodeId!] = known;
+      return { nodeRefId: nodeId };
+    }
     return {
       entityType,
-      // By it the client tells which entities an answer has brought; selected fields are plain values.
-      nodeId: node.$id ?? (entityType && crypto.randomUUID()),
+      nodeId,
       nodeRefId: node.$ref,
       node: cached ? { ...node, ...cached } : undefined,
       ignore: cached === null || (place!.propertyName?.startsWith('$') ?? false),
