@@ -50,6 +50,7 @@ function start(held: readonly string[] | null = Object.values(roles), address = 
           whenReady: Promise.resolve(),
           prepare: async () => undefined,
           primeCards: async () => undefined,
+          readAhead: async () => undefined,
         },
       },
       { provide: NetworkManager, useValue: { http } },

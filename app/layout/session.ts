@@ -127,9 +127,12 @@ export class Session {
   private async readScreens(): Promise<void> {
     await calm();
     if (savesData()) return;
-    for (const { name } of untracked(this.menus.groups).flatMap(({ navRoutes }) => navRoutes)) {
+    const routes = untracked(this.menus.groups).flatMap(({ navRoutes }) => navRoutes);
+    // What does not come now comes when it is opened.
+    if (routes.some(({ name }) => name === 'presence'))
+      await this.datacontext.readAhead().catch(() => undefined);
+    for (const { name } of routes) {
       await idle();
-      // What does not come now comes when it is opened.
       await this.screens[name]?.().catch(() => undefined);
     }
   }

@@ -94,6 +94,12 @@ export class Datacontext extends RepositoryFields {
     return this.entities.primeCards();
   }
 
+  /** While nobody waits: what attendance will ask for. */
+  async readAhead(): Promise<void> {
+    await this.whenReady;
+    return this.entities.readAhead();
+  }
+
   /** The next screen loads the shared lists again. */
   resetPrime(): void {
     this.entities.resetPrime();

@@ -58,6 +58,18 @@ export class EntityStore {
     await cards;
   }
 
+  /** What else attendance asks for and seldom changes: its first visit then only brings that up to date. */
+  async readAhead(): Promise<void> {
+    const query = { inBackground: true } as const;
+    const { dispo, presence_histo, puce } = this.repositories;
+    // One after the other: no tap waits for all of them.
+    await presence_histo.getAllContrat(query);
+    await presence_histo.getAllContratDetail(query);
+    await puce.getAll(query);
+    await puce.getAllEducatricePuce(query);
+    await dispo.getAllEducatriceInstallation(query);
+  }
+
   resetPrime(): void {
     this.primed = undefined;
     this.cards = undefined;
