@@ -38,7 +38,8 @@ export class ChartView {
       drawn = new Chart(canvas, { type, data, options: { maintainAspectRatio: false, ...options } });
     };
     effect(() => void draw(this.chart(), this.canvas().nativeElement));
-    inject(DestroyRef).onDestroy(() => drawn?.destroy());
+    // The next screen comes first.
+    inject(DestroyRef).onDestroy(() => setTimeout(() => drawn?.destroy()));
   }
 }
 

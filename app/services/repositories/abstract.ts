@@ -85,7 +85,7 @@ export class AbstractRepository<N extends TypeName> {
 
   /** The cached rows, at once; views that read them in `live` follow the cache. */
   getAllLocalSync({ predicate, order }: LocalQuery<N> = {}): Entity<N>[] {
-    const fields = order || this.defaultOrder;
+    const fields = order ?? this.defaultOrder;
     follow(this.entityName);
     if (fields?.includes('.') || looksFurther(predicate)) followAll();
     return untracked(() => sorted(this.cached(predicate), fields));

@@ -46,9 +46,9 @@ export class PersonneRepository {
     return personnes;
   }
 
-  /** Brings those of them who were entered or moved since: the lists may be of this morning. */
-  async getNewPresence(inBackground = false): Promise<void> {
-    if (performance.now() - this.presenceAsked < fresh) return;
+  /** Brings those of them who were entered or moved since: the lists may be of this morning. True: there are some. */
+  async getNewPresence(inBackground = false): Promise<boolean> {
+    if (performance.now() - this.presenceAsked < fresh) return false;
     const rows = await this.base.getFromSelect<Pick<Personne, 'id' | (typeof surLaCarte)[number]>>({
       predicate: { personne_type_id: { in: presence } },
       select: ['id', ...surLaCarte].join(),
@@ -65,6 +65,7 @@ export class PersonneRepository {
       await Promise.all([this.groupes.getAll(groupes), this.base.getRemoteResourceByIds('id', ids)]);
     }
     this.presenceAsked = performance.now();
+    return ids.length > 0;
   }
 
   /** Once those are there: the others, so that everybody is. */

@@ -5,7 +5,10 @@ import { toPredicate } from '#kit/entities/predicate';
 
 export interface LocalQuery<N extends TypeName> {
   readonly predicate?: Where<N>;
-  /** Fields, each with an optional ` desc`: `personne.nom, date desc`. The server's answers keep its own order. */
+  /**
+   * Fields, each with an optional ` desc`: `personne.nom, date desc`; none: as they come, which is quicker. The server's
+   * answers keep its own order.
+   */
   readonly order?: string;
 }
 

@@ -31,12 +31,19 @@ export class GroupeAffiche {
     () => this.groupe().personnes.filter((personne) => this.jour.etat(personne).present).length,
   );
 
+  /** How many cards are drawn by now: the others follow a few at a time, so that no tap waits for them. */
+  readonly drawn = input(Infinity);
   /** Pictures of a very large group come in portions. */
   private readonly maxDisplay = signal(maxEnfantDisplay);
-  protected readonly personnes = computed(() =>
-    this.showPhoto() ? this.groupe().personnes.slice(0, this.maxDisplay()) : this.groupe().personnes,
+  private readonly shown = computed(() =>
+    Math.min(this.groupe().personnes.length, this.showPhoto() ? this.maxDisplay() : Infinity),
   );
-  protected readonly hasMore = computed(() => this.personnes().length < this.groupe().personnes.length);
+  protected readonly personnes = computed(() =>
+    this.groupe().personnes.slice(0, Math.min(this.shown(), this.drawn())),
+  );
+  protected readonly hasMore = computed(
+    () => this.shown() < this.groupe().personnes.length && this.personnes().length === this.shown(),
+  );
 
   protected showMore(): void {
     this.maxDisplay.update((max) => max + nbDisplayMoreEnfant);

@@ -107,14 +107,18 @@ export class Direct {
     inject(DestroyRef).onDestroy(() => this.hub.stop());
   }
 
-  /** Loads the day. What the hub tells meanwhile waits, since the answers of the load may be older. */
+  /** Loads the day. */
   async during(load: () => Promise<void>): Promise<void> {
     this.listen();
     const begin = Date.now();
-    const loading = load();
-    this.loaded = loading.catch(() => undefined);
-    await loading;
+    await this.hold(load());
     this.loadedAt.set(begin);
+  }
+
+  /** What the hub tells meanwhile waits, since the answers of the load may be older. */
+  async hold(loading: Promise<unknown>): Promise<void> {
+    this.loaded = Promise.allSettled([this.loaded, loading]);
+    await loading;
   }
 
   /** Hears of other devices, as soon as there is a network. */

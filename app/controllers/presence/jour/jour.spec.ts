@@ -81,6 +81,16 @@ test('a provider does not await whom the office has brought to another home for 
   expect(jour.totaux()).toMatchObject({ total: 0 });
 });
 
+test('a child whose group has changed since the lists were loaded finds her card there', async () => {
+  const enfant = { id: 'lea', personne_type_id: -1, installation_id: 1, mf_id: 'lapins' };
+  const jour = await open({ personne: [enfant] });
+  expect(groupesOf(jour)).toEqual(['Lapins']);
+  enfant.mf_id = 'renards';
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 120_000);
+  await jour.addNew();
+  expect(groupesOf(jour)).toEqual(['Renards']);
+});
+
 test('a screen that stays open overnight does not show yesterday', async () => {
   const jour = await open({
     presence_debuts: [{ id: 1, ...lea, date, debut: '2026-03-02T08:00:00' }],

@@ -235,11 +235,11 @@ export class Jour {
     const { presence_histo } = datacontext;
     const forced = { forceRemote: true };
     const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
-      forceRemote ? datacontext.prime(true) : this.loadPersonnes(),
+      forceRemote ? datacontext.prime(true) : datacontext.primeCards(),
       getUserRoles(datacontext),
       presence_histo.getAllContrat(forced),
       presence_histo.getAllContratDetail(forced),
-      datacontext.puce.getAll({ forceRemote }),
+      datacontext.puce.getAll({ forceRemote, order: '' }),
       // The list that all screens share has periods too that are no longer offered.
       datacontext.service.getFromSelect<Entity<'service'>>({ parameters: { all: false } }),
       // The office may have learnt of one since this device signed in.
@@ -266,9 +266,7 @@ export class Jour {
     this.contrats.set(contrats);
     this.contratDetails.set(contratDetails);
     this.puces.set(puces);
-    this.personnes.set(
-      datacontext.personne.getAllLocalSync({ predicate: { personne_type_id: { in: [-1, 2] } } }),
-    );
+    this.readPersonnes();
     // Pictures and documents may have changed too.
     config.generateNewRandom();
     this.dernier.jour = this;
@@ -282,9 +280,14 @@ export class Jour {
   }
 
   /** A child whose file was made this morning has her card too. Without an answer, those who are known have theirs. */
-  private async loadPersonnes(): Promise<void> {
-    await this.datacontext.primeCards();
-    await this.datacontext.personne.getNewPresence().catch(console.error);
+  async addNew(): Promise<void> {
+    if (await this.datacontext.personne.getNewPresence().catch(console.error)) this.readPersonnes();
+  }
+
+  private readPersonnes(): void {
+    const predicate = { personne_type_id: { in: [-1, 2] } };
+    // Each group puts its own in order.
+    this.personnes.set(this.datacontext.personne.getAllLocalSync({ predicate, order: '' }));
   }
 }
 

@@ -1,4 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
+import { painted } from '#kit/timing/painted';
 import { config } from '../../../common/config.ts';
 import { Database } from '../../../services/database.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
@@ -18,6 +19,8 @@ export class Demandes {
     params?: Parametres,
     how: Partial<NetworkRequest> = quietly,
   ): Promise<T | undefined> {
+    // The cards come first.
+    await painted();
     if (!untracked(this.database.isOnline)) return undefined;
     try {
       const url = `${config.getApiUrl}presence/${name}`;

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
+import { Component, DestroyRef, ErrorHandler, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { calm } from '#kit/timing/calm';
 import { painted } from '#kit/timing/painted';
@@ -6,6 +6,7 @@ import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
+import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { SuiviAllergies } from './suiviAllergies.ts';
 import { Alphabet } from './alphabet.ts';
@@ -26,6 +27,9 @@ import { saisie } from '../saisie/saisie.ts';
 import { Selection } from '../jour/selection.ts';
 import { Verifications } from './verifications.ts';
 
+/** Cards that are drawn at a time: a tap waits for no more. */
+const portion = 12;
+
 /** Today's attendance: every group with its children, and one tap for an arrival or a departure. */
 @Component({
   selector: 'app-presence',
@@ -42,8 +46,10 @@ export class Presence {
   private readonly datacontext = inject(Datacontext);
   private readonly declarations = inject(Declarations);
   private readonly direct = inject(Direct);
+  private readonly errors = inject(ErrorHandler);
   private readonly horsConnexion = inject(HorsConnexion);
   private readonly owner = inject(DestroyRef);
+  private readonly progress = inject(Progress);
   private readonly ramassage = inject(Ramassage);
   private readonly rechargement = inject(Rechargement);
   private readonly verifications = inject(Verifications);
@@ -51,16 +57,23 @@ export class Presence {
   /** The day is there, and it is known which part of it. */
   protected readonly showPresence = signal(false);
   private readonly isAsked = signal(false);
-  /** Cards that are drawn at least: those of the first view can be tapped before the others are there. */
-  private readonly cards = signal(20);
+  /** Cards that are drawn: the first ones can be tapped before the others are there. */
+  private readonly cards = signal(portion);
   protected readonly drawn = computed(() => {
-    let before = 0;
-    return this.selection.groupes().filter(({ personnes }) => {
-      const isDrawn = before < this.cards();
-      before += personnes.length;
-      return isDrawn;
+    let left = this.cards();
+    return this.selection.groupes().flatMap((groupe) => {
+      const { length } = groupe.personnes;
+      const drawn = { groupe, cards: left < length ? left : Infinity };
+      left -= length;
+      return drawn.cards > 0 ? drawn : [];
     });
   });
+
+  private readonly isDrawing = computed(
+    () =>
+      this.drawn().length < this.selection.groupes().length ||
+      this.drawn().some(({ cards }) => cards < Infinity),
+  );
 
   protected readonly activation = activate({
     title: 'Présence',
@@ -71,14 +84,12 @@ export class Presence {
     load: async (forceRemote) => {
       const isKnown = this.jour.isLoaded() || this.jour.isRemembered();
       if (isKnown && !(await this.rechargement.canLoad())) return this.goOn();
-      await this.direct.during(async () => {
-        await Promise.all([this.jour.load(forceRemote), this.avis.getAllPresenceArriveeDepart()]);
-      });
+      await this.direct.during(() => this.jour.load(forceRemote));
       this.selection.initialize();
       void this.declarations.load();
       if (this.owner.destroyed) return;
       // Notices and other questions would cover this one.
-      void this.show().then(() => this.horsConnexion.start());
+      void Promise.all([this.show(), this.loadAvis()]).then(() => this.horsConnexion.start());
       void this.complete(forceRemote);
     },
   });
@@ -99,18 +110,30 @@ export class Presence {
     void this.show();
   }
 
+  /** Notices of parents show once the cards stand. */
+  private async loadAvis(): Promise<void> {
+    await painted();
+    try {
+      await this.direct.hold(this.avis.getAllPresenceArriveeDepart());
+    } catch (error) {
+      this.errors.handleError(error);
+      if (!this.owner.destroyed) this.progress.retry.set(() => void this.activation.reload(true));
+    }
+  }
+
   /**
    * Once the first cards stand: what taps on them will ask for, the other cards, a few at a time, and the lists that
    * other screens need.
    */
   private async complete(forceRemote: boolean): Promise<void> {
     await painted();
+    void this.jour.addNew();
     void this.verifications.load();
     void this.ramassage.load(forceRemote);
     void fetchDialogs();
-    while (untracked(this.drawn).length < untracked(this.selection.groupes).length) {
+    while (untracked(this.isDrawing)) {
       await painted();
-      this.cards.update((count) => count + 40);
+      this.cards.update((count) => count + portion);
     }
     this.cards.set(Infinity);
     await calm();
