@@ -81,6 +81,10 @@ export interface GridOptions<T = never> {
   readonly height?: string;
 }
 
+/** Avatars stand in the first column that has a title. */
+export const withAvatar = <T>({ avatar, columns }: GridOptions<T>): GridColumn<T> | undefined =>
+  avatar && columns.find(({ title }) => title.trim());
+
 /** Follows a path from record to record. An empty value ends the walk; a text or a number on the way gives nothing. */
 export function valueAt(row: unknown, path: string): unknown {
   let value = row;

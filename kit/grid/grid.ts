@@ -13,6 +13,7 @@ import {
   Component,
   ElementRef,
   Injector,
+  type TemplateRef,
   afterNextRender,
   afterRenderEffect,
   booleanAttribute,
@@ -29,7 +30,7 @@ import {
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { injectVirtualizer, observeElementRect } from '@tanstack/angular-virtual';
-import { Avatar } from '../avatar/avatar.ts';
+import { Avatar, type Face } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
@@ -39,12 +40,14 @@ import { unbroken } from '../text/unbroken.ts';
 import {
   type GridColumn,
   type GridOptions,
+  type Kind,
   choicesOf,
   headingsOf,
   isExported,
   kindOf,
   textOf,
   valueOf,
+  withAvatar,
 } from './column.ts';
 import { ColumnMenu } from './columnMenu.ts';
 import { type GridEdit, GridEditing } from './editing.ts';
@@ -65,6 +68,22 @@ interface Item<T> {
   readonly key: string;
   readonly row: GridRow<T>;
   readonly detail?: true;
+}
+
+/** A column, and what each of its cells asks for: there are hundreds. */
+interface Cell<T> {
+  readonly id: string;
+  readonly head: GridHead<T>;
+  readonly column: GridColumn<T>;
+  readonly kind: Kind;
+  /** As in `data-cell`, which begins with the row. */
+  readonly place: number;
+  /** Where a column stays while the others scroll. */
+  readonly start: number | null;
+  /** Its classes. */
+  readonly look: string;
+  readonly face?: (row: T) => Face;
+  readonly template?: TemplateRef<unknown>;
 }
 
 const controls = 'button, a, input, select, textarea, label, [role=button], [role=checkbox]';
@@ -123,9 +142,6 @@ export class Grid<T> {
   private readonly headers = contentChildren(GridHeader);
   protected readonly detail = contentChild(GridDetail, { descendants: false });
   protected readonly toolbar = contentChild(GridToolbar, { descendants: false });
-  protected readonly cellTemplates = computed(
-    () => new Map(this.cells().map((cell) => [cell.gridCell(), cell.template])),
-  );
   protected readonly headerTemplates = computed(
     () => new Map(this.headers().map((header) => [header.gridHeader(), header.template])),
   );
@@ -157,9 +173,28 @@ export class Grid<T> {
   protected readonly width = computed(
     () => this.lead() + this.grid.heads().reduce((sum, head) => sum + head.getSize(), 0),
   );
-  protected readonly headings = computed(() =>
-    headingsOf(this.grid.heads().map((head) => this.column(head))),
-  );
+  protected readonly columns = computed((): readonly Cell<T>[] => {
+    const { avatar } = this.options();
+    const named = withAvatar(this.options());
+    const templates = new Map(this.cells().map((cell) => [cell.gridCell(), cell.template]));
+    const lead = this.lead();
+    return this.grid.heads().map((head, i) => {
+      const column = this.column(head);
+      const { kind } = head.columnDef.meta!;
+      const start = head.getIsPinned() ? head.getStart('start') + lead : null;
+      const face = column === named ? avatar : undefined;
+      const look = [
+        start === null ? '' : 'fixed',
+        kind === 'number' ? 'number' : '',
+        column.wraps ? 'whole' : '',
+        face ? 'person' : '',
+      ];
+      const place = lead ? i + 1 : i;
+      const template = templates.get(head.id);
+      return { id: head.id, head, column, kind, place, start, look: look.join(' '), face, template };
+    });
+  });
+  protected readonly headings = computed(() => headingsOf(this.columns().map(({ column }) => column)));
 
   private readonly open = signal<ReadonlySet<string>>(new Set());
   protected readonly items = computed(() => {
@@ -292,10 +327,15 @@ export class Grid<T> {
     return [this.options().rowClass?.(row) ?? '', ...(rowClasses(row as object) ?? [])].join(' ');
   }
 
-  /** Avatars stand before the first column that has a title. */
-  protected faceOf(column: GridColumn<T>, row: T) {
-    const { avatar, columns } = this.options();
-    return avatar && column === columns.find(({ title }) => title.trim()) ? avatar(row) : undefined;
+  protected lookOf({ column, look }: Cell<T>, row: T): string {
+    if (!column.editable) return look;
+    const { editing } = this;
+    const marks = [
+      editing.canEdit(column, row) ? 'editable' : '',
+      editing.isOpen(row, column.field) ? 'open' : '',
+      editing.isPending(row, column.field) ? 'pending' : '',
+    ];
+    return `${look} ${marks.join(' ')}`;
   }
 
   protected sortOf(head: GridHead<T>): 'ascending' | 'descending' | null {
@@ -350,9 +390,28 @@ export class Grid<T> {
     this.open.update((open) => toggled(open, row.id));
   }
 
-  protected click(event: Event, row: T, column: GridColumn<T>): void {
-    const control = (event.target as Element).closest(controls);
-    if (control && (event.currentTarget as Element).contains(control)) return;
+  /** The place of the cell in which something happens; none in a list that stands in the details of a row. */
+  private placeOf({ target, currentTarget }: Event): Place | undefined {
+    const cell = (target as Element).closest<HTMLElement>('[data-cell]');
+    if (!cell || cell.closest('table') !== (currentTarget as Element).closest('table')) return undefined;
+    const [row, column] = cell.dataset['cell']!.split(':').map(Number);
+    return { row: row!, column: column! };
+  }
+
+  /** The keyboard goes on from the cell that has the focus, not from what stands in it. */
+  protected enter(event: FocusEvent): void {
+    const place = (event.target as Element).matches('[data-cell]') && this.placeOf(event);
+    if (place) this.focus.enter(place);
+  }
+
+  protected click(event: Event): void {
+    const place = this.placeOf(event);
+    const item = place && this.items()[place.row];
+    const column = this.columns().find((cell) => cell.place === place?.column)?.column;
+    if (!column || !item || item.detail || item.row.getIsGrouped()) return;
+    const { row } = item.row.original;
+    const target = event.target as Element;
+    if (target.closest('[data-cell]')!.contains(target.closest(controls))) return;
     if (this.editing.canEdit(column, row)) {
       if (this.finish()) this.openCell(column, row);
       return;

@@ -64,8 +64,8 @@ export class CellFocus {
     return moved(event, this.place(), this.cells.last());
   }
 
-  enter(row: number, column: number): void {
-    this.place.set({ row, column });
+  enter(place: Place): void {
+    this.place.set(place);
   }
 
   goTo(place: Place): void {

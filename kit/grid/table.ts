@@ -29,6 +29,7 @@ import {
   textOf,
   valueAt,
   valueOf,
+  withAvatar,
 } from './column.ts';
 import { type Filter, testOf } from './filter.ts';
 import { rowChanges } from './rowState.ts';
@@ -122,8 +123,9 @@ export function sortLines<T>(
 export const hasMenu = ({ title, sortable, filterable }: Omit<GridColumn, 'value'>): boolean =>
   !!title.trim() && (sortable !== false || filterable !== false);
 
-/** Room for the longest word of the heading, and for its menu. */
-const narrowest = (column: Omit<GridColumn, 'value'>): number => {
+/** Room for the longest word of the heading, and for its menu. Names beside avatars need more than dates and numbers. */
+const narrowest = (column: Omit<GridColumn, 'value'>, isName: boolean): number => {
+  if (isName) return 176;
   const text = 7.5 * Math.max(...column.title.split(' ').map((word) => word.length));
   return hasMenu(column) ? Math.max(96, 54 + text) : Math.max(40, 24 + text);
 };
@@ -182,15 +184,16 @@ export function injectGridTable<T>(
     isNarrow() && fixed().includes(field) ? space() * 0.45 : Infinity;
   /** Columns without a width share what the others leave. */
   const shares = computed(() => {
+    const least = (column: GridColumn<T>) => narrowest(column, column === withAvatar(options()));
     const widthOf = (column: GridColumn<T>) => columnSizing()[column.field] ?? column.width;
     const free = shown()
       .filter((column) => widthOf(column) === undefined)
-      .toSorted((a, b) => widest(a) - widest(b) || narrowest(b) - narrowest(a));
+      .toSorted((a, b) => widest(a) - widest(b) || least(b) - least(a));
     const taken = (column: GridColumn<T>) => Math.min(widthOf(column) ?? 0, widest(column));
     let left = shown().reduce((rest, column) => rest - taken(column), space());
     return new Map(
       free.map((column, i) => {
-        const even = Math.max(narrowest(column), left / (free.length - i));
+        const even = Math.max(least(column), left / (free.length - i));
         const share = Math.floor(Math.min(even, widest(column)));
         left -= share;
         return [column.field, share];
