@@ -17,13 +17,35 @@ const screens = [
   ['Déplacements', '/historyMove', 'app-historique [aria-rowindex="2"]'],
 ] as const;
 
+/**
+ * Runs in the page: a fixed piece of work, of the kinds that screens do. A machine with busy neighbours takes up to twice
+ * its time, from one second to the next; so do the screens.
+ */
+function pace(): number {
+  const start = performance.now();
+  for (let i = 0; i < 12; i++) {
+    const rows = Array.from({ length: 4000 }, (_, id) => ({
+      id,
+      nom: `n${(id * 7919) % 4000}`,
+      liste: [id],
+    }));
+    rows.sort((a, b) => (a.nom < b.nom ? -1 : 1));
+    JSON.parse(JSON.stringify(rows.slice(0, 1500)));
+  }
+  return performance.now() - start;
+}
+/** Milliseconds that this work takes on the cheap tablet: six times those of a quiet machine of 2026. */
+const paceOfTablet = 145;
+
 /** Runs in the page: the time until the screen is painted. From outside it would be seen up to half a second late. */
 function open(_: unknown, [path, shown]: readonly [string, string]): Promise<number> {
   const start = performance.now();
   location.hash = `#!${path}`;
   return new Promise((done) => {
     const look = () => {
-      if (!document.querySelector(shown)) return requestAnimationFrame(look);
+      // What loads is covered.
+      const stands = document.querySelector(shown)?.checkVisibility({ visibilityProperty: true });
+      if (!stands) return requestAnimationFrame(look);
       // A message comes right after the picture.
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => done(performance.now() - start);
@@ -85,10 +107,17 @@ export default async function measure(measured: Measured): Promise<void> {
       const { metrics } = await devtools.send('Performance.getMetrics');
       return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
     };
+    const body = person.work.locator('body');
+    // The first time it would be compiled too.
+    await body.evaluate(pace);
     for (const [name, path, shown] of screens) {
+      const paceBefore = await body.evaluate(pace);
       const [before, worked] = [performance.now(), await work()];
-      times.get(name)!.push(await person.work.locator('body').evaluate(open, [path, shown] as const));
-      works.get(name)!.push((await work()) - worked);
+      const time = await body.evaluate(open, [path, shown] as const);
+      const worksDone = (await work()) - worked;
+      const speed = (2 * paceOfTablet) / (paceBefore + (await body.evaluate(pace)));
+      times.get(name)!.push(time * speed);
+      works.get(name)!.push(worksDone * speed);
       rounds.get(name)!.push(inARow(requests.filter(({ start }) => start > before)));
       await person.page.waitForTimeout(2000);
     }
