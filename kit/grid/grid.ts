@@ -115,6 +115,9 @@ const controls = 'button, a, input, select, textarea, label, [role=button], [rol
     '[style.height]': 'options().height',
     '[class.cells]': "options().selectable === 'cell'",
     '[class.narrow]': 'grid.isNarrow()',
+    // Once for all cells: there are hundreds.
+    '(click)': 'click($event)',
+    '(focusin)': 'enter($event)',
     '(keydown)': 'keydown($event)',
   },
 })
@@ -393,7 +396,7 @@ export class Grid<T> {
   /** The place of the cell in which something happens; none in a list that stands in the details of a row. */
   private placeOf({ target, currentTarget }: Event): Place | undefined {
     const cell = (target as Element).closest<HTMLElement>('[data-cell]');
-    if (!cell || cell.closest('table') !== (currentTarget as Element).closest('table')) return undefined;
+    if (cell?.closest('app-grid') !== currentTarget) return undefined;
     const [row, column] = cell.dataset['cell']!.split(':').map(Number);
     return { row: row!, column: column! };
   }
