@@ -162,8 +162,9 @@ test('an absence leaves shifts that wait for somebody; who takes one leaves her 
   assert.deepEqual(planned(), [[null, null, '07:30']]);
 });
 
-test('a shift that waits for somebody is due on its own day, whatever day its hours stand on', async () => {
+test('a shift that waits for somebody is due on its own day, whatever day its hours stand on, and never on a holiday', async () => {
   db.atomic(() => {
+    db.remove('ferie', { date_ferie: day(3) });
     const row = {
       type: 0,
       start_time: day(3),
@@ -173,10 +174,16 @@ test('a shift that waits for somebody is due on its own day, whatever day its ho
     const { id: horaire_id } = db.save('horaire', { ...row, personne_id: 'employe' });
     db.save('horaire', { ...row, horaire_id });
   });
-  const [open] =
-    await direction.get<{ detail: { destinataire: string; echeance: string }[] }[]>('/api/accueil/alertes');
-  const alert = open!.detail.find(({ destinataire }) => destinataire === 'Eva Roy');
-  assert.equal(alert?.echeance, `${day(3).slice(0, 11)}08:00:00`);
+  const due = async () => {
+    const lists =
+      await direction.get<{ detail: { destinataire: string; echeance: string }[] }[]>('/api/accueil/alertes');
+    return lists.flatMap(({ detail }) => detail).find(({ destinataire }) => destinataire === 'Eva Roy')
+      ?.echeance;
+  };
+  assert.equal(await due(), `${day(3).slice(0, 11)}08:00:00`);
+  const { id } = db.save('ferie', { date_ferie: day(3), description: 'Fermé' });
+  assert.equal(await due(), undefined);
+  db.remove('ferie', { id });
 });
 
 test('agreements become dated days, on which codes are planned and taken back', async () => {

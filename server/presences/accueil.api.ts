@@ -2,6 +2,7 @@ import { prenomNom } from '#domain/rules/noms';
 import { api, day, notFound, sql, droit } from '../api.ts';
 import { anniversaires, listesEcheances } from '../communications/rappels.ts';
 import type { Db } from '../db.ts';
+import { joursFermes } from '../ententes/ententes.ts';
 import { html } from '../html.ts';
 import { at } from '../time.ts';
 import { heure } from '../french.ts';
@@ -37,13 +38,15 @@ export default api((app) => {
   });
 });
 
-/** Shifts of absent employees that nobody has taken yet. */
-const openShifts = (db: Db): Alerte[] =>
-  db
+/** Shifts of absent employees that nobody has taken yet. On a holiday nobody has to. */
+const openShifts = (db: Db): Alerte[] => {
+  const closed = joursFermes(db);
+  return db
     .all(
       'horaire',
       sql`horaire_id IS NOT NULL AND personne_id IS NULL AND start_time BETWEEN ${day()} AND ${day(14)}`,
     )
+    .filter(({ start_time }) => !closed.has(day(0, start_time!)))
     .map(({ horaire_id, start_time, debut, fin }) => {
       const absent = prenomNom(
         db.one('personne', { id: db.one('horaire', { id: horaire_id })?.personne_id }),
@@ -59,6 +62,7 @@ const openShifts = (db: Db): Alerte[] =>
       };
     })
     .sort((a, b) => (a.echeance < b.echeance ? -1 : 1));
+};
 
 const birthdays = (db: Db): Alerte[] =>
   anniversaires(db)
