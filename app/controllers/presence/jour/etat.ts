@@ -95,14 +95,32 @@ const isOfDayOf =
   (time: Date | null): boolean =>
     !!time && time >= jour && time < demain;
 
-export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
-  const { codes, installationId } = contexte;
-  const isOfService = isThisCurrentService(contexte);
-  const isHere = (row: { installation_id: number | null }) =>
+const isHereOf =
+  ({ installationId }: Contexte) =>
+  (row: { readonly installation_id: number | null }): boolean =>
     !!row.installation_id && row.installation_id === installationId;
+
+/** Records of the current period of the day. */
+function countsOf(contexte: Contexte) {
+  const isOfService = isThisCurrentService(contexte);
   const isOfDay = isOfDayOf(contexte);
-  const counts = (row: { service_id: number | null; start_time: Date | null; supprimer: boolean }) =>
+  return (row: { service_id: number | null; start_time: Date | null; supprimer: boolean }): boolean =>
     isOfService(row) && isOfDay(row.start_time) && !row.supprimer;
+}
+
+/** The day's record of the person in the user's installation. */
+export const presenceIci = (
+  { presence_histo }: Personne,
+  contexte: Contexte,
+): Entity<'presence_histo'> | null =>
+  presence_histo.filter(countsOf(contexte)).findLast(isHereOf(contexte)) ?? null;
+
+export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
+  const { codes } = contexte;
+  const isOfService = isThisCurrentService(contexte);
+  const isHere = isHereOf(contexte);
+  const isOfDay = isOfDayOf(contexte);
+  const counts = countsOf(contexte);
   const isPunchHere = (row: Entity<'presence_debuts'> | Entity<'presence_fins'>) =>
     isOfService(row) && isHere(row) && isOfDay(row.date);
 
@@ -113,7 +131,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const fins = personne.presence_fins.filter(isPunchHere);
 
   const has = (code: string) => {
-    const id = getHoraireCodeByCode(codes, code)?.id;
+    const id = horaires.length ? getHoraireCodeByCode(codes, code)?.id : undefined;
     return id !== undefined && horaires.some(({ horairecode_id }) => horairecode_id === id);
   };
   const isRemplacement = has('R') || details[0]?.type_presence === 1;

@@ -15,7 +15,14 @@ import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { aucunDroit, getUserRoles, ifUserThenNoPresence } from './droits.ts';
-import { type Contexte, type Etat, type Personne, etatPersonne, isThisCurrentService } from './etat.ts';
+import {
+  type Contexte,
+  type Etat,
+  type Personne,
+  etatPersonne,
+  isThisCurrentService,
+  presenceIci,
+} from './etat.ts';
 import {
   type Groupe,
   type PersonneType,
@@ -137,8 +144,9 @@ export class Jour {
     const personnes = this.personnes();
     const { hasPresenceEmployeAll } = this.droits();
     const options = this.options();
+    const contexte = this.contexte();
     const lieu = {
-      installationId: this.contexte().installationId,
+      installationId: contexte.installationId,
       instSrc: this.instSrc(),
       puces: new Map(this.puces().map((puce) => [puce.id, puce])),
     };
@@ -149,7 +157,7 @@ export class Jour {
         (personne) =>
           isPersonneActive(personne, now) &&
           !this.isElsewhere(personne) &&
-          filtrerPersonneInstallation(personne, this.etat(personne).presenceCourrante.presenceHisto, lieu),
+          filtrerPersonneInstallation(personne, presenceIci(personne, contexte), lieu),
       );
       const userId = this.security.getUserId();
       return placerPersonnes({

@@ -27,7 +27,9 @@ import { saisie } from '../saisie/saisie.ts';
 import { Selection } from '../jour/selection.ts';
 import { Verifications } from './verifications.ts';
 
-/** Cards that are drawn at a time: a tap waits for no more. */
+/** Cards of the first picture, which everybody waits for; */
+const firstRow = 8;
+/** those that follow at a time: a tap waits for no more. */
 const portion = 12;
 
 /** Today's attendance: every group with its children, and one tap for an arrival or a departure. */
@@ -58,7 +60,7 @@ export class Presence {
   protected readonly showPresence = signal(false);
   private readonly isAsked = signal(false);
   /** Cards that are drawn: the first ones can be tapped before the others are there. */
-  private readonly cards = signal(portion);
+  private readonly cards = signal(firstRow);
   protected readonly drawn = computed(() => {
     let left = this.cards();
     return this.selection.groupes().flatMap((groupe) => {
