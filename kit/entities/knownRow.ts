@@ -1,4 +1,5 @@
-import { type Entity, EntityKey, type EntityType, type MappingContext } from 'breeze-client';
+import type { Entity, EntityType, MappingContext } from 'breeze-client';
+import { findRow } from './lastSaves.ts';
 
 /** The cached row when an answer tells nothing new of it, as of most rows that are read again: nobody has to hear of it. */
 export function knownRow(
@@ -6,11 +7,7 @@ export function knownRow(
   type: EntityType,
   node: Readonly<Record<string, unknown>>,
 ): Entity | null {
-  const key = new EntityKey(
-    type,
-    type.keyProperties.map(({ name }) => node[name]),
-  );
-  const row = entityManager.getEntityByKey(key) as
+  const row = findRow(entityManager, type, node) as
     (Entity & { _backingStore?: Record<string, unknown> }) | null;
   if (!row?._backingStore || !row.entityAspect.entityState.isUnchanged()) return null;
   for (const name in node) {

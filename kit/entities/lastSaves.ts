@@ -1,4 +1,10 @@
-import type { Entity, EntityManager, EntityType, MappingContext } from 'breeze-client';
+import {
+  type Entity,
+  EntityKey,
+  type EntityManager,
+  type EntityType,
+  type MappingContext,
+} from 'breeze-client';
 
 type Raw = Readonly<Record<string, unknown>>;
 
@@ -25,10 +31,18 @@ export function isOutdated(context: MappingContext, type: EntityType, node: Raw)
   return (saved.get(context.entityManager)?.get(nameOf(type, node)) ?? 0) > known;
 }
 
+/** The cached row that an answer tells of. */
+export const findRow = (manager: EntityManager, type: EntityType, node: Raw): Entity | null =>
+  manager.getEntityByKey(
+    new EntityKey(
+      type,
+      type.keyProperties.map(({ name }) => node[name]),
+    ),
+  );
+
 /** The row as the cache has it, in the form of an answer; none when it was deleted. */
 export function cachedRow({ entityManager }: MappingContext, type: EntityType, node: Raw): Raw | null {
-  const key = type.keyProperties.map(({ name }) => node[name]);
-  const entity = entityManager.getEntityByKey(type.name, key as never);
+  const entity = findRow(entityManager, type, node);
   return (
     entity &&
     Object.fromEntries(type.dataProperties.map(({ name }) => [name, entity.getProperty!(name) as unknown]))

@@ -71,12 +71,6 @@ export class Presence {
     });
   });
 
-  private readonly isDrawing = computed(
-    () =>
-      this.drawn().length < this.selection.groupes().length ||
-      this.drawn().some(({ cards }) => cards < Infinity),
-  );
-
   protected readonly activation = activate({
     title: 'Présence',
     autosave: true,
@@ -133,7 +127,8 @@ export class Presence {
     void this.verifications.load();
     void this.ramassage.load(forceRemote);
     void fetchDialogs();
-    while (untracked(this.isDrawing)) {
+    const all = () => untracked(this.selection.groupes).flatMap(({ personnes }) => personnes).length;
+    while (untracked(this.cards) < all()) {
       await painted();
       this.cards.update((count) => count + portion);
     }
