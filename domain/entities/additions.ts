@@ -37,8 +37,8 @@ const personTypes: Readonly<Record<number, string>> = {
 
 /** By `traiter`, from 0. */
 const statuses = [
-  'Non-reçcu',
-  'Reçcu',
+  'Non-reçu',
+  'Reçu',
   'Conforme',
   'Correction à effectuer',
   'En attente de correction',

@@ -238,7 +238,7 @@ export const visites = family({
       date: 'String',
       /** Text beginning YYYYMMDD. */
       date_reelle: 'String',
-      /** Status code; 0 Non-reçcu, 1 Reçcu, 2 Conforme, 3 Correction à effectuer, 4 En attente de correction, 5 Contravention envoyée, 6 Suspendue, 7 Lettre 150 jours, 8 Lettre 120 jours, 9 Renouvelée, 10 Non-conforme, 11 En cours, 12 Mandat-poste, 13 Chèque, 14 Carte de crédit, 15 Dépôt bancaire, 16 Comptant, 17 Chèque encaissé, 18 Complété, 19 Internet, 20 À facturer, 21 Facture envoyée, 22 Payé, 23 Suspendu, 24 Annulé, 25 Dossier incomplet. */
+      /** Status code; 0 Non-reçu, 1 Reçu, 2 Conforme, 3 Correction à effectuer, 4 En attente de correction, 5 Contravention envoyée, 6 Suspendue, 7 Lettre 150 jours, 8 Lettre 120 jours, 9 Renouvelée, 10 Non-conforme, 11 En cours, 12 Mandat-poste, 13 Chèque, 14 Carte de crédit, 15 Dépôt bancaire, 16 Comptant, 17 Chèque encaissé, 18 Complété, 19 Internet, 20 À facturer, 21 Facture envoyée, 22 Payé, 23 Suspendu, 24 Annulé, 25 Dossier incomplet. */
       traiter: 'Int32',
       note: 'String',
       /** "1" groups, "0" activities of training rows; training rows: 1 group, 0 activity (texts). */

@@ -3,6 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
+import { byAddress, byPhone } from './destinataires.ts';
 import { html, plainText } from '../html.ts';
 import { lienAvec } from '../partenaires/liens.ts';
 import type { Outbox } from '../outbox.ts';
@@ -97,11 +98,10 @@ export function alerter(
   const { statut, template, template2, send_type } = setting;
   const send = (personnes: readonly Row<'personne'>[], template: string | null) => {
     const { subject, message } = textesDe({ ...setting, template2: template }, values);
-    for (const personne of personnes) {
-      if (estPartie(personne)) continue;
-      if (send_type === sms) sendSms(context, personne, plainText(message));
-      else if (personne.usager) outbox.send('email', personne.usager, { subject, message });
-    }
+    const present = personnes.filter((personne) => !estPartie(personne));
+    if (send_type === sms)
+      for (const personne of byPhone(present).values()) sendSms(context, personne, plainText(message));
+    else for (const address of byAddress(present).keys()) outbox.send('email', address, { subject, message });
   };
   if (toUsers.includes(statut)) send(abonnes(db, rappel_id, installations), template2);
   if (toConcerned.includes(statut)) send(concernes, template);

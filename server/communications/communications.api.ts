@@ -1,9 +1,9 @@
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
-import { digits } from '#kit/fields/write';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { careOf, groupsOf, hasLeft } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
+import { byAddress, byPhone } from './destinataires.ts';
 import { employesOf } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
 import { sendSms } from './sms.ts';
@@ -14,17 +14,14 @@ export default api((all) => {
 
   app.post('/api/messages/sendCommunicationSms', (call) => {
     const { message, persons } = read(call, 'sms_actif');
-    // Parents who share a phone get one message, however its number is written.
-    const numbers = new Map(persons.map((one) => [digits(one.telephone3).replace(/^1/, ''), one]));
-    return [...numbers.values()].filter((person) => sendSms(call, person, message)).length;
+    return [...byPhone(persons).values()].filter((person) => sendSms(call, person, message)).length;
   });
 
   /** It stands among the sent e-mails with what became of it at each recipient. */
   app.post('/api/messages/sendCommunicationEmail', (call) => {
     const { db, user, outbox } = call;
     const { message, Subject: sujet, persons } = read(call, 'email_actif');
-    const addresses = new Map(persons.map((one) => [one.usager?.trim().toLowerCase() ?? '', one]));
-    addresses.delete('');
+    const addresses = byAddress(persons);
     if (!addresses.size) return 0;
     const text = { sujet, message, repondre_a: user.email, usager_id: user.personneId };
     const { id: email_id } = db.save('email', { ...text, date: now(), statut: dossier.envoye });

@@ -26,7 +26,7 @@ function sentOn(date: string): string[] {
       const text = typeof content === 'string' ? content : (content as { message: string }).message;
       return `${recipient} ${/\d{4}-\d\d-\d\d/.exec(text)?.[0]}`;
     })
-    .filter((line) => line.startsWith('essai'))
+    .filter((line) => /^(essai|418000)/.test(line))
     .sort();
 }
 const employee = (name: string, more: object = {}) =>
@@ -72,21 +72,22 @@ test('an alert names people as one speaks of them', () => {
   assert.deepEqual(words('Léa <Roy>'), ['Dossier de Léa <Roy>', '<p>Léa &lt;Roy&gt;</p>']);
 });
 
-test('a forgotten badge is told to the parent, and to the educator herself', () => {
+test('a forgotten badge is told once to parents who share a phone, and to the educator herself', () => {
   const date = '2031-07-08T00:00:00';
   const comes = (personne_id: string | null, puce_id: number | null, installation_id: number) =>
     db.save('presence_debuts', { personne_id, puce_id, installation_id, date, debut: at(date, '08:00') });
   const child = (telephone3: string) => {
     const { id } = db.save('personne', { personne_type_id: typePersonne.enfant, puce_id: 1 });
-    const parent = db.save('personne', { personne_type_id: 1, telephone3, sms_actif: 1, statut: etat.actif });
-    db.save('personne_lien', { personne_id: id, personne_liee_id: parent.id });
+    const parent = { personne_type_id: 1, telephone3, sms_actif: 1, statut: etat.actif };
+    for (const one of [db.save('personne', parent), db.save('personne', parent)])
+      db.save('personne_lien', { personne_id: id, personne_liee_id: one.id });
     return id;
   };
-  comes(child('essai-oublie'), null, 901);
-  comes(child('essai-lu'), 1, 901);
-  comes(child('essai-sans-tableau'), null, 902);
+  comes(child('4180000001'), null, 901);
+  comes(child('4180000002'), 1, 901);
+  comes(child('4180000003'), null, 902);
   comes(employee('eva', { puce_id: 2 }), null, 901);
-  assert.deepEqual(sentOn('2031-07-09'), ['essai-eva 2031-07-08', 'essai-oublie 2031-07-08']);
+  assert.deepEqual(sentOn('2031-07-09'), ['4180000001 2031-07-08', 'essai-eva 2031-07-08']);
 });
 
 test('who is tied to an installation hears of its declarations and answers alone', () => {

@@ -3,6 +3,7 @@ import { api, check, notFound, droit, refuse } from '../api.ts';
 import { hasLeft } from '../personnes/priseEnCharge.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
+import { byAddress, byPhone } from '../communications/destinataires.ts';
 import { sendSms } from '../communications/sms.ts';
 import { duAu, jour } from '../french.ts';
 
@@ -33,11 +34,13 @@ export default api((app) => {
     const question = `Quels jours votre enfant fréquentera-t-il le service de garde, ${duAu(dateDebut!, dateFin!)}?`;
     const limite = fin_inscription ? ` au plus tard le ${jour(fin_inscription)}` : '';
     const message = `${question} Répondez${limite}, dans le calendrier de son dossier.`;
-    for (const personne of parents) {
-      const { sms_actif, email_actif, usager } = personne;
-      if (sondage.type === sms) {
-        if (sms_actif) sendSms({ db, outbox }, personne, `${subject}. ${question} Répondez à ce message.`);
-      } else if (email_actif && usager) outbox.send('email', usager, { subject, message });
+    if (sondage.type === sms) {
+      const reached = byPhone(parents.filter(({ sms_actif }) => sms_actif));
+      const text = `${subject}. ${question} Répondez à ce message.`;
+      for (const personne of reached.values()) sendSms({ db, outbox }, personne, text);
+    } else {
+      const reached = byAddress(parents.filter(({ email_actif }) => email_actif));
+      for (const address of reached.keys()) outbox.send('email', address, { subject, message });
     }
     db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });
     return true;

@@ -331,12 +331,15 @@ test('parents neither see nor change the schedules of others', async () => {
   await assert.rejects(parent.get('/api/horaires/update_batch?batchId=1&delete=true'), { status: 400 });
 });
 
-test('a survey reaches the parents of the children it asks about, then those who have not answered', async () => {
+test('a survey reaches the parents of the children it asks about once, then those who have not answered', async () => {
   db.atomic(() => {
     for (const id of ['mere', 'pere'])
       db.save('personne', { id, personne_type_id: 1, usager: `${id}@essai.example`, email_actif: 1 });
+    const sameAddress = { usager: 'Mere@essai.example', email_actif: 1 };
+    db.save('personne', { id: 'conjoint', personne_type_id: 1, ...sameAddress });
     db.save('personne', { id: 'ami', personne_type_id: -1, statut: 208 });
-    db.save('personne_lien', { personne_id: 'enfant', personne_liee_id: 'mere', type: -106 });
+    for (const personne_liee_id of ['mere', 'conjoint'])
+      db.save('personne_lien', { personne_id: 'enfant', personne_liee_id, type: -106 });
     db.save('personne_lien', { personne_id: 'ami', personne_liee_id: 'pere', type: -107 });
     const { id } = db.save('contrat', { personne_id: 'ami', date_debut: at('2031-03-05'), periodicite: 1 });
     db.save('contrat_detail', { contrat_id: id, semaine: 1, lundi: 1 });

@@ -57,8 +57,9 @@ test('a child who comes after all is no longer absent', () => {
 
 test('the parents are asked by SMS: those who wish it, and nobody else of the family', async () => {
   const { cpe } = backend.databases;
-  const add = (id: string, type: number, sms_actif: number) => {
-    cpe.save('personne', { id, personne_type_id: 1, telephone3: id, sms_actif });
+  const phones = { tante: '4189990001', 'belle-mère': '4189990002', tuteur: '4189990003' };
+  const add = (id: keyof typeof phones, type: number, sms_actif: number) => {
+    cpe.save('personne', { id, personne_type_id: 1, telephone3: phones[id], sms_actif });
     cpe.save('personne_lien', { personne_id: enfant.personne_id, personne_liee_id: id, type });
   };
   add('tante', -113, 1);
@@ -67,8 +68,8 @@ test('the parents are asked by SMS: those who wish it, and nobody else of the fa
   await direction.get(`/api/presence/sendSMS?personneId=${enfant.personne_id}`);
   const sent = backend.outbox.all('sms');
   assert.match(String(sent[0]?.content), /Léa/);
-  const added = sent.map(({ recipient }) => recipient).filter((to) => /\D/.test(to));
-  assert.deepEqual(added, ['belle-mère']);
+  const added = sent.map(({ recipient }) => recipient).filter((to) => to.startsWith('418999'));
+  assert.deepEqual(added, [phones['belle-mère']]);
 });
 
 test('whoever keeps attendance takes a planned day back: a provider at her own home alone, and nobody without the role', async () => {

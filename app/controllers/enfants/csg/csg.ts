@@ -31,7 +31,7 @@ export class Csg {
   protected readonly sexes = [
     { value: 'M', text: 'Garçon' },
     { value: 'F', text: 'Fille' },
-    { value: 'I', text: 'Indeterminé' },
+    { value: 'I', text: 'Indéterminé' },
   ];
   protected readonly relations = [
     { value: -106, text: 'Mère' },

@@ -1,0 +1,18 @@
+import type { Row } from '#domain/entities/index';
+import { digits } from '#kit/fields/write';
+
+type Personne = Row<'personne'>;
+
+const each =
+  (placeOf: (personne: Personne) => string) =>
+  (personnes: readonly Personne[]): ReadonlyMap<string, Personne> => {
+    const places = new Map(personnes.map((personne) => [placeOf(personne), personne]));
+    places.delete('');
+    return places;
+  };
+
+/** Parents who share a phone get one message, however its number is written. Who has none is left out. */
+export const byPhone = each(({ telephone3 }) => digits(telephone3).replace(/^1/, ''));
+
+/** Parents who share an address get one e-mail. Who has none is left out. */
+export const byAddress = each(({ usager }) => usager?.trim().toLowerCase() ?? '');
