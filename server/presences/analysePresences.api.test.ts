@@ -75,6 +75,21 @@ test('each slot counts its children, and the educators that their ages take', as
   assert.equal(ratio!.Detail.length, 8);
 });
 
+test('children whom the office has given no group yet stand in a row of their own', async () => {
+  const { Regroupements } = await direction.get<Analyse>(
+    `/api/presence/analyse?${query({ byGroupe: true })}`,
+  );
+  const rows = Regroupements.map(({ Id, Description, Days }) => [
+    Id,
+    Description,
+    Days[0]!.Times.find(({ TimeDesc }) => TimeDesc === '09:00')!.Presence,
+  ]);
+  assert.deepEqual(rows, [['null', 'Sans groupe', 9]]);
+  const slot = { selectedModeAffichage: 2, groupeId: 'null', minutes: 540 };
+  const [ratio] = await direction.get<{ Detail: unknown[] }[]>(`/api/presence/analyse_detail?${query(slot)}`);
+  assert.equal(ratio!.Detail.length, 9);
+});
+
 test('declared steps hold until the next, and the weeks are compiled against them', async () => {
   const steps = [
     { day: -1, minute: 540, count: 2 },

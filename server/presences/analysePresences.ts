@@ -60,24 +60,21 @@ interface Grille {
 
 function regroupementsOf(db: Db, vue: Vue, grille: Grille): Regroupement[] {
   const { jours, ages, rowsOf, slots, comptage } = grille;
-  if (vue === 'ages') {
-    return ages.map(({ id, description }, Order) => ({
+  if (vue !== 'sommaire') {
+    const keyOf = ({ age, mf_id }: Sejour) => (vue === 'ages' ? age : mf_id);
+    const present = new Set(jours.flatMap(({ enfants }) => enfants.map(keyOf)));
+    const groupes =
+      vue === 'ages'
+        ? ages.map(({ id, description: nom }) => ({ id, nom }))
+        : db.all('milieu_familial', sql`id IN ${[...present]} ORDER BY sortable(nom)`);
+    // Every child stands somewhere, also before the office has given her a group.
+    const sans = { id: null, nom: vue === 'ages' ? "Sans groupe d'âge" : 'Sans groupe' };
+    return [...groupes, ...(present.has(null) ? [sans] : [])].map(({ id, nom }, Order) => ({
       Id: `${id}`,
-      Description: description ?? '',
+      Description: nom ?? '',
       Order,
-      Days: rowsOf(({ age }) => age === id),
+      Days: rowsOf((sejour) => keyOf(sejour) === id),
     }));
-  }
-  if (vue === 'groupes') {
-    const ids = new Set(jours.flatMap(({ enfants }) => enfants.map(({ mf_id }) => mf_id)));
-    return db
-      .all('milieu_familial', sql`id IN ${[...ids]} ORDER BY sortable(nom)`)
-      .map(({ id, nom }, Order) => ({
-        Id: id!,
-        Description: nom ?? '',
-        Order,
-        Days: rowsOf(({ mf_id }) => mf_id === id),
-      }));
   }
   const educatrices = jours.map((jour) => {
     const counts = compter(jour.educatrices, slots, comptage);
@@ -193,7 +190,7 @@ export function detailler(
     return first <= minute && minute < end;
   };
   const fits = (sejour: Sejour) =>
-    vue === 'ages' ? `${sejour.age}` === groupe : vue === 'groupes' ? sejour.mf_id === groupe : true;
+    vue === 'sommaire' || `${vue === 'ages' ? sejour.age : sejour.mf_id}` === groupe;
   const namesOf = (sejours: readonly Sejour[]) =>
     [...new Map(sejours.map(({ personne }) => [personne.id, personne])).values()].map((personne) => ({
       Enfant: nomPrenom(personne),
