@@ -217,6 +217,8 @@ export const personnes = family({
       prenom: 'String',
       /** Relation code; as personne_lien.type. */
       type: 'Int32',
+      /** She may fetch the child, as the child's file says. */
+      aut_venir_chercher: 'Boolean',
     },
   },
 });

@@ -61,6 +61,31 @@ test('a contact opens doors for as long as a child of hers is there to be fetche
   for (const modele of modeles) cpe.save('horaire_installation_puce', modele);
 });
 
+test('whoever records a departure sees which contacts may fetch the child', async () => {
+  const direction = await signIn('direction');
+  const { id: bc } = cpe.all('bc_switch')[0]!;
+  cpe.atomic(() => {
+    cpe.save('personne', { id: 'gardée', personne_type_id: -1, statut: 208 });
+    for (const [id, aut_venir_chercher, autorisation_enfant] of [
+      ['mère', true, 0],
+      ['père', false, 1],
+    ] as const) {
+      cpe.save('personne', { id, personne_type_id: 1, statut: 208, autorisation_enfant });
+      cpe.save('personne_lien', { personne_id: 'gardée', personne_liee_id: id, aut_venir_chercher });
+    }
+  });
+  const may = async () => {
+    const rows = await direction.get<{ id: string; aut_venir_chercher: boolean }[]>(
+      `/breeze/Breeze/v_personne_lien?$filter=${encodeURIComponent("personne_id eq 'gardée'")}`,
+    );
+    return rows.filter((row) => row.aut_venir_chercher).map(({ id }) => id);
+  };
+  assert.deepEqual(await may(), ['mère']);
+  cpe.save('bc_switch', { id: bc, old_contact_system: 1 });
+  assert.deepEqual(await may(), ['père']);
+  cpe.save('bc_switch', { id: bc, old_contact_system: 0 });
+});
+
 test('a badge is one person’s, and an exchanged one opens the same doors', async () => {
   const direction = await signIn('direction');
   const [first, second] = await direction.get<{ id: number }[]>('/api/puce/puce?typePuce=2');

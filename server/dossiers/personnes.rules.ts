@@ -50,7 +50,9 @@ export default rules((on) => {
   });
   on.view(
     'v_personne_lien',
-    `SELECT l.personne_id, p.id, p.nom, p.prenom, l.type
+    `SELECT l.personne_id, p.id, p.nom, p.prenom, l.type,
+       iif((SELECT max(old_contact_system) FROM bc_switch) = 1, p.autorisation_enfant = 1, l.aut_venir_chercher)
+         AS aut_venir_chercher
      FROM personne_lien l JOIN personne p ON p.id = l.personne_liee_id`,
   );
 

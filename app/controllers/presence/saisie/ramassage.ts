@@ -41,7 +41,13 @@ export class Ramassage {
           id: contact.id,
           type: contact.type,
           nom: prenomNom(contact),
-          lien: personne_lien.getPersonneLienTypeAsString(contact.type),
+          // Everybody tied to the child is listed, also who may not fetch her.
+          lien: [
+            personne_lien.getPersonneLienTypeAsString(contact.type),
+            contact.aut_venir_chercher && 'Autorisé',
+          ]
+            .filter(Boolean)
+            .join(' · '),
         })),
     );
     const pickup = await this.common.showUibModal<unknown, Pickup>(
