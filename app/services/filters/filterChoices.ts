@@ -31,15 +31,16 @@ export class FilterChoices<T extends FilterItem> {
   protected readonly suggestions = computed(() => {
     const text = this.filter().searchText();
     if (text.trim().length < 2) return [];
-    return (this.suggested() ?? this.filter().items())
-      .filter(({ nomcomplet }) => nomcomplet && matches(nomcomplet, text))
-      .slice(0, 8)
-      .map((item) => ({
-        id: item.id,
-        nom: item.nomcomplet!,
-        pieces: mark(item.nomcomplet!, text),
-        face: faceOf(item, true),
-      }));
+    const found = (this.suggested() ?? this.filter().items()).filter(
+      ({ nomcomplet }) => nomcomplet && matches(nomcomplet, text),
+    );
+    // Histories have a row for each event: a name that is chosen gives them all.
+    return [...Map.groupBy(found, ({ nomcomplet }) => nomcomplet!)].slice(0, 8).map(([nom, [item]]) => ({
+      id: item!.id,
+      nom,
+      pieces: mark(nom, text),
+      face: faceOf(item!, true),
+    }));
   });
 
   private readonly groups = computed(() =>

@@ -161,10 +161,10 @@ export class Historique {
       known ?? this.loadEnfants(forceRemote),
     ]);
     this.enfants.set(enfants);
-    // Records of groups of other installations and school years drop out.
+    // Records of groups of other installations and school years drop out, but not those of children who have no group yet.
     const ids = new Set(Groups.map(({ id }) => id));
     const lignes = evenements
-      .filter(({ mf_id }) => mf_id !== null && ids.has(mf_id))
+      .filter(({ mf_id, personne_id }) => (mf_id ? ids.has(mf_id) : enfants.has(personne_id)))
       .map((evenement) => {
         const enfant = enfants.get(evenement.personne_id);
         const personne = (enfant?.id && this.datacontext.personne.base.getLocalById(enfant.id)) || enfant;
