@@ -2,6 +2,7 @@ import { Component, ErrorHandler, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
+import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { type ScreenOptions, activate } from './activate.ts';
 import { Progress } from './progress.ts';
@@ -115,4 +116,15 @@ test('a screen that is left while it loads uncovers the page and hears no more',
   fixture.destroy();
   common.broadcast(events.back);
   expect([progress.isRefreshing(), back.mock.calls.length]).toEqual([false, 0]);
+});
+
+test('a screen that was left loads nothing any more, and leads nobody away', async () => {
+  const load = vi.fn();
+  const { fixture, leave } = open({ title: '', load });
+  const go = vi.spyOn(TestBed.inject(Navigation), 'go').mockReturnValue();
+  leave('/enfants');
+  fixture.destroy();
+  leave('/journaux');
+  await settle();
+  expect([go.mock.calls, load.mock.calls]).toEqual([[['/enfants']], []]);
 });

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
+import { Navigation } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { once } from './once.ts';
 import { Progress } from './progress.ts';
@@ -43,6 +44,8 @@ export interface Activation {
   readonly failed: Signal<boolean>;
   /** Runs `load` again. A failure is shown, never thrown. */
   readonly reload: (forceRemote?: boolean) => Promise<void>;
+  /** Opens another address in its place: where what it shows is gone. Whoever has left it meanwhile stays where she is. */
+  readonly leave: (path: string) => void;
 }
 
 const valueOf = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
@@ -66,6 +69,7 @@ export function activate(options: ScreenOptions): Activation {
   const common = inject(Common);
   const datacontext = inject(Datacontext);
   const errors = inject(ErrorHandler);
+  const navigation = inject(Navigation);
   const progress = inject(Progress);
   const owner = inject(DestroyRef);
   const loads = signal(0);
@@ -85,7 +89,7 @@ export function activate(options: ScreenOptions): Activation {
       if (!owner.destroyed) progress.retry.set(undefined);
       await datacontext.whenReady;
       if (prime) await datacontext.prime(forceRemote);
-      await load?.(forceRemote);
+      if (!owner.destroyed) await load?.(forceRemote);
       failed.set(false);
     } catch (error) {
       failed.set(true);
@@ -120,5 +124,8 @@ export function activate(options: ScreenOptions): Activation {
   if (back) common.on(events.back, once(back));
   if (drawer) common.on(events.drawer, drawer);
   void reload();
-  return { loading, failed, reload };
+  const leave = (path: string) => {
+    if (!owner.destroyed) navigation.go(path);
+  };
+  return { loading, failed, reload, leave };
 }

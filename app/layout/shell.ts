@@ -1,12 +1,22 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, ElementRef, type Type, computed, effect, inject, signal, untracked } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  type Type,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { holdUnread } from '#kit/fields/unread';
 import { Icon } from '#kit/icons/icon';
 import { ScrollToTop } from '#kit/layout/scrollToTop';
 import { Dots } from '#kit/loading/dots';
 import { OnTop } from '../common/modal/onTop.ts';
-import { Navigation } from '../common/navigation.ts';
+import { Navigation, type Opened } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { Reload } from '../services/unsent/reload.ts';
 import { Security } from '../services/security.ts';
@@ -44,8 +54,15 @@ export class Shell {
   protected readonly reload = inject(Reload);
   protected readonly session = inject(Session);
 
-  /** The open screen; a new record for each navigation, so that each makes a new screen. */
-  protected readonly screen = signal<Shown | null>(null);
+  private readonly ready = signal<{ readonly shown: Shown; readonly of: Opened } | null>(null);
+  /**
+   * The open screen; a new record for each navigation, so that each makes a new screen. One whose address was left before
+   * it could be drawn is never made: it would take the next address for its own.
+   */
+  protected readonly screen = linkedSignal<Shown | null, Shown | null>({
+    source: () => (this.ready()?.of === this.navigation.current() ? this.ready()!.shown : null),
+    computation: (shown, before) => shown ?? before?.value ?? null,
+  });
   private readonly isAllowed = computed(() => {
     const { permissions } = this.navigation.current().route.config.settings;
     return this.security.isUserInRoles(permissions);
@@ -63,13 +80,14 @@ export class Shell {
     holdUnread(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'main .mat-mdc-unelevated-button');
     effect((end) => {
       this.tries();
-      const { route, isUnreadable } = this.navigation.current();
+      const opened = this.navigation.current();
+      const { route, isUnreadable } = opened;
       // It is on its way before the session is known: at the start nobody has any right yet.
       const screen = Promise.all([this.screens[route.name]?.() ?? Absent, this.datacontext.opened]);
       let isOpen = true;
       end(() => (isOpen = false));
       const show = (shown: Shown) => {
-        if (isOpen) this.screen.set(shown);
+        if (isOpen) this.ready.set({ shown, of: opened });
       };
       if (isUnreadable) {
         show(notice("Cette adresse n'existe pas. Choisissez une page dans le menu."));

@@ -74,13 +74,11 @@ export class Csg {
     ];
   });
 
-  constructor() {
-    edit({
-      title: 'Dossier enfant CSG',
-      load: () => this.load(),
-      back: () => this.navigation.go('/csgs'),
-    });
-  }
+  private readonly fiche = edit({
+    title: 'Dossier enfant CSG',
+    load: () => this.load(),
+    back: () => this.navigation.go('/csgs'),
+  });
 
   private async load(): Promise<void> {
     const { contrat, personne, personne_lien, role_personne } = this.datacontext;
@@ -92,7 +90,7 @@ export class Csg {
     ]);
     if (found?.personne_type_id !== typePersonne.enfant) {
       this.warn(`Personne introuvable: ${this.id}`);
-      return this.navigation.go('/csgs');
+      return this.fiche.leave('/csgs');
     }
     this.personne.set(found);
     this.all.set(contrats);

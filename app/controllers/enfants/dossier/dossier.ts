@@ -152,12 +152,12 @@ export class Dossier {
       this.responsable.set(responsable);
     } catch (error) {
       // A file that is open stays so when it can't be read again.
-      if (!forceRemote) this.navigation.go('/enfants');
+      if (!forceRemote) this.activation.leave('/enfants');
       throw error;
     }
     if (child?.personne_type_id !== typePersonne.enfant) {
       this.warn(`Personne introuvable: ${id}`);
-      this.navigation.go('/enfants');
+      this.activation.leave('/enfants');
       return;
     }
     const option = user_option.getLocal();

@@ -65,7 +65,7 @@ export class Journal {
     const journal = isNew.test(this.id) ? await this.today(this.id.replace(isNew, '')) : await this.find();
     if (!journal) {
       this.logger.getLogFn('journal', 'warning')(`Journal introuvable: ${this.id}`);
-      return this.navigation.go('/journaux');
+      return this.fiche.leave('/journaux');
     }
     config.generateNewRandom();
     this.journal.set(journal);
@@ -76,7 +76,7 @@ export class Journal {
     try {
       return await this.datacontext.journal.base.getById(Number(this.id), true);
     } catch (error) {
-      this.navigation.go('/journaux');
+      this.fiche.leave('/journaux');
       throw new Error(`Erreur en recherchant le journal: ${this.id}; ${(error as Error).message}`, {
         cause: error,
       });
