@@ -3,7 +3,7 @@ import { nomPrenom } from '#domain/rules/noms';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { careOf, groupsOf, hasLeft } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
-import { byAddress, byPhone } from './destinataires.ts';
+import { byAddress, byPhone } from '../destinataires.ts';
 import { employesOf } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
 import { sendSms } from './sms.ts';

@@ -3,7 +3,7 @@ import { api, check, notFound, droit, refuse } from '../api.ts';
 import { hasLeft } from '../personnes/priseEnCharge.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
-import { byAddress, byPhone } from '../communications/destinataires.ts';
+import { byAddress, byPhone } from '../destinataires.ts';
 import { sendSms } from '../communications/sms.ts';
 import { duAu, jour } from '../french.ts';
 

@@ -1,6 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { byAddress } from '../destinataires.ts';
 import { delier, lienAvec, lier } from './liens.ts';
 import { parentsOf } from '../parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
@@ -91,11 +92,12 @@ export default api((app) => {
           AND installation_id = ${installation_id} AND id NOT IN (SELECT personne_id FROM _hophop)`,
       )
       .filter(({ id }) => !isGone(id, day()));
-    for (const { usager, prenom } of parentsOf(
+    const parents = parentsOf(
       db,
       enfants.map(({ id }) => id!),
-    ))
-      if (usager) outbox.send('email', usager, invitation(prenom, nom, address));
+    );
+    for (const [usager, { prenom }] of byAddress(parents))
+      outbox.send('email', usager, invitation(prenom, nom, address));
     return true;
   });
 });

@@ -59,7 +59,8 @@ export default api((app) => {
     const [detail] = details;
     if (!detail) return refuse('La question manque.');
     const { id, isDeleted, includeNote, rapportVisiteChoixId, ...values } = detail;
-    if (id && !db.one('rapport_visite_detail', { id, rapport_visite_id })) {
+    const stored = id ? db.one('rapport_visite_detail', { id, rapport_visite_id }) : undefined;
+    if (id && !stored) {
       return isDeleted ? null : notFound("Cette question n'existe plus.");
     }
     if (isDeleted) {
@@ -76,8 +77,9 @@ export default api((app) => {
     }
     if (id) keepWords(body, templateOf(db, existing(db, rapport_visite_id)));
     const saved = db.save('rapport_visite_detail', {
-      ...(id && { id }),
       ...values,
+      // A move that waits to be saved comes with it: half of one would give two questions the same place.
+      ...(stored && { id, ordre: stored.ordre }),
       rapport_visite_id,
       rapport_visite_categorie_id,
       rapport_visite_choix_id: isOwn ? rapportVisiteChoixId : null,

@@ -96,6 +96,16 @@ test('a template is made, filled, copied and deleted; what is deleted leaves no 
     });
   const first = await save({ ordre: 1, description: 'Propre' });
   await save({ ordre: 2, description: 'Froid' });
+  await save({ id: first!.id, ordre: 2, description: 'Très propre' });
+  const stored = (await templates()).find((template) => template.id === id)!.categories[0]!.details;
+  assert.deepEqual(
+    stored.map(({ description, ordre }) => [description, ordre]),
+    [
+      ['Très propre', 1],
+      ['Froid', 2],
+    ],
+    'a move that is not saved yet leaves no two questions at the same place',
+  );
   assert.equal(await save({ id: first!.id, ordre: 1, description: 'Propre', isDeleted: true }), null);
   await direction.get(`/api/inspection/duplicateReport?reportId=${id}`);
   const copy = (await templates()).find(({ description }) => description === 'Cuisine - copie')!;

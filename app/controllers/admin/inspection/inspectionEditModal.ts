@@ -152,7 +152,9 @@ export class InspectionEditModal {
     if (saved === undefined) return;
     const change = (list: readonly Question[]): readonly Question[] => {
       if (!saved) return renumbered(list.filter(({ id }) => id !== detail.id));
-      return detail.id ? list.map((one) => (one.id === detail.id ? saved : one)) : [...list, saved];
+      // Its place is saved by a button of its own.
+      const replaced = (one: Question) => (one.id === detail.id ? { ...saved, ordre: one.ordre } : one);
+      return detail.id ? list.map(replaced) : [...list, saved];
     };
     this.setQuestions(change(this.categorie()!.details));
     this.deplacees.update((questions) => questions && change(questions));
