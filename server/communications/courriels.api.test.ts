@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { typePersonne } from '#domain/entities/codes';
 import { backend, signIn } from '../testing.ts';
 import { messageFor } from './courriels.ts';
 
@@ -142,6 +143,20 @@ test('an e-mail to a group calls its members by their names, also after the grou
     );
   assert.equal(message(first!.id), `Bonjour ${lea.prenom} ${lea.nom},`);
   assert.equal(message(second!.id), 'Bonjour Traiteur Roy,');
+});
+
+test('an e-mail ends as its sender has written in her file; notes about an employee stay there', () => {
+  const written = (personne_type_id: number, note: string | null) => {
+    const { id } = cpe.save('personne', { prenom: 'Ève', nom: 'Roy', personne_type_id, note });
+    const email = { usager_id: id, message: '<p>Merci !</p><p>{Signature}</p>' };
+    return messageFor(cpe, email as never, { personne_id: '-1', nom: '' } as never);
+  };
+  const house = cpe.all('bureau_coord')[0]!.nom!;
+  const signature = '<p><b>Ève</b></p><p>Direction adjointe</p>';
+  const usual = `<p>Merci !</p><div>Ève Roy<br>${house}</div>`;
+  assert.equal(written(typePersonne.utilisateur, signature), `<p>Merci !</p><div>${signature}</div>`);
+  assert.equal(written(typePersonne.utilisateur, '<p>&nbsp;</p>'), usual);
+  assert.equal(written(typePersonne.employe, signature), usual);
 });
 
 test('an e-mail that was planned and taken back leaves at once when it is sent anew', async () => {

@@ -1,8 +1,9 @@
+import { typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { filesOf } from '../attachedFiles.ts';
 import type { Db } from '../db.ts';
-import { html } from '../html.ts';
+import { Html, html, plainText } from '../html.ts';
 import type { Outbox } from '../outbox.ts';
 import { sql } from '../sql.ts';
 import { now } from '../time.ts';
@@ -37,22 +38,33 @@ export function sendDue(db: Db, outbox: Outbox): void {
   }
 }
 
-/** The text with the names of one recipient and of the sender in it. */
+/** The text with the names of one recipient and the signature of the sender in it. */
 export function messageFor(db: Db, email: Row<'email'>, { personne_id, nom }: Row<'destinataire'>): string {
   const person = db.one('personne', { id: behind(db, personne_id) });
-  const sender = db.one('personne', { id: email.usager_id });
-  const client = db.all('bureau_coord')[0];
-  const values: Record<string, string> = {
-    Prenom: person?.prenom ?? nom ?? '',
-    Nom: person?.nom ?? '',
-    Signature: [prenomNom(sender), client?.nom].filter(Boolean).join('\n'),
+  const values: Record<string, Html> = {
+    Prenom: html`${person?.prenom ?? nom ?? ''}`,
+    Nom: html`${person?.nom ?? ''}`,
+    Signature: signatureOf(db, email.usager_id),
   };
-  // Where nothing stands for a name, the blank before it goes too: "Bonjour Traiteur Roy,".
-  return (email.message ?? '').replace(
-    /( |&nbsp;)?\{(Prenom|Nom|Signature)\}/g,
-    (_, blank: string | undefined, name: string) =>
-      values[name] ? (blank ?? '') + html`${values[name]}`.text.replaceAll('\n', '<br>') : '',
+  return (
+    (email.message ?? '')
+      // A signature has paragraphs of its own, and none stands within another.
+      .replace(/<p( [^>]*)?>\s*(\{Signature\})\s*<\/p>/g, '<div$1>$2</div>')
+      // Where nothing stands for a name, the blank before it goes too: "Bonjour Traiteur Roy,".
+      .replace(/( |&nbsp;)?\{(Prenom|Nom|Signature)\}/g, (_, blank: string | undefined, name: string) =>
+        values[name]!.text ? (blank ?? '') + values[name]!.text : '',
+      )
   );
+}
+
+/** What a user has in her file as the end of her e-mails, else her name and that of the house. */
+function signatureOf(db: Db, personne_id: string | null): Html {
+  const sender = db.one('personne', { id: personne_id });
+  // In an employee's file this field holds notes about her.
+  const own = sender?.personne_type_id === typePersonne.utilisateur ? sender.note : null;
+  if (own && plainText(own)) return new Html(own);
+  const names = [prenomNom(sender), db.all('bureau_coord')[0]?.nom].filter((name) => !!name);
+  return new Html(names.map((name) => html`${name!}`.text).join('<br>'));
 }
 
 /** A recipient who was chosen as member of a group of contacts has that place as key: `gc-5-12`. */
