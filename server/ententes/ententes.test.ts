@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
-import { etat, typePersonne } from '#domain/entities/codes';
+import { codeJour, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { careOf, situation } from '../personnes/priseEnCharge.ts';
-import { beginAgreements, expectedOn, joursEntente } from './ententes.ts';
+import { beginAgreements, expectedOn, joursEntente, joursPrevus } from './ententes.ts';
 import { enfantsOf } from './enfantsPrevus.ts';
 import type { Session } from '../session.ts';
 import { backend } from '../testing.ts';
@@ -118,8 +118,32 @@ test('on a day on which the house is closed nobody is expected', () => {
   });
   const contrat = cpe.save('contrat', { personne_id, date_debut: date, date_fin: date });
   cpe.save('contrat_detail', { contrat_id: contrat.id, semaine: 1, mardi: 1 });
-  assert.ok(expectedOn(cpe, date).some((jour) => jour.contrat.id === contrat.id));
+  assert.ok(expectedOn(cpe, date).some((jour) => jour.contrat.personne_id === personne_id));
   const { id } = cpe.save('ferie', { date_ferie: date });
   assert.deepEqual(expectedOn(cpe, date), []);
   cpe.remove('ferie', { id });
+});
+
+test('a child who is planned beyond her agreement is expected like the others, once, until she has left', () => {
+  const personne_id = cpe.save('personne', { personne_type_id: -1, statut: etat.actif }).id!;
+  const contrat = cpe.save('contrat', { personne_id, date_debut: '2024-03-04T00:00:00', periodicite: 1 });
+  cpe.save('contrat_detail', { contrat_id: contrat.id, semaine: 1, lundi: 1 });
+  for (const [date, horairecode_id] of [
+    ['2024-03-04', codeJour.confirme],
+    ['2024-03-05', codeJour.remplacement],
+    ['2024-03-06', codeJour.vacances],
+    ['2024-03-07', codeJour.confirme],
+  ] as const)
+    cpe.save('horaire', { personne_id, type: 0, start_time: `${date}T00:00:00`, horairecode_id, mf_id: 'A' });
+  const expected = () =>
+    joursPrevus(cpe, '2024-03-04', '2024-03-08')
+      .filter((jour) => jour.contrat.personne_id === personne_id)
+      .map(({ date, code, semaine }) => [date.slice(8, 10), code, semaine.mf_id]);
+  const before = [
+    ['04', 'P', null],
+    ['05', 'R', 'A'],
+  ];
+  assert.deepEqual(expected(), [...before, ['07', 'P', 'A']]);
+  cpe.save('personne', { id: personne_id, date_depart: '2024-03-06T00:00:00' });
+  assert.deepEqual(expected(), before);
 });

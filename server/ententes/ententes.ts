@@ -1,3 +1,4 @@
+import { codeJour, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { type CodeEntente, codeEntente, isExpected, semainesOf } from '#domain/rules/ententes';
@@ -60,9 +61,43 @@ export function joursEntente(
 export const joursFermes = (db: Pick<Db, 'all'>): ReadonlySet<string | null> =>
   new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
 
-/** Who is expected on a date: nobody on a day on which the house stays closed. */
-export const expectedOn = (db: Db, date: Date | string): JourEntente[] =>
-  joursFermes(db).has(day(0, date)) ? [] : joursEntente(db, date, date).filter(({ code }) => code);
+/** A day on which a child is expected: by her agreement, or beyond it. */
+export interface JourPrevu extends Pick<JourEntente, 'date' | 'code'> {
+  readonly contrat: Pick<Row<'contrat'>, 'personne_id' | 'mf_id' | 'installation_id'>;
+  readonly semaine: Pick<Row<'contrat_detail'>, 'id' | 'service_id' | 'mf_id' | 'installation_id'>;
+}
+
+/**
+ * Who is expected from one day to another, both included: nobody on days on which the house stays closed. The office and
+ * parents may plan a child on days of which her agreement says nothing: then she is looked for like all others.
+ */
+export function joursPrevus(db: Pick<Db, 'all'>, start: Date | string, end: Date | string): JourPrevu[] {
+  const closed = joursFermes(db);
+  const isGone = departures(db);
+  const agreed = joursEntente(db, start, end).filter(({ code, date }) => code && !closed.has(date));
+  const keyOf = ({ date, contrat, semaine }: JourPrevu) =>
+    `${date} ${contrat.personne_id} ${semaine.service_id}`;
+  const known = new Set(agreed.map(keyOf));
+  const planned = db
+    .all(
+      'horaire',
+      sql`type = 0 AND horairecode_id IN ${[codeJour.remplacement, codeJour.confirme]}
+        AND start_time >= ${day(0, start)} AND start_time < ${day(1, end)}
+        AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
+    )
+    .map(({ id, personne_id, service_id, mf_id, installation_id, ...row }): JourPrevu => ({
+      date: day(0, row.start_time!),
+      code: row.horairecode_id === codeJour.remplacement ? 'R' : 'P',
+      contrat: { personne_id, mf_id, installation_id },
+      // Lists hold these days beside the weeks of agreements, whose keys are others.
+      semaine: { id: id! + 1_000_000_000, service_id, mf_id, installation_id },
+    }))
+    .filter((jour) => !known.has(keyOf(jour)) && !closed.has(jour.date))
+    .filter(({ contrat, date }) => !isGone(contrat.personne_id, date));
+  return [...agreed, ...planned];
+}
+
+export const expectedOn = (db: Db, date: Date | string): JourPrevu[] => joursPrevus(db, date, date);
 
 /**
  * Nobody enters a child's own group and place: they are those of the agreement that holds, or of the first one to come.

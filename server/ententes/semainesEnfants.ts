@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { type Fermetures, fermetureLe } from '#domain/rules/heuresOuverture';
 import { errorCode, longueJournee, type JourSemaine, type SemaineEnfant } from '#domain/rules/semaineEnfant';
 import type { Db } from '../db.ts';
-import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';
+import { joursEntente, joursFermes, type JourEntente, type JourPrevu } from './ententes.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween, seconds, timeIn } from '../time.ts';
 
@@ -13,7 +13,7 @@ export const isSejour = ({ statut, horairecode_id }: Histo): boolean =>
   statut !== statutPresence.codeJour && !isAbsence(horairecode_id);
 
 /** Where and in which group an agreement expects the child. */
-export const lieuPrevu = ({ semaine, contrat }: JourEntente, enfant: Row<'personne'>) => ({
+export const lieuPrevu = ({ semaine, contrat }: JourPrevu, enfant: Row<'personne'>) => ({
   installation_id: semaine.installation_id ?? contrat.installation_id ?? enfant.installation_id,
   mf_id: semaine.mf_id ?? contrat.mf_id ?? enfant.mf_id,
 });

@@ -6,7 +6,7 @@ import { habitudeCourante, habitudes } from './corrections.ts';
 import { groupesAgeOf } from './groupesAge.ts';
 import type { Db } from '../db.ts';
 import { educatorsOf, estPartie } from '../personnes/employes.ts';
-import { joursEntente, joursFermes } from '../ententes/ententes.ts';
+import { joursPrevus } from '../ententes/ententes.ts';
 import { quartsOf } from '../horaires/quarts.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';
@@ -81,7 +81,6 @@ export function journeesOf(
     }
   }
 
-  const closed = joursFermes(db);
   const planned = dates.filter((date) => date >= day());
   if (planned.length) {
     const [first, last] = [planned[0]!, planned.at(-1)!];
@@ -94,9 +93,9 @@ export function journeesOf(
       if (debut < sejour.fin && !isSettled(sejour.personne.id, date))
         all.get(date)?.[who].push({ ...sejour, debut });
     };
-    for (const jour of joursEntente(db, first, last)) {
+    for (const jour of joursPrevus(db, first, last)) {
       const personne = personnes.get(jour.contrat.personne_id);
-      if (!jour.code || closed.has(jour.date) || personne?.statut !== etat.actif) continue;
+      if (personne?.statut !== etat.actif) continue;
       const { installation_id, mf_id } = lieuPrevu(jour, personne);
       if (installation_id !== installationId) continue;
       const { arrivee, depart } = usual.get(personne.id!) ?? habitudeCourante;

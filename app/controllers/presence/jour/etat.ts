@@ -167,7 +167,9 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     present: statut === statutPresence.sejour && !end_time,
     absent,
     attente,
-    sansHoraire: !debuts.length && !presences.length && !isExpected(personne, contexte),
+    // Whom the office has just planned for today comes with the agreements only at the next load.
+    sansHoraire:
+      !debuts.length && !presences.length && !has('R') && !has('C') && !isExpected(personne, contexte),
     presenceCourrante: {
       start_time,
       end_time,
