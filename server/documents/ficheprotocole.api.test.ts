@@ -170,6 +170,36 @@ test('a drug that a parent adds is signed, and keeps its signature when another 
   assert.ok(witnessed.some(({ modifications }) => /^Signature donnée sur un appareil/.test(modifications!)));
 });
 
+test('a parent forbids again what she has allowed, and the file says so', async () => {
+  const document = cpe.one('enfant_document', { personne_id: enfant.id, enfant_document_type_id: 7 })!;
+  const drugs = () => cpe.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
+  const [drug] = drugs().filter(({ signature }) => signature);
+  const sign = async (more: Record<string, string>) =>
+    signOn(
+      await direction.post(`${api}/sign`, { enfantDocumentId: document.id, personneId: enfant.id }),
+      more,
+    );
+  const other = cpe.save('enfant_document_autorisation_medicament', {
+    enfant_document_id: -1,
+    signature: 'x',
+  });
+  assert.match(await sign({ revoquer: String(other.id) }), /Indiquez le médicament/);
+  assert.match(await sign({ revoquer: String(drug!.id) }), /Merci/);
+  const revoked = drugs().filter(({ revocated }) => revocated);
+  assert.deepEqual(
+    revoked.map(({ id, signature }) => [id, signature]),
+    [[drug!.id, drug!.signature]],
+  );
+  assert.ok(
+    cpe
+      .all('enfant_modif', { personne_id: enfant.id })
+      .some(({ modifications }) =>
+        modifications!.includes(`révoquée par le parent : ${drug!.medicament_description}`),
+      ),
+  );
+  assert.match(await sign({ medicament: 'Sirop', fin: day(-1).slice(0, 10) }), /déjà passée/);
+});
+
 test('a drug that the office adds meanwhile is read before it is signed, and a page sent twice adds one drug', async () => {
   const { id: enfant_document_id } = cpe.one('enfant_document', {
     personne_id: enfant.id,

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { typeDocument } from '#domain/entities/codes';
+import { statutOf } from '#domain/rules/autorisations';
 import { prenomNom } from '#domain/rules/noms';
 import { api, check, day, notFound, now, refuse, type Call, type OpenCall, droit } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -142,6 +143,7 @@ function receive(call: OpenCall): Html {
     medicament: 'text?',
     instructions: 'text?',
     fin: 'date?',
+    revoquer: 'integer?',
   });
   if (!/^data:image\/png;base64,[A-Za-z0-9+/=]+$/.test(given.signature))
     return signingPage(call, 'Une signature est obligatoire.');
@@ -155,6 +157,18 @@ function receive(call: OpenCall): Html {
         call,
         'Ce document a changé depuis que vous avez ouvert cette page. Relisez-le, puis signez.',
       );
+    if (given.medicament && given.fin && given.fin < day())
+      return signingPage(call, 'La dernière journée de cette autorisation est déjà passée.');
+    const revoquee = revocables(db, thing).find(({ id }) => id === given.revoquer);
+    if (revoquee) {
+      db.save('enfant_document_autorisation_medicament', { id: revoquee.id, revocated: true });
+      db.save('enfant_modif', {
+        personne_id: thing.document.personne_id,
+        date_modif: now(),
+        usager: witness ?? db.one('personne', { id: parentId ?? null })?.usager ?? null,
+        modifications: `Autorisation de médicament révoquée par le parent : ${revoquee.medicament_description}`,
+      });
+    }
     if (given.medicament && type === typeDocument.medicament) {
       db.save('enfant_document_autorisation_medicament', {
         enfant_document_id,
@@ -176,7 +190,7 @@ function receive(call: OpenCall): Html {
       });
     }
     if (etatOf(db, thing) === 'not_signed') sign(db, thing, given.signature, parentId);
-    else if (!given.poids && !given.medicament)
+    else if (!given.poids && !given.medicament && !revoquee)
       return signingPage(
         call,
         type === typeDocument.medicament ? 'Indiquez le médicament à autoriser.' : null,
@@ -238,6 +252,10 @@ function signingPage(call: OpenCall, error: string | null = null): Html {
 
 type Typed = Readonly<Record<string, string | undefined>>;
 
+/** Drugs that parents have allowed, and may forbid again. */
+const revocables = (db: Db, thing: Signable) =>
+  autorisations(db, thing).filter(({ signature, revocated }) => signature && !revocated);
+
 const weightField = ({ poids = '' }: Typed) =>
   html`<label
     >Poids de l'enfant, en kilogrammes
@@ -246,16 +264,33 @@ const weightField = ({ poids = '' }: Typed) =>
 
 function drugFields(db: Db, thing: Signable, { medicament = '', instructions = '', fin = '' }: Typed): Html {
   if (thing.document.enfant_document_type_id !== typeDocument.medicament) return html``;
-  const known = autorisations(db, thing);
-  const list = known.reduce(
-    (done, { medicament_description: drug, signature }) =>
+  const depart = db.one('personne', { id: thing.document.personne_id })?.date_depart ?? null;
+  const list = autorisations(db, thing).reduce(
+    (done, drug) =>
       html`${done}
-        <li>${drug ?? ''}${signature ? ' (signé)' : ''}</li>`,
+        <li>${drug.medicament_description ?? ''} : ${statutOf(drug, depart, day())}</li>`,
+    html``,
+  );
+  const choices = revocables(db, thing).reduce(
+    (done, { id, medicament_description: drug }) =>
+      html`${done}
+        <option value="${String(id)}">${drug ?? ''}</option>`,
     html``,
   );
   return html`<ul>
       ${list}
     </ul>
+    ${
+      choices.text
+        ? html`<label
+            >Révoquer une autorisation
+            <select name="revoquer">
+              <option value="">Aucune</option>
+              ${choices}
+            </select></label
+          >`
+        : html``
+    }
     <label>Ajouter un médicament <input name="medicament" maxlength="100" value="${medicament}" /></label>
     <label>Instructions <input name="instructions" maxlength="250" value="${instructions}" /></label>
     <label>Jusqu'au (vide : fin de la fréquentation) <input name="fin" type="date" value="${fin}" /></label>`;

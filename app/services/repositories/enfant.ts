@@ -125,14 +125,17 @@ export class EnfantRepository {
     });
   }
 
-  /** How many signatures and initials the cached documents of a child bear. */
+  /** How many signatures and initials the cached documents of a child bear; one that forbids a drug again counts too. */
   countSignatures(personne_id: string): number {
     const documents = this.documents.getAllLocalSync({ predicate: { personne_id } });
     const predicate = { enfant_document_id: { in: documents.map(({ id }) => id) } };
     const forms = [this.fiches, this.incidents, this.poids, this.autorisations].flatMap((repository) =>
       (repository as typeof this.fiches).getAllLocalSync({ predicate }),
     );
-    return [...documents, ...forms].filter(({ signature }) => signature).length;
+    const revoked = this.autorisations.getAllLocalSync({
+      predicate: { and: [predicate, { revocated: true }] },
+    });
+    return [...documents, ...forms].filter(({ signature }) => signature).length + revoked.length;
   }
 
   /** By itself, the protocols and forms that parents sign. */
