@@ -33,7 +33,7 @@ test.each([
 test.each([
   [30, 12, '2 ans, 6h'],
   [13, 12, '1 an, 1h'],
-  [10, 12, '0 an, 10h'],
+  [10.25, 12, '0 an, 10,25h'],
   [0, 12, ''],
 ])('%d hours at %d a year: %s', (hours, year, expected) => expect(anciennete(hours, year)).toBe(expected));
 

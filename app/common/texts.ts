@@ -17,7 +17,8 @@ export function anciennete(
 ): string {
   if (!hours || !hoursPerYear) return '';
   const years = Math.floor(hours / hoursPerYear);
-  return `${years} an${years > 1 ? 's' : ''}, ${Number((hours % hoursPerYear).toFixed(2))}h`;
+  const rest = String(Number((hours % hoursPerYear).toFixed(2))).replace('.', ',');
+  return `${years} an${years > 1 ? 's' : ''}, ${rest}h`;
 }
 
 /** Colours are stored with their opacity, as "#FF4788FF". */

@@ -108,10 +108,11 @@ function jourDeFeuille(jour: Date, { horaires, puces, fts: rows }: Sources): Jou
   const codes = new Map(
     horaires.flatMap(({ horairecode }) => (horairecode?.code ? [[horairecode.code, horairecode]] : [])),
   );
+  // The code of a presence is white, and so would be its hours.
   const presences = puces.map(({ start_time: debut, end_time: fin, horairecode }): Trait => ({
     debut,
     fin,
-    horairecode,
+    horairecode: { code: horairecode?.code ?? null, color: null, font_color: null },
   }));
   return {
     jour,

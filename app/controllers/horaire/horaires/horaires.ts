@@ -7,6 +7,7 @@ import { SearchBox } from '#kit/fields/searchBox';
 import { Icon } from '#kit/icons/icon';
 import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
+import { fold } from '#kit/text/fold';
 import { Common } from '../../../common/common.ts';
 import { routeParams } from '../../../common/navigation.ts';
 import { WeekFilter } from '../../../services/filters/weekFilter.ts';
@@ -60,10 +61,10 @@ export class Horaires {
     return selected ? [selected] : (this.planning.semaine()?.personnes ?? []);
   });
   protected readonly employes = computed(() => {
-    const text = this.searchEmploye().toLowerCase();
+    const text = fold(this.searchEmploye());
     return (this.planning.semaine()?.personnes ?? [])
       .map(({ personne }) => personne)
-      .filter(({ nomcomplet }) => nomcomplet.toLowerCase().startsWith(text));
+      .filter(({ nomcomplet }) => fold(nomcomplet).startsWith(text));
   });
   protected readonly faceOf = faceOf;
 
