@@ -73,3 +73,20 @@ test('who has left is congratulated neither on a screen nor on the home page', a
       ['Reste'],
     );
 });
+
+test('an educator is congratulated in each installation where she works, and nowhere else', () => {
+  const db = backend.databases.cpe;
+  const [main, second, other] = [901, 902, 903];
+  const { id: personne_id } = db.save('personne', {
+    ...{ prenom: 'Deux-Maisons', installation_id: main, date_naissance: `1990${day().slice(4)}` },
+    ...{ personne_type_id: typePersonne.employe, statut: etat.actif },
+  });
+  for (const installation_id of [main, second])
+    db.save('educatrice_installation', { personne_id, installation_id });
+  const isShownIn = (installation_id: number) => {
+    const screen = db.save('screen', { active: true, birthday_employe: true });
+    db.save('screen_installation', { screen_id: screen.id, installation_id });
+    return affichageOf(db, screen).anniversaires.includes('Deux-Maisons');
+  };
+  assert.deepEqual([main, second, other].map(isShownIn), [true, true, false]);
+});

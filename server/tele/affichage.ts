@@ -105,10 +105,18 @@ function namesOf(db: Db, { id }: Row<'screen'>, who: Sql): string[] {
   const installations = db.all('screen_installation', { screen_id: id }).map((link) => link.installation_id);
   return db
     .all('personne', sql`statut = ${etat.actif} AND ${who}`)
-    .filter(({ installation_id }) => !installations.length || installations.includes(installation_id))
+    .filter(
+      (personne) => !installations.length || placesOf(db, personne).some((id) => installations.includes(id)),
+    )
     .filter((personne) => !estPartie(personne))
     .map(({ prenom }) => prenom ?? '');
 }
+
+/** Educators may work in several installations. */
+const placesOf = (db: Db, { id, installation_id, personne_type_id }: Row<'personne'>): (number | null)[] =>
+  personne_type_id === typePersonne.employe
+    ? db.all('educatrice_installation', { personne_id: id }).map((place) => place.installation_id)
+    : [installation_id];
 
 /** How a template parts the screen: the share of its width that photos have. */
 const photoShare: Readonly<Record<string, number>> = { Complet: 2 / 3, Photos: 1, Menu: 1 / 3 };
