@@ -1,10 +1,10 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
+import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { Field } from '#kit/fields/field';
 import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
@@ -33,10 +33,10 @@ const actions = {
   filterable: false,
 } as const;
 const vues = [
-  { id: 1, nom: 'Liste des enfants' },
-  { id: 2, nom: "Informations de l'installation" },
-  { id: 3, nom: 'Journal de transfert' },
-  { id: 4, nom: "Liste des codes d'erreurs" },
+  { value: 1, text: 'Liste des enfants' },
+  { value: 2, text: "Informations de l'installation" },
+  { value: 3, text: 'Journal de transfert' },
+  { value: 4, text: "Liste des codes d'erreurs" },
 ] as const;
 const pause = 10_000;
 
@@ -45,19 +45,7 @@ const pause = 10_000;
   selector: 'app-csgs',
   templateUrl: './csgs.html',
   styleUrl: './csgs.scss',
-  imports: [
-    Field,
-    Grid,
-    GridCell,
-    Icon,
-    JournalCsg,
-    MatButton,
-    MatIconButton,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
-    Tick,
-  ],
+  imports: [ChoiceMenu, Field, Grid, GridCell, Icon, JournalCsg, MatButton, MatIconButton, Tick],
 })
 export class Csgs {
   protected readonly de = de;
@@ -68,7 +56,7 @@ export class Csgs {
   private readonly security = inject(Security);
 
   protected readonly vues = vues;
-  protected readonly vue = signal<(typeof vues)[number]>(vues[0]);
+  protected readonly vue = signal<number>(1);
   protected readonly editNirec = signal(false);
   protected readonly inProgress = signal(false);
   protected readonly logs = signal<readonly LogCsg[]>([]);
@@ -124,7 +112,7 @@ export class Csgs {
     title: 'CSG',
     showOfflineMode: false,
     // The header then offers to save what is written.
-    editMode: () => this.editNirec() || this.vue().id === 2,
+    editMode: () => this.editNirec() || this.vue() === 2,
     load: (forceRemote) => this.load(forceRemote),
     saved: () => this.editNirec.set(false),
     cancelled: () => this.editNirec.set(false),
@@ -192,7 +180,7 @@ export class Csgs {
   }
 
   private back(): void {
-    if (this.vue().id !== 1) this.vue.set(vues[0]);
+    if (this.vue() !== 1) this.vue.set(1);
     else void this.toggleEditNirec();
   }
 

@@ -1,11 +1,11 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { concerne } from '#domain/rules/sondages';
 import { live } from '#kit/entities/live';
+import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
 import type { GridColumn } from '#kit/grid/column';
 import { Grid } from '#kit/grid/grid';
@@ -42,12 +42,12 @@ interface Donnees {
   readonly lignes: readonly LigneEnfant<never>[];
 }
 
-const filtresSondage = {
-  all: 'Tous les sondages',
-  sondageComplete: 'Sondage complété',
-  sondageNonComplete: 'Sondage non-complété',
-} as const;
-type FiltreSondage = keyof typeof filtresSondage;
+const filtresSondage = [
+  { value: 'all', text: 'Tous les sondages' },
+  { value: 'sondageComplete', text: 'Sondage complété' },
+  { value: 'sondageNonComplete', text: 'Sondage non-complété' },
+] as const;
+type FiltreSondage = (typeof filtresSondage)[number]['value'];
 
 const plageOf = ({ start, end }: Range): Plage => ({ debut: writeDate(start), fin: writeDate(end) });
 const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut && a.fin === b.fin;
@@ -58,6 +58,7 @@ const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut
   templateUrl: './horaireEnfant.html',
   styleUrl: './horaireEnfant.scss',
   imports: [
+    ChoiceMenu,
     More,
     DesktopLink,
     Grid,
@@ -67,9 +68,6 @@ const isSame = (a: Plage | undefined, b: Plage): boolean => a?.debut === b.debut
     MatButton,
     MatButtonToggle,
     MatButtonToggleGroup,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
     PageHeaderFilter,
     WeekFilter,
   ],
@@ -144,8 +142,6 @@ export class HoraireEnfant {
   );
   /** Surveys whose answers have arrived, by the key of the survey. */
   private readonly reponses = signal<ReadonlyMap<number, ReadonlySet<string | null>>>(new Map());
-  protected readonly filtresSondage = filtresSondage;
-  protected readonly choixSondages = Object.keys(filtresSondage) as readonly FiltreSondage[];
   protected readonly filterSondage = signal<FiltreSondage>('all');
 
   private readonly retenues = computed((): readonly Ligne[] =>
@@ -161,6 +157,9 @@ export class HoraireEnfant {
     const [all, sondageComplete] = [this.retenues().length, this.repondus().size];
     return { all, sondageComplete, sondageNonComplete: all - sondageComplete };
   });
+  protected readonly choixSondages = computed(() =>
+    filtresSondage.map(({ value, text }) => ({ value, text: `${text} (${this.totaux()[value]})` })),
+  );
   protected readonly lignes = computed(() => {
     const filtre = this.isSondageActive() ? this.filterSondage() : 'all';
     if (filtre === 'all') return this.retenues();

@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import type { Entity } from '#domain/entities/index';
 import type { Analyse as Reponse } from '#domain/rules/analysePresences';
 import { plusDays } from '#domain/rules/cycle';
@@ -9,6 +8,7 @@ import { ChartView } from '#kit/chart/chart';
 import { live } from '#kit/entities/live';
 import { readDate } from '#kit/fields/read';
 import { writeDate, writeDateTime } from '#kit/fields/write';
+import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { Icon } from '#kit/icons/icon';
 import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
@@ -38,6 +38,7 @@ import {
   archive,
   comptageDe,
   enOptions,
+  choicesOf,
   modeAffichages,
   parGroupes,
   readOptions,
@@ -61,13 +62,11 @@ import { estEducatrices, graphique, montreRequises, type Vue } from './tranches.
     ChartView,
     DesktopLink,
     GrilleTranches,
+    ChoiceMenu,
     Icon,
     MatButton,
     MatButtonToggle,
     MatButtonToggleGroup,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
     PanneauArchive,
     WeekFilter,
   ],
@@ -86,8 +85,8 @@ export class AnalysePresences {
   private readonly isFromHoraire = this.params['source'] === 'horaire';
   protected readonly isBureau = config.isBureau;
   protected readonly isMedium = media('(min-width: 768px)');
-  protected readonly modes = modeAffichages;
-  protected readonly types = typeAffichages;
+  protected readonly modes = choicesOf(modeAffichages);
+  protected readonly types = choicesOf(typeAffichages);
 
   private readonly options = signal({
     ...readOptions(),

@@ -22,6 +22,10 @@ export class Archive {
     return reglages?.cibles.find(({ nombre }) => nombre === reglages.cibleSemaine);
   });
 
+  readonly cibles = computed(() =>
+    (this.reglages()?.cibles ?? []).map(({ nombre, description }) => ({ value: nombre, text: description })),
+  );
+
   constructor() {
     inject(DestroyRef).onDestroy(() => this.stop());
   }

@@ -17,6 +17,10 @@ export const typeAffichages = [
   { id: 1, label: 'Éducatrices requises', court: 'Édu.' },
 ] as const;
 
+/** What the menus of the screen offer. */
+export const choicesOf = (all: readonly { id: number; label: string }[]): readonly Choice<number>[] =>
+  all.map(({ id, label }) => ({ value: id, text: label }));
+
 /** What this device remembers of the screen. */
 export interface OptionsAnalyse {
   readonly selectedTypeAffichage: number;
@@ -51,7 +55,7 @@ export const affichages = [
   {
     field: 'selectedTypeAffichage',
     label: "Type d'affichage",
-    choices: typeAffichages.map(({ id, label }) => ({ value: id, text: label })),
+    choices: choicesOf(typeAffichages),
   },
 ] as const;
 

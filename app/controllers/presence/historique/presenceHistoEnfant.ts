@@ -2,7 +2,6 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
 import type { GridColumn } from '#kit/grid/column';
@@ -11,6 +10,7 @@ import { GridCell, GridHeader } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
+import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { toggled } from '#kit/values/toggled';
@@ -66,6 +66,7 @@ const ecran = 'presenceHistoEnfant';
   host: { class: 'list-page scrolls' },
   providers: [Exportation],
   imports: [
+    ChoiceMenu,
     More,
     Avatar,
     BarreOccupation,
@@ -80,9 +81,6 @@ const ecran = 'presenceHistoEnfant';
     MatButton,
     MatButtonToggle,
     MatButtonToggleGroup,
-    MatMenu,
-    MatMenuItem,
-    MatMenuTrigger,
     NgTemplateOutlet,
     PageHeaderFilter,
     WeekFilter,
@@ -131,6 +129,10 @@ export class PresenceHistoEnfant {
   protected readonly lignes = computed(() => this.choisis().filter(({ id }) => this.matching().has(id)));
   protected readonly totaux = computed(() =>
     filtres.map((filtre) => this.choisis().filter((semaine) => estDans(semaine, filtre)).length),
+  );
+
+  protected readonly choixFiltres = computed(() =>
+    filtres.map((filtre, i) => ({ value: filtre, text: `${filtre.label} (${this.totaux()[i]})` })),
   );
 
   protected readonly jours = computed(() =>
