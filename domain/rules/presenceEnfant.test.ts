@@ -29,6 +29,11 @@ const cases: [
     { presences: [record(lea), record(noe, 2)], ententes: [entente(lea)] },
     [['lea'], ['noe'], []],
   ],
+  [
+    'confirmed by her parents, and not there yet',
+    { presences: [{ ...record(lea, 2), horairecode_id: 967 }], ententes: [entente(lea)] },
+    [[], [], ['lea']],
+  ],
   ['two stays', { presences: [record(lea), record(lea)] }, [['lea', 'lea'], [], []]],
   ['a record without a status is a presence', { presences: [record(lea, null)] }, [['lea'], [], []]],
   ['no type of person', { types: [], presences: [record(lea)], ententes: [entente(lea)] }, [[], [], ['lea']]],

@@ -1,4 +1,4 @@
-import { statutPresence } from '../entities/codes.ts';
+import { codeJour, statutPresence } from '../entities/codes.ts';
 
 interface Personne {
   readonly personne_type_id: number | null;
@@ -8,6 +8,7 @@ interface DayRecord {
   readonly personne_id: string | null;
   readonly service_id: number | null;
   readonly statut: number | null;
+  readonly horairecode_id?: number | null;
   readonly personne: Personne | null;
 }
 interface Entente {
@@ -48,8 +49,16 @@ export function presenceEnfant<
   const ids = new Set(groupes.map(({ id }) => id));
   const known = (...found: readonly (string | null | undefined)[]) =>
     found.find((id) => id && ids.has(id)) ?? null;
+  // Whom her parents have confirmed is still on her way.
+  const isConfirmed = ({ statut, horairecode_id }: P) =>
+    statut === statutPresence.codeJour && horairecode_id === codeJour.confirme;
   const records = Map.groupBy(
-    presences.filter(({ personne }) => personne && types.includes(personne.personne_type_id ?? NaN)),
+    presences.filter(
+      (presence) =>
+        presence.personne &&
+        types.includes(presence.personne.personne_type_id ?? NaN) &&
+        !isConfirmed(presence),
+    ),
     ({ personne }) => known(personne!.mf_id),
   );
   const expected = Map.groupBy(
