@@ -2,7 +2,7 @@ import { statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { joursEntente, joursFermes } from '../ententes/ententes.ts';
+import { joursEntente, joursFermes, joursPrevus } from '../ententes/ententes.ts';
 import { Paper } from '../paper.ts';
 import { periodesOrdonnees } from './periodesEcole.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
@@ -23,9 +23,10 @@ export function presencesOf(db: Db, debut: string, fin: string, groupes: Groupes
       .map((enfant) => [enfant.id, enfant] as const),
   );
   const closed = joursFermes(db);
-  const prevues = joursEntente(db, debut, fin).flatMap((jour) => {
+  const free = joursEntente(db, debut, fin).filter(({ date, code }) => !code && !closed.has(date));
+  const prevues = [...free, ...joursPrevus(db, debut, fin)].flatMap((jour) => {
     const enfant = enfants.get(jour.contrat.personne_id);
-    if (!enfant || closed.has(jour.date)) return [];
+    if (!enfant) return [];
     const { date, code, semaine } = jour;
     return { enfant, date, code, service_id: semaine.service_id, mf_id: lieuPrevu(jour, enfant).mf_id };
   });
