@@ -171,10 +171,16 @@ test('recipients are chosen by keyboard and by hand, and found again at the next
   await page.keyboard.type(' Traiteur@Example.com ');
   await page.keyboard.press('Enter');
   await chosen.getByText('traiteur@example.com').waitFor();
+  await work.getByRole('dialog').getByLabel('Rechercher dans la liste').first().fill('singh kevin');
+  await shown(developer);
+  await developer.tap('Singh Kevin');
   await developer.tap('Enregistrer');
+  await developer.sees("Vous avez coché Singh Kevin sans l'ajouter aux contacts choisis. L'ajouter ?");
+  await developer.tap('Ajouter');
 
   await developer.tap(/^Choisir des destinataires/);
   await chosen.getByText('Tremblay Léa').waitFor();
+  await chosen.getByText('Singh Kevin').waitFor();
   await chosen.getByText('traiteur@example.com').waitFor();
 });
 

@@ -60,7 +60,7 @@ export class ContactList {
 
   private readonly grid = viewChild.required<Grid<Row>>(Grid);
   /** Whoever moves to the other list and comes back is no longer ticked. */
-  protected readonly ticked = linkedSignal<readonly Row[], readonly Row[]>({
+  readonly ticked = linkedSignal<readonly Row[], readonly Row[]>({
     source: this.rows,
     computation: () => [],
   });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, resource, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { ChoiceField } from '#kit/fields/choice';
 import { Icon } from '#kit/icons/icon';
@@ -102,6 +102,7 @@ export class ContactsModal {
     return available(this.recipients()!, this.place(), wanted, this.chosen());
   });
   protected readonly chosenRows = computed(() => chosenRows(this.recipients()!, this.chosen()));
+  private readonly free = viewChild<ContactList>('free');
   protected readonly isWide = media('(min-width: 992px)');
 
   protected readonly arrows = arrows;
@@ -111,7 +112,13 @@ export class ContactsModal {
     this.chosen.update((chosen) => (adds ? choose : unchoose)(this.recipients()!, chosen, rows));
   }
 
+  protected async go(place: Place | null): Promise<void> {
+    await this.takeTicked();
+    if (place) this.place.set(place);
+  }
+
   protected async chooseStatut(): Promise<void> {
+    await this.takeTicked();
     const isOfChildren = this.place().section === sections.child;
     const item = await this.choices.selectItem('Statut', isOfChildren ? statutsChildren : statuts);
     if (item) (isOfChildren ? this.statutChild : this.statut).set(item);
@@ -149,8 +156,24 @@ export class ContactsModal {
     }
   }
 
-  protected save(): void {
+  protected async save(): Promise<void> {
+    await this.takeTicked();
     this.modal.close(result(this.recipients()!, this.chosen()));
+  }
+
+  /** A tick alone chooses nobody: whoever forgets the arrow would write to fewer people than she believes. */
+  private async takeTicked(): Promise<void> {
+    const rows = this.free()?.ticked() ?? [];
+    if (!rows.length) return;
+    const answer = await this.confirmDialog.show({
+      message:
+        rows.length > 1
+          ? `Vous avez coché ${rows.length} contacts sans les ajouter aux contacts choisis. Les ajouter ?`
+          : `Vous avez coché ${rows[0]!.name} sans l'ajouter aux contacts choisis. L'ajouter ?`,
+      okLabel: 'Ajouter',
+      cancelLabel: 'Ne pas ajouter',
+    });
+    if (answer === 'ok') this.chosen.update((chosen) => choose(this.recipients()!, chosen, rows));
   }
 }
 

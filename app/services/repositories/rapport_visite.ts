@@ -77,7 +77,7 @@ export class RapportVisiteRepository {
     return this.base.getAll({ expands: 'rapport_visite_categorie,rapport_visite_detail', ...query });
   }
 
-  /** The templates of which an owner has reports, deleted ones too, then those that stand; each by its last name. */
+  /** The templates that stand and those of which an owner has reports, deleted ones too; each by its last name. */
   async getModelesArchives(proprietaire: Proprietaire): Promise<Pick<Modele, 'id' | 'description'>[]> {
     const used = await this.resultats.getFromSelect<
       Pick<Resultat, 'rapport_visite_id' | 'rapport_description'>
@@ -86,7 +86,9 @@ export class RapportVisiteRepository {
       used.map(({ rapport_visite_id: id, rapport_description }) => [id, rapport_description]),
     );
     for (const { id, description } of this.base.getAllLocalSync()) names.set(id, description);
-    return [...names].map(([id, description]) => ({ id, description }));
+    return [...names]
+      .map(([id, description]) => ({ id, description }))
+      .sort((a, b) => (a.description ?? '').localeCompare(b.description ?? '', 'fr'));
   }
 
   /** All that a new report is made of, as its authors have it now. */
