@@ -237,6 +237,8 @@ export class Person {
       // Its component carries the same attribute.
       (place) => place.locator('input, textarea').and(place.getByPlaceholder(label, { exact: true })),
     );
+    // She can't reach it either while the page is covered: what a list loads would take the text away.
+    await found[this.press]({ trial: true });
     await found.fill(text);
   }
 

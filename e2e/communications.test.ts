@@ -169,6 +169,11 @@ test('colleagues write to each other', async () => {
   await educatrice.page.keyboard.press('Enter');
   await direction.sees('Oui, sans problème.');
 
+  // She writes at once, however long the new conversation takes.
+  await direction.page.route('**/chat/oneonone?*', async (route) => {
+    await pause(500);
+    await route.continue();
+  });
   await direction.tap('Privée');
   await direction.tap(`${prenom} ${nom}`);
   await direction.fill('Votre message', 'Merci!');

@@ -191,12 +191,14 @@ test('an employee notes the hours of a day from far away, and moves them to anot
   await educatrice.tap('Transférer');
   await educatrice.tap('Oui');
   await educatrice.sees('Maladie', '3h30');
-  const rows = rowsOf({ start, end }, 1).map(({ horairecode_id, debut, fin }) => [
-    db.one('horairecode', { id: horairecode_id })!.code,
-    debut!.slice(11, 16),
-    fin!.slice(11, 16),
-  ]);
-  assert.deepEqual(rows, [['MA', '12:00', '15:30']]);
+  const rows = () =>
+    rowsOf({ start, end }, 1).map(({ horairecode_id, debut, fin }) => [
+      db.one('horairecode', { id: horairecode_id })!.code,
+      debut!.slice(11, 16),
+      fin!.slice(11, 16),
+    ]);
+  await until(() => rows()[0]?.[0] === 'MA');
+  assert.deepEqual(rows(), [['MA', '12:00', '15:30']]);
 });
 
 test('the same day on two devices: the second one shows what the first has noted before it adds to it', async () => {
@@ -267,6 +269,8 @@ test('a manager approves those whom her search has found, and no others', async 
 
   await direction.fill('Rechercher', 'Zoé');
   await direction.tap(/^Heures de Zimmermann Zoé/);
+  // The screen behind the dialog has a button of this name too.
+  await direction.work.getByRole('dialog').waitFor();
   await direction.tap('Approuver tout');
   await direction.tap('Enregistrer');
   await direction.sees(/se chevauchent et seront comptées deux fois/);

@@ -58,6 +58,8 @@ test('a second try after a refusal writes no day twice', async () => {
     .getByText('P')
     .first()
     .click();
+  // The screen behind the dialog shows weeks too.
+  await direction.sees("Jusqu'au");
   await direction.tap('Semaine');
   await direction.tap('2 sem.');
   await direction.tap('Vacances');
@@ -131,7 +133,7 @@ test('the school service corrects a day of last week in its schedule, and the at
   await ecoliers.sees('Cette journée est passée');
   await ecoliers.tap('Absent');
   await ecoliers.tap('Enregistrer');
-  await ecoliers.sees('Matin', 'A');
+  await ecoliers.work.getByRole('button', { name: 'Matin A', exact: true }).first().waitFor();
   assert.equal(absences().length, before + 1);
 });
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { backend, signIn } from './app.ts';
+import { backend, signIn, until } from './app.ts';
 
 const db = backend.databases.cpe;
 
@@ -47,5 +47,7 @@ test('a new badge board is given to its installation, and tells its subscribers 
   await direction.tap('OK');
   await subscribe.click();
   await direction.sees('Vestiaire', 'Je ne veux plus les recevoir');
-  assert.equal(db.all('tableau_personne', { tableau_id: tableau.id }).length, 1);
+  const subscribed = () => db.all('tableau_personne', { tableau_id: tableau.id }).length;
+  await until(() => subscribed() > 0);
+  assert.equal(subscribed(), 1);
 });

@@ -108,8 +108,9 @@ export class EntityStore {
       all.user_option.getAll(query),
     ]);
     performance.measure('shared lists', { start });
-    // Only the choice of what to take along reads these, and it loads them anew.
-    if (this.security.isUserInRoles(travellers)) all.offline_param.get(true).catch(() => undefined);
+    // Only the choice of what to take along reads these, and it loads them anew: nobody is asked about a lost network.
+    const unasked = { forceRemote: true, inBackground: true } as const;
+    if (this.security.isUserInRoles(travellers)) all.offline_param.get(unasked).catch(() => undefined);
     // Photos take their time; until they come, initials stand in for them.
     if (['CPE', 'ECOLE'].includes(this.security.getType())) void all.documents.loadAllPhotos();
   }

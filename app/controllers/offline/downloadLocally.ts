@@ -85,7 +85,7 @@ export class DownloadLocally {
   /** Each time the choice begins anew, with the visits of the day. */
   private async start(): Promise<void> {
     if (!untracked(this.isOnline)) return;
-    await this.datacontext.offline_param.get(true);
+    await this.datacontext.offline_param.get({ forceRemote: true });
     this.step.set(1);
     this.mark(this.lines(), false);
     this.mark(this.visits(1), true);

@@ -3,6 +3,9 @@ import type { Entity } from '#domain/entities/index';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
+import type { RemoteQuery } from './query.ts';
+
+type Asked = Pick<RemoteQuery<'offline_param'>, 'forceRemote' | 'inBackground'>;
 
 /** What to copy on the device for work without a connection: home daycares, or installations. */
 export class OfflineParamRepository {
@@ -12,7 +15,7 @@ export class OfflineParamRepository {
   private readonly networkManager = inject(NetworkManager);
 
   /** The client's settings, after the server has brought them up to date. */
-  async get(forceRemote = false): Promise<Entity<'offline_param'> | null> {
+  async get(query: Asked = {}): Promise<Entity<'offline_param'> | null> {
     await this.networkManager
       .http({
         url: `${config.remoteServiceName}/updateOfflineParam`,
@@ -23,8 +26,8 @@ export class OfflineParamRepository {
         nbTryBeforeMessage: 1,
       })
       .catch(() => undefined); // older settings still serve
-    const [first] = await this.base.getAll({ forceRemote });
-    await Promise.all([this.milieux.getAll({ forceRemote }), this.installations.getAll({ forceRemote })]);
+    const [first] = await this.base.getAll(query);
+    await Promise.all([this.milieux.getAll(query), this.installations.getAll(query)]);
     return first ?? null;
   }
 }

@@ -107,6 +107,7 @@ export class Chat {
     });
     if (name === undefined) return;
     const before = new Set(this.conversations().map(({ id }) => id));
+    this.closeConversation();
     await this.service.addConversation(name);
     await this.activation.reload();
     const added = this.conversations().find(({ id }) => !before.has(id));
@@ -115,7 +116,9 @@ export class Chat {
 
   protected readonly addOneOnOne = async (): Promise<void> => {
     const [person] = (await this.common.showUibModal(ChatUsersModal, { type: 'add' })) ?? [];
-    if (person) await this.connect(await this.service.addOneOnOne(person));
+    if (!person) return;
+    this.closeConversation();
+    await this.connect(await this.service.addOneOnOne(person));
   };
 
   protected readonly sendInvitation = async (): Promise<void> => {
@@ -191,6 +194,11 @@ export class Chat {
       cancelLabel: 'Annuler',
     });
     return answer === 'ok' ? this.service.activate() : '';
+  }
+
+  /** What she writes while the next one is on its way would reach the people of the one before. */
+  private closeConversation(): void {
+    this.connection()?.open(null);
   }
 
   /** A new connection, in place of the one before. */
