@@ -4,9 +4,11 @@ import { own, rights, staff, timesheetManagers, unused, type Right } from './mod
 
 /** Whoever fills in her timesheet sees which banks there are, and managers everybody's. */
 const bank: Right = { read: [staff(droit.feuillesTemps, droit.bureau)], change: [timesheetManagers] };
+/** The office opens the screen too, and has a timesheet of its own there. */
+const mine = own(droit.feuillesTemps, droit.bureau);
 const sheet: Right = {
   read: [own(), timesheetManagers],
-  change: [own(droit.feuillesTemps), timesheetManagers],
+  change: [mine, timesheetManagers],
 };
 
 /** Who reads and changes timesheets and hour banks. */
@@ -16,7 +18,7 @@ export const feuillesTemps = rights<typeof types>({
   educatrice_banque: { read: sheet.read, change: [timesheetManagers] },
   presence_ft: {
     read: sheet.read,
-    change: [own(droit.feuillesTemps).except('approuve_cpe', 'note_cpe'), timesheetManagers],
+    change: [mine.except('approuve_cpe', 'note_cpe'), timesheetManagers],
   },
   // A submission takes the hours over into the official timesheet: a mere row would close it without them.
   presence_ft_approbation: { read: sheet.read, change: [] },

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { backend, signIn } from '../testing.ts';
+import { droit } from '#domain/entities/codes';
+import { backend, hire, signIn } from '../testing.ts';
 import { day, monday } from '../time.ts';
 
 const direction = await signIn('direction');
@@ -403,6 +404,13 @@ test('employees manage their own timesheet alone', async () => {
     seen.map(({ personneId }) => personneId),
     [id],
   );
+});
+
+test('who works in the office alone keeps a timesheet too', async () => {
+  const { id: personne_id, visitor } = await hire([droit.bureau]);
+  const row = { id: -1, personne_id, statut: 1, type_ft: 1, start_time: at('2031-06-03') };
+  await visitor.save(['presence_ft', 'Added', row]);
+  assert.equal(db.all('presence_ft', { personne_id }).length, 1);
 });
 
 test('with a period come the older rows that the hour banks still count', async () => {

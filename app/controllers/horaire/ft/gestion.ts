@@ -3,6 +3,7 @@ import { typeFt } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { periodePaie } from '#domain/rules/periodePaie';
+import { roles } from '#domain/rules/roles';
 import { live } from '#kit/entities/live';
 import { today } from '#kit/timing/house';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -53,6 +54,8 @@ export class Gestion {
   private readonly questions = inject(Questions);
   private readonly synchroService = inject(SynchroService);
   private readonly userId = inject(Security).getUserId();
+  /** The office has no timesheet by lines: it keeps its own here. */
+  private readonly canOpenLignes = inject(Security).isUserInRoles([roles.gestionTemps]);
 
   readonly isManager = signal(false);
   readonly hasPuces = signal(false);
@@ -60,7 +63,9 @@ export class Gestion {
   readonly showBureau = signal(false);
   readonly showCadreCouleur = signal(false);
   /** Employees keep their timesheet by lines, and choose its period in a calendar. */
-  readonly isParLignes = computed(() => !this.isManager() && this.ftService.param()?.type_ft_employe === 1);
+  readonly isParLignes = computed(
+    () => !this.isManager() && this.canOpenLignes && this.ftService.param()?.type_ft_employe === 1,
+  );
   readonly canExportSynchro = signal(false);
   /** Payroll can receive timesheets from here, by one way or another. */
   readonly canExport = computed(() => this.canExportSynchro() || this.canExportEmployeurD());

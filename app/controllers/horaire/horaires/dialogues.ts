@@ -1,7 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
+import { roles } from '#domain/rules/roles';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
+import { Security } from '../../../services/security.ts';
 import { Planning } from './planning.ts';
 import type { Jour, LigneLongTerme, Modele } from './semaine.ts';
 
@@ -13,6 +15,8 @@ export class Dialogues {
   private readonly common = inject(Common);
   private readonly navigation = inject(Navigation);
   private readonly planning = inject(Planning);
+  /** Who plans does not always keep files. */
+  readonly canGotoEmploye = inject(Security).isUserInRoles([roles.employe]);
 
   /** The file comes back to the schedule; it opens at her availability, whose months count from 0. */
   gotoEmploye(id: string): void {

@@ -100,7 +100,12 @@ export class ListeRappel {
     const params = { personne, raisons: this.raisons(), jour: this.jour(), record };
     const statut = await this.common.showUibModal(AppelDialog, params, { popover: true });
     if (statut === this.datacontext.liste_rappel.appelStatut.Accepte) {
-      this.navigation.go(`/horaire/${personne.id}`);
+      const { start } = this.jour();
+      const day = [start.getFullYear(), start.getMonth(), start.getDate()].join('/');
+      // Who plans the week may not have the calendars.
+      this.navigation.go(
+        this.canShowHoraire ? `/horaire/${personne.id}` : `/listeRappel/${personne.id}/${day}`,
+      );
     } else if (statut !== undefined) await this.build();
   }
 
