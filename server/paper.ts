@@ -3,6 +3,7 @@ import type { UserOptions } from 'jspdf-autotable';
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
+import { categorieDocument } from '#domain/entities/codes';
 import type { Db } from './db.ts';
 import { bytesOf, drawPhoto, newPdf, photo } from './pdf.ts';
 
@@ -26,6 +27,21 @@ export class Paper {
     this.#room(0.4 + below);
     this.#y += 0.15;
     return this.#write(text, 13, accent);
+  }
+
+  /** Whose paper it is, in the margin above the first line: the identity that the service has given itself. */
+  letterhead(db: Db): this {
+    const office = db.one('bureau_coord', {});
+    const logo = db.all('documents', { categorie_id: categorieDocument.logo }).at(-1)?.file;
+    const height = 0.4;
+    const indent = logo ? left + drawLogo(this.#pdf, logo, left, 0.2, height) : left;
+    const place = [office?.adresse, office?.ville, office?.code_postal].filter((part) => !!part).join(', ');
+    this.#pdf
+      .setFontSize(9)
+      .setTextColor(ink)
+      .text(office?.nom ?? '', indent, 0.38);
+    this.#pdf.setTextColor(quiet).text(place, indent, 0.53);
+    return this;
   }
 
   text(text: string, size = 11): this {
@@ -163,6 +179,19 @@ export class Paper {
 /** A signature pad that stayed empty leaves a GIF of one pixel. */
 const isDrawing = (image: string | null | undefined): image is string =>
   /^data:image\/(png|jpe?g)/.test(image ?? '');
+
+/** Draws a logo in its own proportions and gives the width that it takes, with the blank after it. */
+function drawLogo(pdf: jsPDF, file: string, x: number, y: number, height: number): number {
+  try {
+    const { width: w, height: h, fileType } = pdf.getImageProperties(file);
+    const width = Math.min((height * w) / h, 2);
+    pdf.addImage(file, fileType, x, y, width, (width * h) / w);
+    return width + 0.12;
+  } catch {
+    // A report without its logo is still a report.
+    return 0;
+  }
+}
 
 /** Draws a table and gives the place below it. */
 export function drawTable(pdf: jsPDF, startY: number, content: UserOptions): number {

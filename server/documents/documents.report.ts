@@ -19,6 +19,7 @@ export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
     const { document, fiche, incident } = thing;
     const type = db.one('enfant_document_type', { id: document.enfant_document_type_id });
     paper
+      .letterhead(db)
       .title(type?.description ?? 'Document')
       .text(prenomNom(db.one('personne', { id: document.personne_id })), 13);
     if (fiche) drawFiche(paper, db, document, fiche);

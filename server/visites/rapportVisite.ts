@@ -19,6 +19,7 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
   );
 
   const paper = new Paper()
+    .letterhead(db)
     .title(rapport.rapport_description ?? '')
     .text(`${owner?.nom ?? ''}, le ${moment(rapport.date_rapport)}`)
     .text(`Complété par ${prenomNom(author)}`);

@@ -32,6 +32,26 @@ test('a signed report is filed as a PDF, which the provider receives when asked'
   assert.equal(db.one('rapport_visite_resultat', { id: 'signe' })!.document_id, id);
 });
 
+test("a report carries the service's logo, and is filed all the same when that can't be read", async () => {
+  const pixel =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  const pictures = async (file: string) => {
+    const logo = db.save('documents', {
+      personne_id: '-1',
+      mf_id: '-1',
+      categorie_id: -300,
+      type: 'JPG',
+      file,
+    });
+    const id = await send({ rapportVisiteResultatId: 'signe', send: false });
+    db.remove('documents', { id: logo.id });
+    const content = Buffer.from(db.one('documents', { id: id! })!.file!, 'base64').toString('latin1');
+    return /Subtype \/Image/.test(content);
+  };
+  assert.equal(await pictures(pixel), true);
+  assert.equal(await pictures('abîmé'), false);
+});
+
 test('the last report reaches a provider who has ended her activity', async () => {
   db.save('personne', { id: rsg!.id, statut: 209 });
   const before = letters().length;
