@@ -28,11 +28,12 @@ export class AllergieModal {
     hideToolbar: true,
     sort: { field: this.modal.params.type === 'Allergie' ? 'allergie.description' : 'personne.nomcomplet' },
     columns: [
-      { field: 'personne.nomcomplet', title: 'Enfant' },
+      { field: 'personne.nomcomplet', title: 'Enfant', wraps: true },
       this.modal.params.type === 'Allergie'
         ? { field: 'allergie.description', title: 'Allergie' }
         : { field: 'personne.milieu_familial.nom', title: 'Groupe' },
-      { field: 'note', title: 'Note' },
+      // Where the EpiPen lies must be read to its end.
+      { field: 'note', title: 'Note', wraps: true },
     ],
   });
 }

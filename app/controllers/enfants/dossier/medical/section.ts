@@ -81,10 +81,11 @@ export class Medical {
       ...signature,
     ],
     autorisations: [
-      { field: 'titre', title: 'Médicaments', width: 200 },
-      { field: 'echeance', title: 'Échéance' },
-      { field: 'statut', title: 'Autorisation', filterable: 'multiple' as const },
-      { field: 'instructions', title: 'Instructions' },
+      { field: 'titre', title: 'Médicaments', width: 200, wraps: true },
+      { field: 'echeance', title: 'Échéance', width: 170 },
+      { field: 'statut', title: 'Autorisation', width: 150, filterable: 'multiple' as const },
+      // A dose that is cut off is none.
+      { field: 'instructions', title: 'Instructions', wraps: true },
       ...signature,
     ],
   };
@@ -132,8 +133,8 @@ export class Medical {
       hideToolbar: true,
       sort: { field: 'description' },
       columns: [
-        { field: 'description', title, width: 200, media: wide },
-        { field: 'note', title: 'Notes', media: wide },
+        { field: 'description', title, width: 200, wraps: true, media: wide },
+        { field: 'note', title: 'Notes', wraps: true, media: wide },
         {
           field: 'details',
           title: details,

@@ -84,7 +84,7 @@ export class Signatures {
   protected readonly colonnes = {
     documents: [{ field: 'titre', title: 'Document' }, ...signature],
     incidents: [
-      { field: 'titre', title: 'Incident' },
+      { field: 'titre', title: 'Incident', wraps: true },
       { field: 'moment', title: 'Date', width: 160 },
       ...signature,
     ],
