@@ -28,6 +28,8 @@ export interface JourCalendrier {
   /** Something else than the agreement holds on this day. */
   readonly exception: boolean;
   readonly sondage: boolean;
+  /** Of the schedule, where it differs from the agreement. */
+  readonly codeId: number | null;
   /** The name of a holiday. */
   readonly ferie: string;
   readonly noteCPE: string;
@@ -74,6 +76,7 @@ export function joursDuMois(donnees: DonneesCalendrier): readonly JourCalendrier
       isAujourdhui,
       exception: donnees.exceptions.has(jour) || (isAujourdhui && donnees.isPresentToday),
       sondage,
+      codeId: first?.horairecode_id ?? null,
       ferie: ferie ? ferie.description || 'Jour Férié' : '',
       noteCPE: (!ferie && last(horaires, 'description')) || '',
       noteParent: last(horaires, 'note_employe') || '',

@@ -81,6 +81,12 @@ export class Calendrier {
     inject(DestroyRef).onDestroy(this.dossier.afterSaves(() => this.load()));
   }
 
+  /** The colour of a day tells its code to those alone who see it. */
+  protected nomDe({ codeId }: JourCalendrier): string {
+    const nom = codeId && this.codes().find(({ id }) => id === codeId)?.description;
+    return nom ? `, ${nom}` : '';
+  }
+
   /** By months; another year brings its data. */
   protected async move(by: number): Promise<void> {
     const date = new Date(this.year(), this.month() + by, 1);
