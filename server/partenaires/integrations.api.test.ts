@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { lier } from './liens.ts';
+import { importerDossiers } from './logicielComptable.ts';
 
 const { cpe } = backend.databases;
 const direction = await signIn('direction');
@@ -44,4 +46,12 @@ test('an installation links its own account of the pick-up app, with the right p
   assert.equal(created, false);
   await direction.get(`/api/presence/hophopglobaldeactivate?installationId=${installationId}`);
   assert.equal(await isActive(), false);
+});
+
+test('who comes from the accounting software has what her timesheet needs', () => {
+  lier(cpe, 'comptable', {});
+  importerDossiers(cpe, 'employe');
+  const { id: personne_id } = cpe.one('personne', { nom: 'Lacasse', prenom: 'Mireille' })!;
+  for (const type of ['educatrice_fonction', 'educatrice_installation'] as const)
+    assert.equal(cpe.all(type, { personne_id }).length, 1, type);
 });

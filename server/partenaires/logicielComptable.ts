@@ -72,6 +72,9 @@ function ouvrir(db: Db, dossier: Dossier, quoi: 'employe' | 'enfant'): void {
   if (quoi === 'employe') {
     db.save('educatrice', { personne_id, liste_rappel: 0 });
     db.save('educatrice_installation', { personne_id, installation_id });
+    // Hours without a function can't be approved, and no screen gives one.
+    const [fonction] = db.all('fonction');
+    if (fonction) db.save('educatrice_fonction', { personne_id, fonction_id: fonction.id });
   } else {
     db.save('enfant', { personne_id, id: 1, csg_statut: 0 });
     ententeSansJours(db, { personne_id, installation_id });
