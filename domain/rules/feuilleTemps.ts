@@ -21,20 +21,26 @@ interface Sejour<M extends Moment> {
 /** An employee's own row that was made of something else: once removed, it does not come back with the next copy. */
 const copie = { type_ft: typeFt.employe, statut: statutFt.comptee, imported: true } as const;
 
+interface Codes {
+  readonly horairecode_id: number | null;
+  /** The only one that she holds: shifts need not say as what she works, and timesheets must. */
+  readonly fonction_id: number | null;
+}
+
 /** A planned shift as a row of its day, under the code that it has on timesheets. */
 export const copieHoraire = <M extends Moment>(
   start_time: M,
   { debut, fin, pause, installation_id, fonction_id, bc_id }: Quart<M>,
-  horairecode_id: number | null,
+  codes: Codes,
 ) => ({
   ...copie,
   start_time,
   debut,
   fin,
   installation_id,
-  fonction_id,
+  fonction_id: fonction_id ?? codes.fonction_id,
   bc_id,
-  horairecode_id,
+  horairecode_id: codes.horairecode_id,
   pause_non_remu: pause ?? 0,
 });
 
@@ -42,7 +48,7 @@ export const copieHoraire = <M extends Moment>(
 export const copiePresence = <M extends Moment>(
   start_time: M,
   { start_time: debut, end_time: fin, installation_id, bc_id }: Sejour<M>,
-  codes: { readonly fonction_id: number | null; readonly horairecode_id: number | null },
+  codes: Codes,
 ) => ({ ...copie, start_time, debut, fin, installation_id, bc_id, ...codes, pause_non_remu: 0 });
 
 /** Functions are paid differently: of several, the employee or her manager chooses. */

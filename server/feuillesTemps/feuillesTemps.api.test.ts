@@ -178,6 +178,8 @@ test('a copied day goes with the schedule until its employee changes it', async 
     );
   };
   assert.deepEqual(await opened(), [[work], [work], [work]]);
+  // Her schedule says nothing of her function, of which she has one.
+  assert.equal(db.one('presence_ft', { personne_id: id, start_time: at(days[0]!) })!.fonction_id, 1000);
   const changed = db.one('presence_ft', { personne_id: id, start_time: at(days[1]!) })!;
   db.save('presence_ft', { id: changed.id, fin: at(days[1]!, '17:00') });
   for (const row of planned.slice(0, 2)) db.save('horaire', { id: row.id, horairecode_id: leave });

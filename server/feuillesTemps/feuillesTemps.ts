@@ -100,7 +100,7 @@ export function copy(
   const found =
     source === 'horaire'
       ? planned(db, periode).map((quart) =>
-          copieHoraire(day(0, quart.start_time!), quart, quart.horairecode_id),
+          copieHoraire(day(0, quart.start_time!), quart, { ...codes, horairecode_id: quart.horairecode_id }),
         )
       : stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
   if (source === 'horaire') dropOutdated(db, periode, found);

@@ -61,6 +61,7 @@ export class EditFtDialog {
   protected readonly autorise = this.modal.params.autorise;
   protected readonly locked = !!this.modal.params.dossier.stats.locked;
   protected readonly fonctions = this.ftService.getFonctions(this.personne.id);
+  private readonly seuleFonction = seuleFonction(this.fonctions.map(({ id }) => id));
   protected readonly title = [this.jour?.date, this.personne.nomcomplet].filter(Boolean).join(' - ');
 
   protected readonly saisie = new SaisieFt({
@@ -127,7 +128,10 @@ export class EditFtDialog {
     if (!horaires.length || !(await this.agrees(message, "Copier l'horaire"))) return;
     this.replace(
       horaires.map((quart) =>
-        copieHoraire(this.jour!.jour, quart, this.ftService.corrHorairecodeFt(quart.horairecode_id)),
+        copieHoraire(this.jour!.jour, quart, {
+          horairecode_id: this.ftService.corrHorairecodeFt(quart.horairecode_id),
+          fonction_id: this.seuleFonction,
+        }),
       ),
     );
   }
@@ -138,7 +142,7 @@ export class EditFtDialog {
     if (!puces.length || !(await this.agrees(message, 'Copier les présences'))) return;
     const codes = {
       horairecode_id: this.ftService.param()?.horairecode_default_id ?? null,
-      fonction_id: seuleFonction(this.fonctions.map(({ id }) => id)),
+      fonction_id: this.seuleFonction,
     };
     this.replace(puces.map((puce) => copiePresence(this.jour!.jour, puce, codes)));
   }
