@@ -57,6 +57,22 @@ test('whoever was invited finds the conversation once her messaging is active', 
   await assert.rejects(direction!.get('/api/chat/sendInvitation?email=personne'), { status: 400 });
 });
 
+test('who has another name is called by it as soon as she opens her messaging', async () => {
+  await identityOf(direction!);
+  const { user } = await identityOf(educatrice!);
+  const nameOf = async () => {
+    const users = await direction!.get<{ id: string; name: string }[]>('/api/chat/users?type=add&id=x');
+    return users.find(({ id }) => id === user)!.name;
+  };
+  const { cpe } = backend.databases;
+  const { id, nom, prenom } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  assert.equal(await nameOf(), `${prenom} ${nom}`);
+  cpe.save('personne', { id, nom: 'Lavoie' });
+  await educatrice!.get('/api/chat/signature');
+  cpe.save('personne', { id, nom });
+  assert.equal(await nameOf(), `${prenom} Lavoie`);
+});
+
 test('the provider of a home daycare writes to her office, and finds no other provider', async () => {
   const { bureau } = backend.databases;
   const colleague = bureau

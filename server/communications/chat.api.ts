@@ -12,16 +12,11 @@ export default api((all) => {
 
   app.get('/api/chat/activated', (call) => mine(call)?.id ?? '');
 
-  app.post('/api/chat/activate', ({ common, db, user }) => {
-    const name = prenomNom(db.one('personne', { id: user.personneId })) || user.email;
-    const { client, personneId: personne_id, email } = user;
-    return chatOf(common).open({ client, personne_id, name, email }).id;
-  });
+  app.post('/api/chat/activate', (call) => open(call).id);
 
-  app.get('/api/chat/signature', (call) => {
-    const account = mine(call);
-    return account ? chatOf(call.common).sign(account, call.user.signIn) : '';
-  });
+  app.get('/api/chat/signature', (call) =>
+    mine(call) ? chatOf(call.common).sign(open(call), call.user.signIn) : '',
+  );
 
   app.get('/api/chat/conversations', (call) =>
     chatOf(call.common)
@@ -84,6 +79,12 @@ export default api((all) => {
 
 const mine = ({ common, user }: Call): ChatAccount | undefined =>
   chatOf(common).accountOf(user.client, user.personneId);
+
+function open({ common, db, user }: Call): ChatAccount {
+  const name = prenomNom(db.one('personne', { id: user.personneId })) || user.email;
+  const { client, personneId: personne_id, email } = user;
+  return chatOf(common).open({ client, personne_id, name, email });
+}
 
 const active = (call: Call): ChatAccount => mine(call) ?? refuse("Votre messagerie n'est pas activée.");
 

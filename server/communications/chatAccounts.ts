@@ -63,13 +63,16 @@ export class Chat {
     )[0];
   }
 
-  /** Those who invited her before find their conversation with her. */
+  /** Once more, it takes over her new name or address. Those who invited her before find their conversation with her. */
   open(person: Omit<ChatAccount, 'id'>): ChatAccount {
     const known = this.accountOf(person.client, person.personne_id);
-    if (known) return known;
-    const account = { ...person, email: person.email.toLowerCase(), id: randomUUID() };
+    const account = { ...person, email: person.email.toLowerCase(), id: known?.id ?? randomUUID() };
     const { id, client, personne_id, name, email } = account;
-    this.#run('INSERT INTO chat_account VALUES (?, ?, ?, ?, ?)', id, client, personne_id, name, email);
+    this.#run(
+      `INSERT INTO chat_account VALUES (?, ?, ?, ?, ?)
+        ON CONFLICT (id) DO UPDATE SET name = excluded.name, email = excluded.email`,
+      ...[id, client, personne_id, name, email],
+    );
     const invitations = this.#all<{ account_id: string }>(
       'SELECT account_id FROM chat_invitation WHERE email = ?',
       email,

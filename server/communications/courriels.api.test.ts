@@ -66,6 +66,25 @@ test('a planned e-mail waits, and one that is cancelled in time never leaves', a
   assert.equal(sent().length, before + 1);
 });
 
+test('an address that is corrected in a file holds for groups and for e-mails that have not left', async () => {
+  const groupe_contact_id = cpe.save('groupe_contact', { nom: 'Comité' }).id!;
+  const { nom, usager: email, id: personne_id } = lea;
+  const member = cpe.save('groupe_contact_membre', { groupe_contact_id, nom, email, personne_id });
+  const later = new Date(Date.now() + 60_000);
+  const inGroup = { ...mother, personneId: `gc-${groupe_contact_id}-${member.id}` };
+  const planned = [await draft(later, mother), await draft(later, inGroup)];
+  for (const id of planned) await move(id, 1);
+  const before = sent().length;
+  cpe.save('personne', { id: lea.id, usager: 'lea@nouvelle.example' });
+  for (const id of planned) cpe.save('email', { id, date: '2026-01-01T00:00:00' });
+  await direction.get(`/api/email/getDetails?emailId=${planned[0]}`);
+  assert.deepEqual(sent().slice(before), ['lea@nouvelle.example', 'lea@nouvelle.example']);
+  assert.equal(cpe.one('groupe_contact_membre', { id: member.id })!.email, 'lea@nouvelle.example');
+  cpe.save('personne', { id: lea.id, usager: lea.usager });
+  cpe.remove('groupe_contact_membre', { id: member.id });
+  cpe.remove('groupe_contact', { id: groupe_contact_id });
+});
+
 test('whoever cancels a planned e-mail too late is told so, and nobody gets it twice', async () => {
   const id = await draft(new Date(Date.now() + 60_000), mother);
   await move(id, 1);
