@@ -103,6 +103,8 @@ test('a badge that is given opens the door once its controller knows; the one th
   await direction.sees('Porte principale');
   const first = codeOf(held()!.puce_id);
   const synchronise = async () => {
+    // What was told of the time before has gone.
+    await direction.seesNo('Traitement effectué.');
     await direction.tap('Synchroniser les portes');
     await direction.tap(/Porte principale$/);
     await direction.sees('Traitement effectué.');

@@ -102,6 +102,7 @@ test('a submitted timesheet refuses changes, also those that were begun before',
   await educatrice.tap('Période suivante');
   await educatrice.tap('Période suivante');
   await educatrice.sees(`${day(0, start).slice(0, 10)} au ${day(0, end).slice(0, 10)}`);
+  await until(() => rowsOf({ start, end }, 1).length > 0);
   const [first] = rowsOf({ start, end }, 1);
   const date = new Date(first!.start_time!);
   const written = date.toLocaleDateString('fr-CA', { weekday: 'short', day: '2-digit' });

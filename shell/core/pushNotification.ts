@@ -16,6 +16,8 @@ import { StorageService } from './storage.ts';
 
 const toastTime = 20_000;
 
+type Farewell = Pick<HttpRequest, 'url' | 'params'>;
+
 /** The phone's place at the server's push service, and what its notifications do. */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationService {
@@ -110,7 +112,8 @@ export class PushNotificationService {
 
   /** To be called before the session is cleared. */
   unRegisterPushNotif(): void {
-    this.leave((request) => this.network.sayGoodbye(request));
+    const left = this.leave((request) => this.network.sayGoodbye(request));
+    this.leaving = Promise.all([this.leaving, left]);
   }
 
   /**
@@ -119,21 +122,20 @@ export class PushNotificationService {
    */
   leaveLate(): void {
     if (this.storage.refresh_token()) return;
-    this.leave((request) =>
+    const tell = (request: Farewell) =>
       this.network.sendOnce({ timeout: 5000, ...request }).then(
         () => true,
         () => false,
-      ),
-    );
+      );
+    // The try before may still arrive: then there is nothing left to say.
+    this.leaving = this.leaving.then(() => this.leave(tell));
   }
 
-  private leave(tell: (request: Pick<HttpRequest, 'url' | 'params'>) => Promise<boolean>): void {
+  private async leave(tell: (request: Farewell) => Promise<boolean>): Promise<void> {
     const { registrationId } = this.storage;
     if (!registrationId()) return;
     const url = `${this.config.hostName}api/PushNotification/unregister`;
-    const left = tell({ url, params: { registrationId: registrationId() } }).then((isTold) =>
-      registrationId.set(isTold ? '' : undefined),
-    );
-    this.leaving = Promise.all([this.leaving, left]);
+    const isTold = await tell({ url, params: { registrationId: registrationId() } });
+    await registrationId.set(isTold ? '' : undefined);
   }
 }

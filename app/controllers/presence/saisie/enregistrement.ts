@@ -1,5 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { takeBack } from '#kit/entities/saves';
 import { painted } from '#kit/timing/painted';
 import { Logger } from '../../../common/logger.ts';
@@ -24,6 +24,7 @@ export class Enregistrement {
   private readonly announcer = inject(LiveAnnouncer);
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
+  private readonly owner = inject(DestroyRef);
   private readonly logError = inject(Logger).getLogFn('presence', 'error');
   private readonly suites = inject(Suites);
   /** Actions that have not arrived yet, those of earlier pages included. */
@@ -38,8 +39,7 @@ export class Enregistrement {
    * False: its rows were taken back.
    */
   async savePresence(geste: string, rows: readonly object[], puis?: Suite): Promise<boolean> {
-    // Others see it on the card.
-    void painted().then(() => this.announcer.announce(geste, 'polite', heard));
+    void this.announce(geste);
     if (!untracked(this.datacontext.database.isOnline)) return this.saveLocal();
     try {
       const isSaved = await this.datacontext.save({ only: rows, inBackground: true, geste, puis });
@@ -54,6 +54,12 @@ export class Enregistrement {
       this.networkManager.loadingErrorDialog();
       return false;
     }
+  }
+
+  /** Others see it on the card. */
+  private async announce(geste: string): Promise<void> {
+    await painted();
+    if (!this.owner.destroyed) await this.announcer.announce(geste, 'polite', heard);
   }
 
   /** What the device cannot keep now stays on the card, and goes with the next tap or the next try. */
