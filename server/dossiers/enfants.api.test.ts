@@ -36,6 +36,22 @@ test('a contact leaves the file of one child, and stays in those of the others',
   assert.equal(await direction.get(address), true);
 });
 
+test('who is no contact any more answers for no agreement that goes on', async () => {
+  const direction = await signIn('direction');
+  const personne_id = cpe.save('personne', { personne_type_id: -1, statut: 208 }).id!;
+  const [first, second] = ['première', 'seconde'].map((prenom) => {
+    const { id } = cpe.save('personne', { prenom, personne_type_id: 1, statut: 208 });
+    cpe.save('personne_lien', { personne_id, personne_liee_id: id, type: -106 });
+    return id!;
+  });
+  const [over, current] = [day(-1), null].map((date_fin) =>
+    cpe.save('contrat', { personne_id, parent_id: first, date_debut: day(-30), date_fin }),
+  );
+  await direction.get(`/api/personne/supprimerContact?contactId=${first}&enfantId=${personne_id}`);
+  const answers = [over, current].map((contrat) => cpe.one('contrat', { id: contrat!.id })!.parent_id);
+  assert.deepEqual(answers, [first, second]);
+});
+
 test('a contact opens doors for as long as a child of hers is there to be fetched; then her badge is free', async () => {
   const monique = cpe.one('personne', { prenom: 'Monique', nom: 'Tremblay' })!;
   const { code } = cpe.one('puce', { id: monique.puce_id })!;

@@ -1,6 +1,6 @@
 import type { Db } from '../db.ts';
 import { parentsOf } from '../parents.ts';
-import { rules } from '../rules.ts';
+import { day, rules } from '../rules.ts';
 
 /** Weeks belong to their agreement, and go with it; a parent answers for it. */
 export default rules((on) => {
@@ -8,8 +8,13 @@ export default rules((on) => {
     if (state === 'Deleted') db.remove('contrat_detail', { contrat_id: row.id });
     else if (!row.parent_id) nommerResponsable(db, row.personne_id);
   });
-  on.saved('personne_lien', ({ db, row, state }) => {
-    if (state !== 'Deleted') nommerResponsable(db, row.personne_id);
+  on.saved('personne_lien', ({ db, row: { personne_id, personne_liee_id }, state }) => {
+    // Who is no contact of the child any more answers for what is past alone.
+    if (state === 'Deleted' && !db.one('personne_lien', { personne_id, personne_liee_id })) {
+      for (const { id, date_fin } of db.all('contrat', { personne_id, parent_id: personne_liee_id }))
+        if (!date_fin || date_fin >= day()) db.save('contrat', { id, parent_id: null });
+    }
+    nommerResponsable(db, personne_id);
   });
 });
 
