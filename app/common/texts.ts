@@ -1,3 +1,5 @@
+import { writeNumber } from '#kit/fields/write';
+
 /** What an address looks like that mail can be sent to. */
 const email =
   /^(?:[^\s<>()[\]\\.,;:@"]+(?:\.[^\s<>()[\]\\.,;:@"]+)*|"[^"]+")@(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})$/;
@@ -17,7 +19,7 @@ export function anciennete(
 ): string {
   if (!hours || !hoursPerYear) return '';
   const years = Math.floor(hours / hoursPerYear);
-  const rest = String(Number((hours % hoursPerYear).toFixed(2))).replace('.', ',');
+  const rest = writeNumber(Number((hours % hoursPerYear).toFixed(2)));
   return `${years} an${years > 1 ? 's' : ''}, ${rest}h`;
 }
 

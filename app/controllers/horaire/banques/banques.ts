@@ -5,6 +5,7 @@ import type { Entity } from '#domain/entities/index';
 import type { BanqueEmploye } from '#domain/rules/banques';
 import { de } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
+import { writeNumber } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { minutesToHours } from '../../../common/texts.ts';
@@ -56,6 +57,7 @@ export class Banques {
 
   protected readonly floor = Math.floor;
   protected readonly minutesToHours = minutesToHours;
+  protected readonly writeNumber = writeNumber;
   protected readonly showDetailBanque = showDetailBanque;
 
   protected selectBanque(banque: Entity<'banque'> | null): void {

@@ -6,7 +6,7 @@ import { de } from '#domain/rules/noms';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
-import { timeOf } from '#kit/fields/write';
+import { timeOf, writeNumber } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -107,6 +107,7 @@ export class JourDialog {
   protected readonly joursOuvrables = joursOuvrables;
   protected readonly couleursDe = couleursDe;
   protected readonly timeOf = timeOf;
+  protected readonly writeNumber = writeNumber;
   protected readonly heureDe = heureDe;
   protected readonly heureDeDuree = heureDeDuree;
   protected readonly entreHeures = entreHeures;
