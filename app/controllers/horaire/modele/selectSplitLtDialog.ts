@@ -21,7 +21,7 @@ import { Modal } from '../../../common/modal/modal.ts';
           Modifier l'affectation globalement
         </button>
         <button matButton="outlined" type="button" (click)="modal.close('jours')">
-          Scinder l'affection en journée
+          Scinder l'affectation en journées
         </button>
         <button matButton="outlined" type="button" (click)="modal.close()">Annuler</button>
       </div>
