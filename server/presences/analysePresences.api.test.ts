@@ -90,6 +90,19 @@ test('children whom the office has given no group yet stand in a row of their ow
   assert.equal(ratio!.Detail.length, 9);
 });
 
+test('a child whose file names no age group counts by her birthday', async () => {
+  const id = 'analyse bébé';
+  const { id: infants } = cpe.all('groupe_age').find(({ age_min }) => !age_min)!;
+  const date_naissance = day(-180, lundi);
+  cpe.save('personne', { id, personne_type_id: -1, installation_id: installationId, date_naissance });
+  stay(id, 1, '08:00', '10:00');
+  const { Regroupements } = await direction.get<Analyse>(
+    `/api/presence/analyse?${query({ byGroupeAge: true })}`,
+  );
+  const mardi = Regroupements.find(({ Id }) => Id === `${infants}`)!.Days[1]!;
+  assert.equal(mardi.Times.find(({ TimeDesc }) => TimeDesc === '09:00')!.Presence, 1);
+});
+
 test('declared steps hold until the next, and the weeks are compiled against them', async () => {
   const steps = [
     { day: -1, minute: 540, count: 2 },
