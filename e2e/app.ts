@@ -289,17 +289,22 @@ export class Person {
 
   /** The first visible match of the first search that has one; an open dialog hides what lies behind it. */
   private async find(what: string, ...searches: readonly Search[]): Promise<Locator> {
+    let best = 0;
     for (const end = Date.now() + patience; Date.now() < end; await pause(50)) {
       const dialogs = [this.page, this.work].map((place) =>
         place.locator('[role=dialog], [role=alertdialog]').filter({ visible: true }).last(),
       );
       const open = await Promise.all(dialogs.map((dialog) => dialog.count()));
       const places: Place[] = open.some(Boolean) ? dialogs.filter((_, i) => open[i]) : [this.work, this.page];
-      for (const search of searches) {
-        for (const place of places) {
-          const found = search(place).filter({ visible: true }).first();
-          if (await found.count()) return found;
-        }
+      const matches = searches.flatMap((search, rank) =>
+        places.map((place) => ({ rank, found: search(place).filter({ visible: true }).first() })),
+      );
+      for (const { rank, found } of matches) {
+        if (!(await found.count())) continue;
+        // The page may have been drawn since the better searches looked: they look once more.
+        if (rank <= best) return found;
+        best = rank;
+        break;
       }
     }
     const texts = await Promise.all([this.page, this.work].map((place) => place.locator('body').innerText()));

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { etat } from '#domain/entities/codes';
+import { ouvre } from '../server/portes/controleur.ts';
 import { presenter } from '../server/portes/portes.ts';
 import { at, day, monday } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
@@ -102,15 +103,15 @@ test('a badge that is given opens the door once its controller knows; the one th
   await direction.tap(free[0]!.code!);
   await direction.sees('Porte principale');
   const first = codeOf(held()!.puce_id);
-  const synchronise = async () => {
-    // What was told of the time before has gone.
-    await direction.seesNo('Traitement effectué.');
+  const synchronise = async (code: string) => {
     await direction.tap('Synchroniser les portes');
     await direction.tap(/Porte principale$/);
     await direction.sees('Traitement effectué.');
+    // The same was said of the time before.
+    await until(() => ouvre(cpe, door.id!, code, morning));
   };
   assert.equal(presenter(cpe, door.id!, first, morning), false);
-  await synchronise();
+  await synchronise(first);
   assert.equal(presenter(cpe, door.id!, first, morning), true);
   assert.equal(presenter(cpe, door.id!, first, at(morning, '22:00')), false);
 
@@ -118,7 +119,7 @@ test('a badge that is given opens the door once its controller knows; the one th
   await direction.tap(free[1]!.code!);
   await until(() => held()?.puce_id === free[1]!.id);
   assert.equal(presenter(cpe, door.id!, first, morning), false);
-  await synchronise();
+  await synchronise(codeOf(free[1]!.id));
   assert.equal(presenter(cpe, door.id!, codeOf(free[1]!.id), morning), true);
 
   await direction.goTo('/accessHistory');

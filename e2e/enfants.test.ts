@@ -27,3 +27,19 @@ test('the direction finds a child by name, in its group, and through its father'
   const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
   await direction.isAt(`/enfant/${lea.id}`);
 });
+
+test('who goes on while the file of a new child is on its way stays where she is', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Liste', 'Enfant');
+  await direction.page.route('**/createEnfant*', async (route) => {
+    await direction.isAt('/presence');
+    await route.continue();
+  });
+  const created = direction.page.waitForResponse('**/createEnfant*');
+  await direction.tap('Ajouter');
+  await direction.open('Présence');
+  await created;
+  await direction.sees('Les Poussins');
+  await direction.page.waitForTimeout(500);
+  await direction.isAt('/presence');
+});

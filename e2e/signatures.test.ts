@@ -21,6 +21,8 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
   await direction.sees('Accueil');
   const lea = backend.databases.cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!;
   await direction.goTo(`/enfant/${lea.id}`);
+  // The menus, which go once her file is open, have signatures too.
+  await direction.sees('Fréquentation');
   await direction.tap('Signatures');
   const before = incidents().length;
   await direction.tap('Nouveau');

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { type EntityManager, EntityQuery, type SaveResult } from 'breeze-client';
+import { Common } from '../common/common.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
+import { events } from '../common/events.ts';
 import { NetworkManager } from './networkManager.ts';
 
 /** Bundles as they reach the server; `answer` ends the one that waits. */
@@ -97,6 +99,19 @@ test('a query in the background is tried until it arrives, and nobody is asked',
   }
   await found;
   expect(show).not.toHaveBeenCalled();
+});
+
+test.each([true, false])('a lost network covers the page unless the call is unseen: %s', async (isUnseen) => {
+  const broadcast = vi.spyOn(TestBed.inject(Common), 'broadcast');
+  const network = TestBed.inject(NetworkManager);
+  const found = network.http({ url: '/api/Document/getPhotos', timeBeforeRetry: 1, isUnseen });
+  await arrived(1);
+  answer(504);
+  await arrived(2);
+  answer(200);
+  await found;
+  const told = broadcast.mock.calls.map(([event]) => event);
+  expect(told.includes(events.networkProblemStart)).toBe(!isUnseen);
 });
 
 test('a call that is tried again has the address of its first try, by which the server knows it', async () => {

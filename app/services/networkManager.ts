@@ -40,6 +40,8 @@ export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSetting
   readonly errorsArePermanent?: boolean;
   /** Fail after the last try, where others ask the user whether to go on. */
   readonly noRetryDialog?: boolean;
+  /** The page is of use without the answer: a lost network does not cover it while this is tried again. */
+  readonly isUnseen?: boolean;
   /**
    * Something leaves for people (SMS, e-mail, code): never sent again when the answer stays away.
    * True by itself for the addresses that are known to do so.
@@ -144,7 +146,14 @@ export class NetworkManager {
   /** A failure is a `HttpFailure`. `reloadWhenError`: a final failure offers to reload the page. */
   async http<T = unknown>(request: NetworkRequest, reloadWhenError = false): Promise<HttpResponse<T>> {
     await this.checkIfOnline(request.raiseErrorIfOffline);
-    const { url, once = reachesPeople(url), errorsArePermanent, noRetryDialog, ofSession } = request;
+    const {
+      url,
+      once = reachesPeople(url),
+      errorsArePermanent,
+      noRetryDialog,
+      isUnseen,
+      ofSession,
+    } = request;
     const judge = judgeHttp({ once, errorsArePermanent, ofSession });
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
     const call = ofSession ? request : { ...request, url: addressOfCall(url) };
@@ -154,6 +163,7 @@ export class NetworkManager {
       address: url,
       override: { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage },
       noRetryDialog,
+      isUnseen,
       isTriedOnce: errorsArePermanent,
       inBackground: noRetryDialog || ofSession ? undefined : this.isLeftForCards(),
       ofSession,

@@ -30,6 +30,8 @@ export interface Call<T> {
   /** Its caller knows what to do without an answer: a first failure ends it, also that of the session's renewal. */
   readonly isTriedOnce?: boolean;
   readonly hideLoadingMessage?: boolean;
+  /** Nothing covers the page while it is tried again. */
+  readonly isUnseen?: boolean;
   /** While true, nobody waits for it: it shows nothing, asks nothing, and is tried until it arrives. */
   readonly inBackground?: () => boolean;
   /** A final failure offers to reload the page. */
@@ -125,7 +127,7 @@ export class Requests {
             await this.ask(call.name);
             tries = 0;
           } else {
-            progress.retry();
+            if (!call.isUnseen) progress.retry();
             await wait(settings.timeBeforeRetry);
           }
         }

@@ -1,4 +1,4 @@
-import { Injectable, inject, untracked } from '@angular/core';
+import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { wait } from '#kit/timing/wait';
@@ -19,6 +19,7 @@ export class Dossier {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
+  private readonly owner = inject(DestroyRef);
   private readonly progress = inject(Progress);
   private readonly sauvegarde = inject(Sauvegarde);
   private readonly security = inject(Security);
@@ -53,7 +54,12 @@ export class Dossier {
 
   /** What is signed is read, the rest is filled in. */
   private show(rapport: Rapport): void {
-    this.navigation.go(rapport.signature ? this.mode.sommaire(rapport.id!) : this.mode.detail(rapport.id!));
+    this.aller(rapport.signature ? this.mode.sommaire(rapport.id!) : this.mode.detail(rapport.id!));
+  }
+
+  /** Whoever has left the screen while it waited for the server stays where she is. */
+  aller(path: string): void {
+    if (!this.owner.destroyed) this.navigation.go(path);
   }
 
   /** The shell's save command: all that is pending, on the device without a connection. */
@@ -84,7 +90,7 @@ export class Dossier {
     const isThere =
       !untracked(this.datacontext.database.isOnline) ||
       (await this.progress.during(this.security.hasInternetConnection(true), 'Chargement de la RSG'));
-    if (isThere) this.navigation.go(['/rsg', rsg.id, ...retour].join('/'));
+    if (isThere) this.aller(['/rsg', rsg.id, ...retour].join('/'));
     else await this.confirmDialog.show('Le dossier de la RSG demande une connexion à Internet.');
   }
 }

@@ -1,6 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
-import { Navigation } from '../../common/navigation.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Unsent } from '../../services/unsent/unsent.ts';
 import { brouillons } from './brouillons.ts';
@@ -15,7 +14,6 @@ export class Ouverture {
   private readonly datacontext = inject(Datacontext);
   private readonly dossier = inject(Dossier);
   private readonly mode = this.dossier.mode;
-  private readonly navigation = inject(Navigation);
   private readonly sauvegarde = inject(Sauvegarde);
   private readonly unsent = inject(Unsent);
 
@@ -24,7 +22,7 @@ export class Ouverture {
     const { database, rapport_visite } = this.datacontext;
     if (untracked(database.isOnline) && (await rapport_visite.isWaiting(id))) {
       // There the user sends them. Until then this report would look as if its answers were lost.
-      return this.navigation.go(this.mode.apercu);
+      return this.dossier.aller(this.mode.apercu);
     }
     // While answers are on their way, this device alone knows them; without a network nothing else can be read either.
     const isLeaving = untracked(this.sauvegarde.isSaving) && rapport_visite.getChangesOf(id).length > 0;

@@ -99,6 +99,7 @@ export class PersonPhotos {
       params: { personneIds: personnes.map(({ id }) => id).join(','), key: this.security.getModule() },
       timeout: 60_000,
       noRetryDialog: true,
+      isUnseen: true,
       timeBeforelongLoadingMessage: -1,
     });
     return data;

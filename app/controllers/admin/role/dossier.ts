@@ -51,7 +51,7 @@ export class DossierUtilisateur {
   });
 
   leave(): void {
-    this.navigation.go(this.readonlyEmploye() ? '/admin/2' : '/admin/3');
+    this.activation.leave(this.readonlyEmploye() ? '/admin/2' : '/admin/3');
   }
 
   /** Somebody who worked here before comes back by her own file: a second person would share her address. */

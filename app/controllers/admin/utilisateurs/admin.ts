@@ -133,7 +133,7 @@ export class Admin {
     const url = `${config.getApiUrl}personne/createUser`;
     const { data } = await this.networkManager.http<Entity<'personne'>>({ method: 'POST', url });
     this.datacontext.personne.createUser(data);
-    this.open({ id: data.id! });
+    this.activation.leave(`/role/${data.id}`);
   });
 
   protected readonly forceExport = once(async () => {

@@ -3,7 +3,7 @@ import type { Entity } from '#domain/entities/index';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
-import { Navigation, routeParams } from '../../../common/navigation.ts';
+import { routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
 import { Tiroir } from '../../../layout/fiche/tiroir.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -25,7 +25,6 @@ export class DossierEmploye {
   private readonly datacontext = inject(Datacontext);
   private readonly isMobile = inject(Common).isMobile();
   private readonly logger = inject(Logger);
-  private readonly navigation = inject(Navigation);
   private readonly security = inject(Security);
 
   readonly params = routeParams();
@@ -92,6 +91,6 @@ export class DossierEmploye {
   }
 
   private leave(): void {
-    this.navigation.go(`/${this.params['back'] ?? 'employes'}`);
+    this.activation.leave(`/${this.params['back'] ?? 'employes'}`);
   }
 }

@@ -138,7 +138,7 @@ export class Enfants {
   protected readonly addEnfant = once(async () => {
     const url = `${config.getApiUrl}personne/createEnfant`;
     const { data } = await this.networkManager.http<Pick<Entity<'personne'>, 'id'>>({ method: 'POST', url });
-    if (data?.id) this.open(data.id);
+    if (data?.id) this.activation.leave(`/enfant/${data.id}`);
     else this.warn("L'enfant n'a pas pu être ajouté. Essayez de nouveau.");
   });
 

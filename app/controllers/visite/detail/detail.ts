@@ -61,7 +61,7 @@ export class RapportDetail {
     if (!rapport) return true;
     const isSaved = await this.sauvegarde.enregistrer(rapport, inBackground);
     // Signed by a colleague meanwhile: there is nothing to fill in any more.
-    if (!isSaved && rapport.signature) this.navigation.go(this.mode.sommaire(this.id));
+    if (!isSaved && rapport.signature) this.activation.leave(this.mode.sommaire(this.id));
     return isSaved;
   }
 
@@ -74,6 +74,6 @@ export class RapportDetail {
     const save = saving && (await this.progress.during(saving, 'Enregistrement'));
     // One that a colleague has signed meanwhile takes no more answers: there it can be read.
     if (save?.issue === 'refused' && !rapport?.signature) return;
-    this.navigation.go(this.mode.sommaire(this.id));
+    this.activation.leave(this.mode.sommaire(this.id));
   }
 }
