@@ -14,5 +14,9 @@ const each =
 /** Parents who share a phone get one message, however its number is written. Who has none is left out. */
 export const byPhone = each(({ telephone3 }) => digits(telephone3).replace(/^1/, ''));
 
+/** Where e-mails reach somebody: an employee may have an address at work alone. */
+export const courrielDe = ({ usager, email_work }: Personne): string =>
+  usager?.trim() || email_work?.trim() || '';
+
 /** Parents who share an address get one e-mail. Who has none is left out. */
-export const byAddress = each(({ usager }) => usager?.trim().toLowerCase() ?? '');
+export const byAddress = each((personne) => courrielDe(personne).toLowerCase());

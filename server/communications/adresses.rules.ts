@@ -1,3 +1,4 @@
+import { courrielDe } from '../destinataires.ts';
 import { rules, sql } from '../rules.ts';
 import { statutDestinataire } from './courriels.ts';
 
@@ -5,7 +6,7 @@ import { statutDestinataire } from './courriels.ts';
 export default rules((on) => {
   // Corrected in her file, it holds for what has not left yet.
   on.saved('personne', ({ db, row, old }) => {
-    const [before, after] = [old?.usager?.trim().toLowerCase(), row.usager?.trim()];
+    const [before, after] = [old && courrielDe(old).toLowerCase(), courrielDe(row)];
     if (!before || !after || before === after.toLowerCase()) return;
     const keys = [row.id!];
     const hers = sql`personne_id = ${row.id} AND lower(trim(email)) = ${before}`;

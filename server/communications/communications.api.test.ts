@@ -71,8 +71,18 @@ test('an e-mail to the employees of an installation stands among the sent e-mail
   assert.ok(!addresses.includes('parent@demo.example'));
   assert.equal(cpe.one('email', { sujet: 'Fermé' })!.statut, 1);
 
-  const { id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
-  cpe.save('personne', { id, email_actif: 0 });
+  const { id, usager } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  // Some employees have given their address at work alone.
+  const atWork = 'audrey@travail.example';
+  cpe.save('personne', { id, usager: null, email_work: atWork });
+  assert.equal(await direction.post('/api/messages/sendCommunicationEmail', data), count);
+  assert.ok(sent('email').includes(atWork));
+  const { employes: offered } = await direction.get<{ employes: { email: string }[] }>(
+    '/api/personne/v2/getAllContacts',
+  );
+  assert.ok(offered.some(({ email }) => email === atWork));
+
+  cpe.save('personne', { id, usager, email_work: null, email_actif: 0 });
   assert.equal(await direction.post('/api/messages/sendCommunicationEmail', data), Number(count) - 1);
   const educatrice = await signIn('educatrice');
   await assert.rejects(educatrice.post('/api/messages/sendCommunicationEmail', data), { status: 400 });

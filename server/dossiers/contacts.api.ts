@@ -2,6 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, day, droit, sql } from '../api.ts';
+import { courrielDe } from '../destinataires.ts';
 import { careOf, groupsOf, hasLeft, situation } from '../personnes/priseEnCharge.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
@@ -12,7 +13,7 @@ export default api((app) => {
     const ofType = (personne_type_id: number) =>
       db
         .all('personne', sql`personne_type_id = ${personne_type_id} AND statut IS NOT ${etat.supprime}`)
-        .filter(({ usager }) => usager);
+        .filter(courrielDe);
     const sites = db.all('installation').map(({ id, nom }) => ({ id: id!, name: nom }));
     const workplaces = Map.groupBy(db.all('educatrice_installation'), ({ personne_id }) => personne_id);
     const sitesOf = ({ id, installation_id }: Row<'personne'>) => {
@@ -66,5 +67,5 @@ export default api((app) => {
 const contactOf = (personne: Row<'personne'>) => ({
   id: personne.id,
   name: nomPrenom(personne),
-  email: personne.usager,
+  email: courrielDe(personne) || null,
 });

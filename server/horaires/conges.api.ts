@@ -1,6 +1,7 @@
 import { droit, typePersonne } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { estPartie } from '../personnes/employes.ts';
+import { byAddress, courrielDe } from '../destinataires.ts';
 import { api, check, notFound, refuse, sql } from '../api.ts';
 import type { Sql } from '../sql.ts';
 
@@ -29,20 +30,19 @@ export default api((app) => {
       message: last?.message ?? '',
     };
     if (isManager) {
-      outbox.send('email', employe?.usager || refuse("Cet employé n'a pas d'adresse courriel."), content);
+      const address = employe && courrielDe(employe);
+      outbox.send('email', address || refuse("Cet employé n'a pas d'adresse courriel."), content);
       return true;
     }
     // Those who asked to hear of the requests of this installation, else whoever answers requests.
     const asked = sql`SELECT personne_id FROM educatrice_installation
       WHERE installation_id = ${demande.installation_id} AND demande_conge = 1`;
     const answering = sql`SELECT personne_id FROM role_personne WHERE role_id = ${droit.gererConges}`;
-    const reached = (who: Sql) =>
-      db
-        .all(
-          'personne',
-          sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND id IN (${who})`,
-        )
-        .flatMap((one) => (one.usager && !estPartie(one) ? one.usager : []));
+    const staff = [typePersonne.employe, typePersonne.utilisateur];
+    const reached = (who: Sql) => {
+      const found = db.all('personne', sql`personne_type_id IN ${staff} AND id IN (${who})`);
+      return [...byAddress(found.filter((one) => !estPartie(one))).keys()];
+    };
     const addresses = [asked, answering].map(reached).find((found) => found.length);
     if (!addresses) return refuse("Personne ne reçoit les demandes de congés de l'installation.");
     for (const address of addresses) outbox.send('email', address, content);
