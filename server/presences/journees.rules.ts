@@ -5,8 +5,10 @@ import {
   endPeriodOf,
   followPlan,
   joinPlanned,
+  noterRemplacement,
   recode,
   release,
+  reprendreRemplacement,
   tellBoth,
   tellCode,
 } from './journees.ts';
@@ -18,9 +20,13 @@ export default rules((on) => {
   on.saved('presence_debuts', ({ db, row, old, state }) => {
     if (old) adopt(db, old);
     tellBoth(db, row, old);
-    if (state === 'Added') endPeriodOf(db, row);
+    if (state === 'Added') {
+      endPeriodOf(db, row);
+      noterRemplacement(db, row);
+    }
     // A card that was tapped by mistake: what is planned for the day holds again.
     if (state === 'Deleted') {
+      reprendreRemplacement(db, row);
       const { personne_id, service_id, date } = row;
       for (const horaire of db.all('horaire', { personne_id, service_id, start_time: date }))
         followPlan(db, horaire);

@@ -205,6 +205,25 @@ describe('what the schedule says of today', () => {
     assert.deepEqual(one.day, { records: [`${now().slice(11, 16)}-`], planned: [] });
   });
 
+  test('an arrival as a replacement that was a mistake leaves the child awaited only if the office had planned her', () => {
+    for (const isPlanned of [false, true]) {
+      const one = isPlanned ? plan(codeJour.remplacement).one : newcomer();
+      const tap = { ...one.row, date: day(), debut: now() };
+      const { id } = db.atomic(() => {
+        if (!isPlanned)
+          db.save('horaire', {
+            ...one.row,
+            horairecode_id: codeJour.remplacement,
+            type: 0,
+            start_time: day(),
+          });
+        return db.save('presence_debuts', tap);
+      });
+      db.remove('presence_debuts', { id });
+      assert.equal(db.all('horaire', { personne_id: one.row.personne_id }).length, Number(isPlanned));
+    }
+  });
+
   test('it holds against a code that was chosen before it and arrives after it', () => {
     const { one } = plan(codeJour.vacances);
     db.atomic(() => {

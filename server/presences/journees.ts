@@ -142,6 +142,25 @@ export function withdraw(db: Db, rows: readonly Row<'horaire'>[]): void {
   }
 }
 
+/** Whoever arrives in the place of another child has her day planned by the same tap. */
+export function noterRemplacement(db: Db, { id, personne_id }: Row<'presence_debuts'>): void {
+  const made = db.changes
+    .filter((change): change is Change<'horaire'> => change.type === 'horaire')
+    .find(
+      ({ state, row }) =>
+        state === 'Added' && row.personne_id === personne_id && row.horairecode_id === codeJour.remplacement,
+    );
+  if (made)
+    db.prepare('INSERT OR REPLACE INTO _remplacement (debut, horaire) VALUES (?, ?)').run(id, made.row.id);
+}
+
+/** A tap that was a mistake leaves nobody awaited who was not. */
+export function reprendreRemplacement(db: Db, { id }: Row<'presence_debuts'>): void {
+  const made = db.prepare('SELECT horaire FROM _remplacement WHERE debut = ?').get(id);
+  if (made)
+    withdraw(db, db.all('horaire', { id: Number(made['horaire']), horairecode_id: codeJour.remplacement }));
+}
+
 /**
  * Whom the schedule keeps away today is not awaited: the day's record says so. One who comes all the same takes it back,
  * and the planned day with it.
