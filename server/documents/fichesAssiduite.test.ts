@@ -158,6 +158,13 @@ test('a child who begins has her papers at once, the sheet of the current period
 });
 
 test('a reminder tells how many have left, and whom it does not reach', async () => {
+  // The parents share an address, as each of them writes it.
+  const pere = cpe.save('personne', {
+    personne_type_id: 1,
+    statut: 208,
+    usager: `Mere-${ici}@example.org`,
+  }).id;
+  cpe.save('personne_lien', { personne_id: enfant, personne_liee_id: pere, type: -106 });
   entente(ici, -60);
   await periode(ici, -20, -1);
   const ids = cpe.all('enfant_document_fiche', { installation_id: ici }).map(({ id }) => id);
@@ -168,5 +175,7 @@ test('a reminder tells how many have left, and whom it does not reach', async ()
       enfantDocumentFicheIds: ids,
     });
   assert.deepEqual(await remind(), { envoyes: 1, dejaEcrits: 0, sansCourriel: ['Ana Li'] });
+  const letter = backend.outbox.all('email').at(-1)!.content as { links: object[] };
+  assert.equal(letter.links.length, 1);
   assert.deepEqual(await remind(), { envoyes: 0, dejaEcrits: 1, sansCourriel: ['Ana Li'] });
 });

@@ -3,6 +3,7 @@ import { prenomNom } from '#domain/rules/noms';
 import type { ClientName } from '../accounts/clients.ts';
 import { refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
+import { byAddress } from '../destinataires.ts';
 import type { Signable } from './documentsEnfant.ts';
 import type { Outbox } from '../outbox.ts';
 import { parentsOf } from '../parents.ts';
@@ -82,12 +83,12 @@ function recipientsOf(db: Db, things: readonly Signable[]) {
   const sansCourriel = new Set<string>();
   for (const thing of things) {
     const { personne_id } = thing.document;
-    const parents = parentsOf(db, [personne_id!]).filter(({ usager }) => usager);
-    if (!parents.length) sansCourriel.add(prenomNom(db.one('personne', { id: personne_id })));
-    for (const { id, usager } of parents) {
-      const parent = byParent.get(usager!) ?? { id, own: [] };
+    const parents = byAddress(parentsOf(db, [personne_id!]));
+    if (!parents.size) sansCourriel.add(prenomNom(db.one('personne', { id: personne_id })));
+    for (const [address, { id }] of parents) {
+      const parent = byParent.get(address) ?? { id, own: [] };
       parent.own.push(thing);
-      byParent.set(usager!, parent);
+      byParent.set(address, parent);
     }
   }
   return { byParent, sansCourriel: [...sansCourriel] };
