@@ -127,11 +127,10 @@ export class Session {
   private async readScreens(): Promise<void> {
     await calm();
     if (savesData()) return;
-    const routes = untracked(this.menus.groups).flatMap(({ navRoutes }) => navRoutes);
+    const names = untracked(this.menus.groups).flatMap(({ navRoutes }) => navRoutes.map(({ name }) => name));
     // What does not come now comes when it is opened.
-    if (routes.some(({ name }) => name === 'presence'))
-      await this.datacontext.readAhead().catch(() => undefined);
-    for (const { name } of routes) {
+    await this.datacontext.readAhead(names).catch(() => undefined);
+    for (const name of names) {
       await idle();
       await this.screens[name]?.().catch(() => undefined);
     }

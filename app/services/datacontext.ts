@@ -94,10 +94,10 @@ export class Datacontext extends RepositoryFields {
     return this.entities.primeCards();
   }
 
-  /** While nobody waits: what attendance will ask for. */
-  async readAhead(): Promise<void> {
+  /** While nobody waits: what these screens will ask for. */
+  async readAhead(screens: readonly string[]): Promise<void> {
     await this.whenReady;
-    return this.entities.readAhead();
+    return this.entities.readAhead(screens);
   }
 
   /** The next screen loads the shared lists again. */

@@ -58,16 +58,20 @@ export class EntityStore {
     await cards;
   }
 
-  /** What else attendance asks for and seldom changes: its first visit then only brings that up to date. */
-  async readAhead(): Promise<void> {
+  /** What screens of the menus ask for and seldom change: their first visit then finds it, or only brings it up to date. */
+  async readAhead(screens: readonly string[]): Promise<void> {
     const query = { inBackground: true } as const;
-    const { dispo, presence_histo, puce } = this.repositories;
+    const { dispo, horaires, presence_histo, puce } = this.repositories;
     // One after the other: no tap waits for all of them.
-    await presence_histo.getAllContrat(query);
-    await presence_histo.getAllContratDetail(query);
-    await puce.getAll(query);
-    await puce.getAllEducatricePuce(query);
-    await dispo.getAllEducatriceInstallation(query);
+    if (screens.includes('presence')) {
+      await presence_histo.getAllContrat(query);
+      await presence_histo.getAllContratDetail(query);
+      await puce.getAll(query);
+      await puce.getAllEducatricePuce(query);
+      await dispo.getAllEducatriceInstallation(query);
+    }
+    // Nothing can be asked of the timesheets before it is known how long their periods are.
+    if (screens.includes('ft')) await horaires.getParam(false, true);
   }
 
   resetPrime(): void {

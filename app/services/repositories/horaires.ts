@@ -130,8 +130,8 @@ export class HorairesRepository {
   }
 
   /** The client's settings of schedules and timesheets. */
-  async getParam(forceRemote = false): Promise<Entity<'liste_rappel_param'> | null> {
-    const [param] = await this.params.getAll({ forceRemote });
+  async getParam(forceRemote = false, inBackground = false): Promise<Entity<'liste_rappel_param'> | null> {
+    const [param] = await this.params.getAll({ forceRemote, inBackground });
     return param ?? null;
   }
 

@@ -23,6 +23,7 @@ import {
   compter,
   filtresExport,
   ftFilterRow,
+  insignesDeCodes,
   statutDe,
   textesDe,
 } from './statuts.ts';
@@ -94,7 +95,7 @@ export class Gestion {
     return ids ? this.datacontext.personne.getAllEmployeFtSync(ids) : [];
   });
   readonly codes = live(() =>
-    this.datacontext.horairecode.getAllLocalSync({ predicate: { type: { in: [0, 1] } } }),
+    insignesDeCodes(this.datacontext.horairecode.getAllLocalSync({ predicate: { type: { in: [0, 1] } } })),
   );
   readonly dossiers = computed((): readonly Dossier[] => {
     const stats = new Map(this.sommaires()?.map((sommaire) => [sommaire.personneId, sommaire]));
@@ -113,7 +114,10 @@ export class Gestion {
 
   /** The employee whose timesheet is open. */
   readonly selectedId = signal<string | null>(null);
-  readonly selectedFt = computed(() => this.dossiers().find(({ id }) => id === this.selectedId()) ?? null);
+  readonly selectedFt = computed(() => {
+    const selected = this.selectedId();
+    return (selected && this.dossiers().find(({ id }) => id === selected)) || null;
+  });
   /** A manager works on one employee's timesheet, and goes back to the list. */
   readonly isOuverte = computed(() => this.isManager() && !!this.selectedFt());
   /** Her rows are there. */
@@ -121,7 +125,9 @@ export class Gestion {
   readonly feuille = live(() => this.feuilleDe(this.selectedId()));
   readonly banques = live(() => this.ftService.getPersonneBanqueSync(this.selectedId(), this.periode()));
 
-  private hasSettings = false;
+  /** What the user may do here is known: nothing is drawn before. */
+  readonly hasSettings = signal(false);
+  private isComplete = false;
   private follows = false;
   private readonly screen = activate({
     title: () => (this.isOuverte() ? this.selectedFt()!.personne.nomcomplet : 'Feuille de temps'),
@@ -137,11 +143,18 @@ export class Gestion {
   readonly reload = (): Promise<void> => this.screen.reload();
 
   private async loadAll(force: boolean): Promise<void> {
-    const isFirst = force || !this.hasSettings;
+    const isFirst = force || !this.isComplete;
     if (isFirst) await this.loadSettings(force);
-    await Promise.all([isFirst && this.loadBanques(force), this.load()]);
-    this.hasSettings = true;
-    if (this.isManager()) void this.followTransfert();
+    const asked = this.periodeDesc();
+    const banques = force && !this.isParLignes() && this.loadBanques(force);
+    await Promise.all([isFirst && this.loadOffers(), banques, this.load()]);
+    // What was read ahead of the periods may have changed since.
+    if (this.periodeDesc() !== asked) await this.load();
+    this.isComplete = true;
+    if (!this.isManager()) return;
+    // Who opens a timesheet then need not wait for them.
+    this.loadBanques(false, true).catch(() => undefined);
+    void this.followTransfert();
   }
 
   /** An export that runs already is shown until its end, also after the page was closed. */
@@ -156,32 +169,42 @@ export class Gestion {
     await this.reload();
   }
 
-  /** What holds for all periods. */
+  /** What must be known before a period: who looks at it, and how long it is. */
   private async loadSettings(force: boolean): Promise<void> {
-    const { bc_switch, role_personne, fonction, user_option, personne } = this.datacontext;
-    const [isManager, bcSwitch, hasPuces, employeurD, synchro] = await Promise.all([
+    const { bc_switch, role_personne, user_option } = this.datacontext;
+    const [isManager, bcSwitch] = await Promise.all([
       role_personne.hasAccesGestionnaireFt(),
       bc_switch.getBcSwitch(force),
-      this.questions.isTrue('presence/haspuces'),
-      this.employeurD.isActive(),
-      this.synchroService.canExportEmployeFT(),
       user_option.getAll({ forceRemote: force }),
       this.ftService.getParam(force),
-      fonction.getAllEducatriceFonction({ forceRemote: force }),
-      personne.getResponsableConnected(),
     ]);
     this.isManager.set(isManager);
-    this.hasPuces.set(hasPuces);
-    this.canExportEmployeurD.set(employeurD);
-    this.canExportSynchro.set(synchro);
     this.showBureau.set(!!bcSwitch.show_bureau_ft);
     const options = user_option.getLocal();
     this.showCadreCouleur.set(!options || options.presence_cadre_couleur === 1);
-    if (this.isParLignes()) this.statuts.set(await this.ftService.status());
+    this.hasSettings.set(true);
   }
 
-  private async loadBanques(force: boolean): Promise<void> {
-    if (!this.isParLignes()) await this.datacontext.banque.getAll({ forceRemote: force });
+  /** What the user can do here, and how long the periods are by now. */
+  private async loadOffers(): Promise<void> {
+    const [hasPuces, employeurD, synchro, statuts] = await Promise.all([
+      this.questions.isTrue('presence/haspuces'),
+      this.employeurD.isActive(),
+      this.synchroService.canExportEmployeFT(),
+      this.isParLignes() ? this.ftService.status() : [],
+      this.ftService.getParam(true),
+    ]);
+    this.hasPuces.set(hasPuces);
+    this.canExportEmployeurD.set(employeurD);
+    this.canExportSynchro.set(synchro);
+    this.statuts.set(statuts);
+  }
+
+  /** The hour banks and the functions of the employees: timesheets need them, the list does not. */
+  private async loadBanques(forceRemote = false, inBackground = false): Promise<void> {
+    const { banque, fonction } = this.datacontext;
+    const query = { forceRemote, inBackground };
+    await Promise.all([banque.getAll(query), fonction.getAllEducatriceFonction(query)]);
   }
 
   /** Loads the period, and the timesheet that is open. Rows that wait for their save stay as they are. */
@@ -192,7 +215,8 @@ export class Gestion {
     const isBanques = this.vue().id === 4;
     const prepared = this.ftService.loadDefaultFtsData(this.periode());
     if (isBanques) {
-      await Promise.all([prepared, this.datacontext.presence_ft.getAllFt({ forceRemote: true, start, end })]);
+      const rows = this.datacontext.presence_ft.getAllFt({ forceRemote: true, start, end });
+      await Promise.all([prepared, this.loadBanques(), rows]);
       return;
     }
     await Promise.all([prepared, this.loadSommaires()]);
@@ -236,6 +260,7 @@ export class Gestion {
   async loadFt(personneId: string): Promise<void> {
     const periode = this.periode();
     await Promise.all([
+      this.loadBanques(),
       this.ftService.getAllFtEmploye(personneId, periode),
       this.ftService.getAllHoraireEmploye(personneId, periode),
       this.ftService.getAllPresenceEmploye(personneId, periode),

@@ -5,6 +5,7 @@ import {
   filtresExport,
   ftFilterRow,
   insignesDe,
+  insignesDeCodes,
   type Sommaire,
   statutDe,
   textesDe,
@@ -53,7 +54,8 @@ test('filters and their counters agree; payroll splits the approved ones only', 
 });
 
 test('hours are written with their codes in order, then the notes', () => {
-  const codes = ['B', 'A', 'C'].map((code, id) => ({ id, code, color: '#FF112233', font_color: null }));
+  const colours = { color: '#FF112233', font_color: null };
+  const codes = insignesDeCodes(['B', 'A', 'C'].map((code, id) => ({ id, code, ...colours })));
   const stats = ft({ hasFt: true, duree: '70h', codes: [0, 1, 2, 9], hasNote: true });
   expect(textesDe(stats, codes)).toEqual({ horaires: '', sommaireHeures: '70h A ,B ,C Notes' });
   expect(codesDe([1], codes)).toEqual([{ id: 1, code: 'A', color: '#ffffff', background: '#112233' }]);

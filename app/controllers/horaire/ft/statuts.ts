@@ -135,18 +135,20 @@ export interface InsigneCode extends Couleurs {
   readonly code: string;
 }
 
-/** The employee codes of these ids, in the order of their letters. */
-export const codesDe = (ids: readonly number[] = [], codes: readonly Code[]): InsigneCode[] =>
+/** Codes as the list shows them, in the order of their letters. */
+export const insignesDeCodes = (codes: readonly Code[]): InsigneCode[] =>
   codes
-    .filter(({ id }) => ids.includes(id!))
     .map((code) => ({ id: code.id!, code: code.code ?? '', ...couleursDe(code) }))
     .sort((a, b) => (a.code < b.code ? -1 : a.code > b.code ? 1 : 0));
+
+export const codesDe = (ids: readonly number[] = [], codes: readonly InsigneCode[]): InsigneCode[] =>
+  codes.filter(({ id }) => ids.includes(id));
 
 const avecCodes = (duree: string | null | undefined, codes: readonly InsigneCode[]): string =>
   `${duree ?? ''} ${codes.map(({ code }) => code).join(' ,')}`;
 
 /** What the hours and the schedule read like in exports and searches. */
-export function textesDe(stats: Stats, codes: readonly Code[]) {
+export function textesDe(stats: Stats, codes: readonly InsigneCode[]) {
   const { hasFt, hasFtEmpl, hasHoraire, hasNote, hasNoteEmpl } = stats;
   const horaires = hasHoraire ? avecCodes(stats.dureeHoraire, codesDe(stats.codesHoraire, codes)) : '';
   const heures = hasFt
