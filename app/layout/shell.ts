@@ -78,6 +78,16 @@ export class Shell {
 
   constructor() {
     holdUnread(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'main .mat-mdc-unelevated-button');
+    // What is hidden loses the focus: whoever works by keyboard goes on where she was.
+    effect((end) => {
+      if (!this.isHidden()) return;
+      const { activeElement, body } = document;
+      end(() =>
+        setTimeout(() => {
+          if (document.activeElement === body) (activeElement as HTMLElement).focus({ preventScroll: true });
+        }),
+      );
+    });
     effect((end) => {
       this.tries();
       const opened = this.navigation.current();
