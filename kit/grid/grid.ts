@@ -35,6 +35,7 @@ import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
 import { More } from '../layout/more.ts';
+import { painted } from '../timing/painted.ts';
 import { toggled } from '../values/toggled.ts';
 import { unbroken } from '../text/unbroken.ts';
 import {
@@ -86,6 +87,7 @@ interface Cell<T> {
   readonly template?: TemplateRef<unknown>;
 }
 
+const firstLines = 8;
 const controls = 'button, a, input, select, textarea, label, [role=button], [role=checkbox]';
 
 /**
@@ -237,9 +239,12 @@ export class Grid<T> {
     getItemKey: (index) => this.items()[index]?.key ?? index,
     useApplicationRefTick: false,
   }));
+  /** On a slow device the first lines take a while: they show before the others are drawn. */
+  private readonly isBegun = signal(false);
   protected readonly shown = computed(() =>
     this.virtual
       .getVirtualItems()
+      .slice(0, this.isBegun() ? undefined : firstLines)
       .filter(({ index }) => index < this.items().length)
       .map(({ index, start, end }) => ({ ...this.items()[index], index, start, end })),
   );
@@ -282,6 +287,7 @@ export class Grid<T> {
     });
     afterRenderEffect(() => {
       for (const { nativeElement } of this.drawn()) this.virtual.measureElement(nativeElement);
+      if (this.drawn().length) void painted().then(() => this.isBegun.set(true));
     });
     afterRenderEffect(() => this.focus.follow());
     // Last: a cell that has just opened keeps the focus inside.
