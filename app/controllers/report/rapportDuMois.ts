@@ -7,7 +7,7 @@ import { moisEnCours } from './moisEnCours.ts';
 import { ReportService } from './service/reportService.ts';
 
 const reports: Readonly<Record<string, { readonly title: string; readonly report: string }>> = {
-  cumul: { title: 'Cumul des heures', report: 'CumulatifPourEmploye.trdx' },
+  cumul: { title: 'Cumulatif des heures', report: 'CumulatifPourEmploye.trdx' },
   liste_remplacement: { title: 'Liste des remplacements', report: 'RemplacementEmploye.trdx' },
 };
 
