@@ -25,7 +25,11 @@ export const employes = rights<typeof types>({
   demande_employe_type: setting(droit.conges, droit.gererConges),
   educatrice: {
     read: [own(), planners, files],
-    change: [own(droit.dispos, droit.employes).except('liste_rappel'), files],
+    change: [
+      own(droit.dispos, droit.employes).except('liste_rappel'),
+      planners.except('liste_rappel'),
+      files,
+    ],
   },
   educatrice_anciennete: { read: [own(), planners, files], change: [administrators] },
   educatrice_fonction: {

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { droit } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { day } from '../time.ts';
-import { backend, signIn } from '../testing.ts';
+import { backend, hire, signIn } from '../testing.ts';
 import type { SavedRow, Visitor } from '../visitor.ts';
 
 const db = backend.databases.cpe;
@@ -262,4 +262,12 @@ test("who keeps the employees' files changes them, but nobody's badge, address o
   ] as const)
     await assert.rejects(clerk.save([type, 'Modified', row]), { status: 403 }, JSON.stringify(row));
   await clerk.save(['personne', 'Modified', { id: director, telephone1: '5145550101' }]);
+});
+
+test('who plans says when a colleague can work, not whether she is on the recall list', async () => {
+  const { visitor } = await hire([droit.listeRappel]);
+  const { id } =
+    db.one('educatrice', { personne_id: director }) ?? db.save('educatrice', { personne_id: director });
+  await visitor.save(['educatrice', 'Modified', { id, samedi: 1 }]);
+  await assert.rejects(visitor.save(['educatrice', 'Modified', { id, liste_rappel: 1 }]), { status: 403 });
 });

@@ -11,39 +11,51 @@ const address = 'ex: prenom.nom@exemple.com';
   selector: 'app-coordonnees',
   template: `
     @let e = dossier.employe()!;
-    <app-field
-      class="wide"
-      kind="text"
-      label="Adresse"
-      placeholder="ex: 555 rue des Érables"
-      [(value)]="e.adresse"
-    />
-    <app-field kind="text" label="Ville" placeholder="Ville" [(value)]="e.ville" />
-    <app-field kind="text" label="Code postal" placeholder="ex: A1A 1A1" [(value)]="e.code_postal" />
-    <app-field
-      kind="email"
-      label="Adresse courriel personnelle"
-      [placeholder]="address"
-      [(value)]="e.usager"
-      [problemsOf]="[e, 'usager']"
-    />
-    <app-field
-      kind="email"
-      label="Adresse courriel professionnelle"
-      [placeholder]="address"
-      [(value)]="e.email_work"
-    />
-    <app-field
-      kind="email"
-      label="Adresse courriel autre"
-      [placeholder]="address"
-      [(value)]="e.email_other"
-    />
-    <app-check label="Notification par courriel" [on]="1" [off]="0" [(value)]="e.email_actif" />
-    <app-field kind="phone" label="Tél. maison" placeholder="Tél. maison" [(value)]="e.telephone1" />
-    <app-field kind="phone" label="Tél. cellulaire" placeholder="Tél. cellulaire" [(value)]="e.telephone3" />
-    <app-field kind="phone" label="Tél. autre" placeholder="Tél. autre" [(value)]="e.telephone2" />
-    <app-field kind="phone" label="Tél. autre" placeholder="Tél. autre" [(value)]="e.telephone4" />
+    <fieldset [disabled]="!dossier.droits().isWhole">
+      <app-field
+        class="wide"
+        kind="text"
+        label="Adresse"
+        placeholder="ex: 555 rue des Érables"
+        [(value)]="e.adresse"
+      />
+      <app-field kind="text" label="Ville" placeholder="Ville" [(value)]="e.ville" />
+      <app-field kind="text" label="Code postal" placeholder="ex: A1A 1A1" [(value)]="e.code_postal" />
+      <app-field
+        kind="email"
+        label="Adresse courriel personnelle"
+        [placeholder]="address"
+        [(value)]="e.usager"
+        [problemsOf]="[e, 'usager']"
+      />
+      <app-field
+        kind="email"
+        label="Adresse courriel professionnelle"
+        [placeholder]="address"
+        [(value)]="e.email_work"
+      />
+      <app-field
+        kind="email"
+        label="Adresse courriel autre"
+        [placeholder]="address"
+        [(value)]="e.email_other"
+      />
+      <app-check label="Notification par courriel" [on]="1" [off]="0" [(value)]="e.email_actif" />
+      <app-field kind="phone" label="Tél. maison" placeholder="Tél. maison" [(value)]="e.telephone1" />
+      <app-field
+        kind="phone"
+        label="Tél. cellulaire"
+        placeholder="Tél. cellulaire"
+        [(value)]="e.telephone3"
+      />
+      <app-field kind="phone" label="Tél. autre" placeholder="Tél. autre" [(value)]="e.telephone2" />
+      <app-field kind="phone" label="Tél. autre" placeholder="Tél. autre" [(value)]="e.telephone4" />
+    </fieldset>
+  `,
+  styles: `
+    fieldset {
+      display: contents;
+    }
   `,
   styleUrl: './champs.scss',
   imports: [CheckField, Field, ProblemsOf],

@@ -17,6 +17,8 @@ const nobody = {
   hasEventEmploye: false,
   /** Keeps everybody's file: what the house says of an employee is not for herself to write. */
   seesAll: false,
+  /** The file is hers, or hers to keep. */
+  isWhole: false,
 };
 
 /** An open file: the employee, and what its user may see and change. Every section works with it. */
@@ -32,7 +34,7 @@ export class DossierEmploye {
   readonly tiroir = new Tiroir('employeAffName', this.params['menu'] === 'dispo' ? disponibilite : 0);
   readonly employe = signal<Entity<'personne'> | null>(null);
   readonly droits = signal(nobody);
-  readonly sections = computed(() => sectionsOf(this.droits().hasEventEmploye));
+  readonly sections = computed(() => sectionsOf(this.droits().hasEventEmploye, this.droits().isWhole));
   /** Counts the saves that arrived, for what the server computes from them. */
   readonly saves = signal(0);
 
@@ -68,9 +70,10 @@ export class DossierEmploye {
       ]);
       // Her own file is open to her; of colleagues she knows the names.
       const seesAll = isAdmin || hasAll;
-      const mayOpen = seesAll || hasListeRappel || id === this.security.getUserId();
-      employe = mayOpen ? found : null;
-      this.droits.set({ isAdmin, isBureau, hasListeRappel, hasEventEmploye, seesAll });
+      const isWhole = seesAll || id === this.security.getUserId();
+      employe = isWhole || hasListeRappel ? found : null;
+      this.droits.set({ isAdmin, isBureau, hasListeRappel, hasEventEmploye, seesAll, isWhole });
+      if (!isWhole && this.tiroir.isWide()) this.tiroir.selectMenu(disponibilite);
     } catch (error) {
       const message = `Erreur en recherchant la personne: ${id}; ${(error as Error).message}`;
       this.logger.getLogFn('employe', 'error')(message, error);

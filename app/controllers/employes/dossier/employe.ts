@@ -8,7 +8,8 @@ import { DossierEmploye } from './dossier.ts';
   template: `
     @if (dossier.employe(); as employe) {
       <app-fiche
-        editablePhoto
+        [editablePhoto]="dossier.droits().isWhole"
+        [keepsColour]="!dossier.droits().isWhole"
         [personne]="employe"
         [tiroir]="dossier.tiroir"
         [sections]="dossier.sections()"

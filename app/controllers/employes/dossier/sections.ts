@@ -1,5 +1,6 @@
 import type { Section } from '../../../layout/fiche/section.ts';
 
+const coordonnees = 1;
 export const disponibilite = 2;
 const evenements = 5;
 
@@ -12,7 +13,7 @@ const all: readonly Section[] = [
     open: () => import('./informations.ts').then((m) => m.Informations),
   },
   {
-    id: 1,
+    id: coordonnees,
     description: 'Coordonnées',
     icon: 'fa-address-book',
     open: () => import('./coordonnees.ts').then((m) => m.Coordonnees),
@@ -43,5 +44,8 @@ const all: readonly Section[] = [
   },
 ];
 
-export const sectionsOf = (hasEvents: boolean): readonly Section[] =>
-  all.filter(({ id }) => id !== evenements || hasEvents);
+/** Who plans learns of a colleague how to reach her and when she can work, and no more. */
+export const sectionsOf = (hasEvents: boolean, isWhole: boolean): readonly Section[] =>
+  all.filter(({ id }) =>
+    id === evenements ? hasEvents : isWhole || id === coordonnees || id === disponibilite,
+  );
