@@ -182,11 +182,8 @@ export class Person {
 
   /** Opens a screen that stands in no menu. */
   async goTo(path: string): Promise<void> {
-    const body = this.work.locator('body');
-    const isStarting = () => body.evaluate(() => ['', '#!/'].includes(location.hash));
-    // The first screen, which opens by itself, would take the place of this one.
-    for (const end = Date.now() + 5000; Date.now() < end && (await isStarting());) await pause(50);
-    await body.evaluate((_, hash) => {
+    // The frame is empty for a moment: an address that it gets then is lost.
+    await this.work.locator('app-root').evaluate((_, hash) => {
       location.hash = hash;
     }, `#!${path}`);
   }

@@ -50,6 +50,11 @@ export class Navigation {
     else this.go('/', { replace: true });
   }
 
+  /** Another address was chosen just now, and opens as soon as the browser tells of it. */
+  isMoving(): boolean {
+    return pathOf(location.hash) !== untracked(this.current).path;
+  }
+
   /** Until the result is called, "Back" calls this and stays on the screen. */
   lay(back: () => void): () => void {
     this.layers.push(back);

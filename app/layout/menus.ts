@@ -101,7 +101,7 @@ export class Menus {
 
   /** Stays where the user may be, else opens the first screen of the menus or of the group. */
   gotoFirstAvailableMenu(group?: Menu): void {
-    if (!this.known()) return;
+    if (!this.known() || this.navigation.isMoving()) return;
     const { path } = untracked(this.navigation.current);
     // "Back" would only lead here again.
     const replace = path === '/';

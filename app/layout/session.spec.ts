@@ -113,6 +113,13 @@ test('the screen of the last visit stays', () => {
   expect(path()).toBe('/enfant/12');
 });
 
+test('an address that is chosen just as the session opens is not overwritten', async () => {
+  const { common, path } = start();
+  location.hash = '#!/enfant/12';
+  common.broadcast(events.loginConfirmed);
+  await vi.waitUntil(() => path() === '/enfant/12');
+});
+
 test('without any role there are no menus and no screen', () => {
   const { session, common } = start(null);
   common.broadcast(events.loginNoRoles);
