@@ -6,6 +6,7 @@ import { periodePaie } from '#domain/rules/periodePaie';
 import { roles } from '#domain/rules/roles';
 import { live } from '#kit/entities/live';
 import { today } from '#kit/timing/house';
+import { painted } from '#kit/timing/painted';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { activate } from '../../../layout/activate.ts';
 import { EmployeurDService } from '../../../services/employeurDService.ts';
@@ -151,7 +152,11 @@ export class Gestion {
     // What was read ahead of the periods may have changed since.
     if (this.periodeDesc() !== asked) await this.load();
     this.isComplete = true;
-    if (!this.isManager()) return;
+    if (this.isManager()) void painted().then(() => this.followList());
+  }
+
+  /** What can wait until the list stands. */
+  private followList(): void {
     // Who opens a timesheet then need not wait for them.
     this.loadBanques(false, true).catch(() => undefined);
     void this.followTransfert();
