@@ -61,7 +61,7 @@ export class EntityStore {
   /** What screens of the menus ask for and seldom change: their first visit then finds it, or only brings it up to date. */
   async readAhead(screens: readonly string[]): Promise<void> {
     const query = { inBackground: true } as const;
-    const { dispo, horaires, presence_histo, puce } = this.repositories;
+    const { dispo, horaires, presence_debuts, presence_fins, presence_histo, puce } = this.repositories;
     // One after the other: no tap waits for all of them.
     if (screens.includes('presence')) {
       await presence_histo.getAllContrat(query);
@@ -69,6 +69,9 @@ export class EntityStore {
       await puce.getAll(query);
       await puce.getAllEducatricePuce(query);
       await dispo.getAllEducatriceInstallation(query);
+      await presence_histo.getAll(query);
+      await presence_debuts.getAll(query);
+      await presence_fins.getAll(query);
     }
     // Nothing can be asked of the timesheets before it is known how long their periods are.
     if (screens.includes('ft')) await horaires.getParam(false, true);
