@@ -38,8 +38,12 @@ export class ChartView {
       drawn = new Chart(canvas, { type, data, options: { maintainAspectRatio: false, ...options } });
     };
     effect(() => void draw(this.chart(), this.canvas().nativeElement));
-    // The next screen comes first.
-    inject(DestroyRef).onDestroy(() => setTimeout(() => drawn?.destroy()));
+    inject(DestroyRef).onDestroy(() => {
+      // It would draw itself once more, as small as nothing, when its canvas goes.
+      drawn?.unbindEvents();
+      // The next screen comes first.
+      setTimeout(() => drawn?.destroy());
+    });
   }
 }
 

@@ -242,14 +242,17 @@ export class Jour {
     const { datacontext } = this;
     const { presence_histo } = datacontext;
     const forced = { forceRemote: true };
+    const known = datacontext.bureau_coord.getFirstLocal();
     const [, droits, contrats, contratDetails, puces, services] = await Promise.all([
       forceRemote ? datacontext.prime(true) : datacontext.primeCards(),
       getUserRoles(datacontext),
       presence_histo.getAllContrat(forced),
       presence_histo.getAllContratDetail(forced),
       datacontext.puce.getAll({ forceRemote, order: '' }),
-      // The list that all screens share has periods too that are no longer offered.
-      datacontext.service.getFromSelect<Entity<'service'>>({ parameters: { all: false } }),
+      // Schools alone have periods. The list that all screens share has those too that are no longer offered.
+      !known || isSchool(known)
+        ? datacontext.service.getFromSelect<Entity<'service'>>({ parameters: { all: false } })
+        : [],
       // The office may have learnt of one since this device signed in.
       datacontext.allergie_personne.getAll({ ...forced, expands: 'allergie' }),
       datacontext.puce.getAllEducatricePuce({ forceRemote }),
@@ -265,7 +268,7 @@ export class Jour {
     const bc = datacontext.bureau_coord.getFirstLocal();
     const option = datacontext.user_option.getLocal();
     this.jour.set(today());
-    this.isSchool.set(bc?.type === 3);
+    this.isSchool.set(isSchool(bc));
     this.allowEdit.set(bc?.presence_allow_edit === 1);
     this.instSrc.set(instSrcOf(option));
     this.droits.set(
@@ -298,6 +301,8 @@ export class Jour {
     this.personnes.set(this.datacontext.personne.getAllLocalSync({ predicate, order: '' }));
   }
 }
+
+const isSchool = (bc: Entity<'bureau_coord'> | null): boolean => bc?.type === 3;
 
 const isSameMap = <K, V>(a: ReadonlyMap<K, V>, b: ReadonlyMap<K, V>): boolean =>
   a.size === b.size && [...a].every(([key, value]) => b.has(key) && b.get(key) === value);
