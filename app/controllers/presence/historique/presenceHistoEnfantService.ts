@@ -2,6 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { codeJour, statutPresence } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import type { Refus, SemaineEnfant } from '#domain/rules/semaineEnfant';
+import { live } from '#kit/entities/live';
 import { writeDate, writeDateTime } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { config } from '../../../common/config.ts';
@@ -78,6 +79,11 @@ export class PresenceHistoEnfantService {
     /** Names of the groups that are active today. */
     groupes: signal<ReadonlyMap<string, string>>(new Map()),
   };
+
+  /** Every cell of the weeks looks for its letter here. */
+  private readonly codes = live(() =>
+    this.datacontext.horairecode.base.getAllLocalSync({ predicate: { type: enfant }, order: 'description' }),
+  );
 
   /** Without an answer the groups that were known before stay. */
   async getGroupes(): Promise<void> {
@@ -180,13 +186,6 @@ export class PresenceHistoEnfantService {
       timeout: config.defaultTimeout,
     });
     return data?.refus ?? [];
-  }
-
-  private codes(): Code[] {
-    return this.datacontext.horairecode.base.getAllLocalSync({
-      predicate: { type: enfant },
-      order: 'description',
-    });
   }
 
   private ligneDe(row: Histo, reperes: Reperes, rows: readonly Histo[]): LigneHisto {
