@@ -1,7 +1,7 @@
 import { etat } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { followAgreement } from '../ententes/ententes.ts';
-import { check, day, having, ordered, rules, sql } from '../rules.ts';
+import { check, day, having, rules, sql } from '../rules.ts';
 import { completeDocuments } from './documentsEnfant.ts';
 import { ficheDesPeriodes, retirerSignatures } from './fichesAssiduite.ts';
 import { documents, formTypes } from './listesDocuments.ts';
@@ -16,7 +16,6 @@ export default rules((on) => {
       ? sql`contrat_id IN (SELECT id FROM contrat WHERE personne_id = ${personneId})`
       : undefined;
   });
-  on.saved('contrat', ordered('date_debut', 'date_fin', 'La fin précède le début.'));
   on.saved('contrat', ({ db, row, state }) => {
     followAgreement(db, row.personne_id);
     const enfant = db.one('personne', { id: row.personne_id });

@@ -33,7 +33,15 @@ const errorOf = (
 
 /** Refuses a bundle because of one entity; applications show the text at it. */
 export const refused = (item: Named, field: string | null, message: string): Refusal =>
-  refusedSave(message, [errorOf(item, field, message)]);
+  refusedAsWrong([{ item, field, message }]);
+
+export const refusedAsWrong = (
+  wrong: readonly { readonly item: Named; readonly field: string | null; readonly message: string }[],
+): Refusal =>
+  refusedSave(
+    wrong[0]!.message,
+    wrong.map(({ item, field, message }) => errorOf(item, field, message)),
+  );
 
 /** Names all rows that somebody else has deleted: applications can save the others without them. */
 export function refusedAsDeleted(items: readonly Named[]): Refusal {

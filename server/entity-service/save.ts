@@ -1,5 +1,5 @@
 import { namespace, type TypeName } from '#domain/entities/index';
-import type { Db, State } from '../db.ts';
+import type { Change, Db, State } from '../db.ts';
 import type { Refusal } from '../errors.ts';
 import type { Session } from '../session.ts';
 import type { SqlValue } from '../sql.ts';
@@ -9,9 +9,10 @@ import { readBundle, type Item } from './bundle.ts';
 import { asChangeOf, changedMeanwhile, twinsOf } from './meanwhile.ts';
 import type { Type } from './model.ts';
 import { Permission } from './permission.ts';
-import { refused, refusedAsChanged, refusedAsDeleted, refusedSave } from './refusals.ts';
+import { refused, refusedAsChanged, refusedAsDeleted, refusedAsWrong, refusedSave } from './refusals.ts';
 import { RefusedRow } from './rule-book.ts';
 import { Sight } from './sight.ts';
+import { wrongFields } from './wrong.ts';
 
 type Columns = Readonly<Record<string, SqlValue>>;
 
@@ -46,6 +47,11 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     if (missing.length) throw refusedAsDeleted(missing);
     for (const permission of permissions) permission.check();
     if (changed.length) throw refusedAsChanged(changed);
+    const wrong = db.changes.flatMap((change) => {
+      const item = itemOf(items, change);
+      return item ? wrongFields(db, change).map(([field, message]) => ({ item, field, message })) : [];
+    });
+    if (wrong.length) throw refusedAsWrong(wrong);
     try {
       db.settle();
     } catch (error) {
@@ -145,10 +151,13 @@ function asSaved(sight: Sight, { type, row }: Item): Node {
   return { type, row: sight.read(type, row) ?? row, links: undefined };
 }
 
-function refusedByRule(items: readonly Item[], { change, field, message }: RefusedRow): Refusal {
-  const row = change.row as Record<string, unknown>;
-  const item = items.find(
-    ({ type, row: own }) => type.name === change.type && type.key.every((key) => own[key] === row[key]),
+const itemOf = (items: readonly Item[], change: Change): Item | undefined =>
+  items.find(
+    ({ type, row }) =>
+      type.name === change.type && type.key.every((key) => row[key] === (change.row as Columns)[key]),
   );
+
+function refusedByRule(items: readonly Item[], { change, field, message }: RefusedRow): Refusal {
+  const item = itemOf(items, change);
   return item ? refused(item, field, message) : refusedSave(message);
 }

@@ -103,7 +103,6 @@ export default rules((on) => {
     return within('start_time', debut, fin);
   });
   on.saved('dispo_long_terme', ordered('debut', 'fin', 'La fin précède le début.'));
-  on.saved('horaire_sondage', ordered('dateDebut', 'dateFin', 'Doit être plus grand que le début'));
   on.asked('dispo_long_terme', ({ parameters }) => {
     const { debut, fin } = check(parameters, { debut: 'date?', fin: 'date?' });
     return sql`(debut IS NULL OR ${within('debut', null, fin)}) AND (fin IS NULL OR ${within('fin', debut, null)})`;

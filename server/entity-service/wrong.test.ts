@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { backend, signIn } from '../testing.ts';
+import { day } from '../time.ts';
+import type { SavedRow } from '../visitor.ts';
+
+const db = backend.databases.cpe;
+const direction = await signIn('direction');
+
+interface Refused {
+  readonly EntityErrors?: readonly { readonly PropertyName: string; readonly ErrorMessage: string }[];
+}
+/** The fields that keep a bundle from being saved. */
+const wrongIn = (...rows: SavedRow[]): Promise<string[]> =>
+  direction.save(...rows).then(
+    () => [],
+    ({ EntityErrors = [] }: Refused) => EntityErrors.map(({ PropertyName }) => PropertyName),
+  );
+const change = <T extends object>(type: string, id: number | null, values: T, before: Partial<T>): SavedRow =>
+  [type, 'Modified', { id, ...values }, before] as SavedRow;
+
+test('who sends by hand what the applications would not send is refused, with every field', async () => {
+  const group = { id: -1, description: '', age_min: 5, age_max: 3, ratio: 1000 };
+  assert.deepEqual(await wrongIn(['groupe_age', 'Added', group]), [
+    'description',
+    'age_min',
+    'age_max',
+    'ratio',
+  ]);
+  assert.equal(db.one('groupe_age', { ratio: 1000 }), undefined);
+});
+
+test('two people each change one of two ages: the second is told when no child is left between them', async () => {
+  const { id } = db.save('groupe_age', { description: 'Trottineurs', age_min: 18, age_max: 36, ratio: 8 });
+  assert.deepEqual(await wrongIn(change('groupe_age', id, { age_min: 30 }, { age_min: 18 })), []);
+  const fields = await wrongIn(change('groupe_age', id, { age_max: 24 }, { age_max: 36 }));
+  assert.deepEqual(fields, ['age_min', 'age_max']);
+  assert.equal(db.one('groupe_age', { id })!.age_max, 36);
+});
+
+test('what was incomplete before may stay so', async () => {
+  const { id } = db.save('groupe_age', { age_min: 18, age_max: 36 });
+  assert.deepEqual(await wrongIn(change('groupe_age', id, { age_max: 48 }, { age_max: 36 })), []);
+});
+
+test('two people plan surveys of one period: those of one day at once are refused', async () => {
+  const { id: horaire_periode_id } = db.save('horaire_periode', {
+    date_debut: day(1),
+    date_fin_periode: day(60),
+  });
+  const survey = (first: number, last: number): SavedRow => [
+    'horaire_sondage',
+    'Added',
+    {
+      id: -1,
+      horaire_periode_id,
+      type: 1,
+      description: 'Relâche',
+      dateDebut: day(first),
+      dateFin: day(last),
+      debut_inscription: day(1),
+      fin_inscription: day(2),
+    },
+  ];
+  assert.deepEqual(await wrongIn(survey(10, 14)), []);
+  assert.deepEqual(await wrongIn(survey(14, 16)), ['dateDebut']);
+  assert.deepEqual(await wrongIn(survey(15, 22)), ['dateFin']);
+  assert.deepEqual(await wrongIn(survey(15, 21)), []);
+});
