@@ -88,6 +88,19 @@ test('a week is corrected for twenty children, one of whom is just being exporte
   cpe.raw.prepare('UPDATE presence_histo SET imported = 0 WHERE id = ?').run(leaving.id);
 });
 
+test('a correction for all children leaves alone those whom a column filter hides', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/histo_presence_enfant');
+  await direction.tap('Semaine précédente');
+  await direction.tap('Filtrer Nom');
+  await direction.fill('Valeur', 'tremblay lea');
+  await direction.tap('Filtrer');
+  await direction.tap('Tous les enfants');
+  await direction.tap('Modifier');
+  await direction.sees(/^1 enfant - \d jours$/);
+});
+
 test('a stay that the office adds needs both its hours, in whatever order they are entered', async () => {
   // Who has signed the sheet of these days would be asked again.
   cpe.remove('enfant_document', { enfant_document_type_id: typeDocument.assiduite });

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DestroyRef, computed, inject, signal, untracked } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { Avatar } from '#kit/avatar/avatar';
@@ -127,6 +136,9 @@ export class PresenceHistoEnfant {
     this.filtre.filtered().flatMap(({ id }) => this.summaries().get(id) ?? []),
   );
   protected readonly lignes = computed(() => this.choisis().filter(({ id }) => this.matching().has(id)));
+  private readonly liste = viewChild.required<Grid<Semaine>>('liste');
+  /** After the filters of the list's own columns too. */
+  private readonly montrees = signal<readonly Semaine[]>([]);
   protected readonly totaux = computed(() =>
     filtres.map((filtre) => this.choisis().filter((semaine) => estDans(semaine, filtre)).length),
   );
@@ -208,6 +220,10 @@ export class PresenceHistoEnfant {
     showWhenRefreshing: true,
     load: (force) => this.load(force),
   });
+
+  constructor() {
+    afterRenderEffect(() => this.montrees.set(this.liste().found()));
+  }
 
   protected faceOf(semaine: Semaine) {
     return { ...faceOf(this.personneDe(semaine), true), initials: getPersonneInitiales(semaine) };
@@ -296,12 +312,12 @@ export class PresenceHistoEnfant {
 
   protected readonly canUpdate = computed(
     () =>
-      this.lignes().some(({ id }) => this.selected().has(id)) &&
+      this.montrees().some(({ id }) => this.selected().has(id)) &&
       this.jours().some(({ id }) => this.isSelectedDay(id)),
   );
 
   protected readonly updateBatch = once(async () => {
-    const personneIds = this.lignes().flatMap(({ id }) => (this.selected().has(id) ? id : []));
+    const personneIds = this.montrees().flatMap(({ id }) => (this.selected().has(id) ? id : []));
     const days = this.jours().flatMap(({ id }) => (this.isSelectedDay(id) ? id : []));
     const { debut: selectedStart, fin: selectedEnd } = this.semaine();
     const params = { personneIds, days, selectedStart, selectedEnd };
