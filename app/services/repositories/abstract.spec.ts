@@ -71,6 +71,18 @@ test('after a failed forced load the rows are still there, and the next read ask
   expect(await datacontext.allergie.getAll()).toHaveLength(1);
 });
 
+test.each([true, false])(
+  'what the server lost before a failed load leaves with the next answer (forced: %s)',
+  async (forceRemote) => {
+    await datacontext.allergie.getAll();
+    server.rows['allergie'] = new Error("Unknown column 'x'");
+    await datacontext.allergie.getAll({ forceRemote: true }).catch(() => undefined);
+    server.rows['allergie'] = [{ id: 1, description: 'Œufs' }];
+    await datacontext.allergie.getAll({ forceRemote });
+    expect(names()).toEqual(['Œufs']);
+  },
+);
+
 test('a forced load of some rows leaves the others alone', async () => {
   server.rows['personne'] = [
     { id: 'a', nom: 'Roy', statut: 208 },

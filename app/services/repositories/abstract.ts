@@ -39,6 +39,8 @@ export class AbstractRepository<N extends TypeName> {
   readonly manager: EntityManager;
   private readonly defaultOrder?: string;
   private lastKey = -1_000_000;
+  /** A reload has failed: the next answer takes its place. */
+  private isOverdue = false;
   private static answers = 0;
   /** The answer in which each row came last; several repositories may ask for one type. */
   private static readonly broughtBy = new WeakMap<object, number>();
@@ -234,7 +236,7 @@ export class AbstractRepository<N extends TypeName> {
       this.step();
       return this.getAllLocalSync(query);
     }
-    const isReload = query.forceRemote && this.database.areCachedItemsLoaded(this.entityName);
+    const isReload = query.forceRemote || this.isOverdue;
     // What is saved while the answer is on its way may be missing in it.
     const before = isReload ? withLists(this.cached(query.predicate), query.expands).filter(isUnchanged) : [];
     const { answers, broughtBy } = AbstractRepository;
@@ -244,9 +246,11 @@ export class AbstractRepository<N extends TypeName> {
       this.drop(before.filter((row) => (broughtBy.get(row) ?? 0) <= answers));
       this.database.areCachedItemsLoaded(this.entityName, true);
       this.isAnswered(query, true);
+      this.isOverdue = false;
       this.step();
       return rows;
     } catch (error) {
+      this.isOverdue = isReload;
       this.database.areCachedItemsLoaded(this.entityName, false);
       throw error;
     }
