@@ -23,7 +23,7 @@ export class EntityStore {
   readonly manager = this.factory.manager;
   readonly repositories = openRepositories((make) => runInInjectionContext(this.injector, make));
   readonly saving = new Saving();
-  readonly local = new LocalWork(this.saving);
+  readonly local = new LocalWork(this.saving, this.repositories.offline_param);
   readonly leftovers = inject(Leftovers);
   readonly model = new EntityModel();
   private primed?: Promise<void>;

@@ -50,7 +50,13 @@ export function addEntityServices(
       const rows = rules.ruleFor(name)?.({ parameters: query.parameters, db, user });
       const source = sourceOf(type, rows);
       const isForOffline = query.parameters['offline'] === 'true';
-      return read(db, type, isForOffline ? takenOf(db, type, source) : source, query, new Sight(db, user));
+      return read(
+        db,
+        type,
+        isForOffline ? takenOf(db, type, source, user) : source,
+        query,
+        new Sight(db, user),
+      );
     };
     const path = `/breeze/${service}/:resource`;
     app.get<{ Params: { resource: string } }>(path, (request) =>

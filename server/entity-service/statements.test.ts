@@ -107,3 +107,14 @@ test('work without a connection takes along the children of the chosen installat
     assert.deepEqual(taken.sites, [installation_id], type);
   }
 });
+
+test('a provider takes the children of her home along, whichever homes the agents have chosen', async () => {
+  const provider = await signIn('rsg');
+  const { bureau } = backend.databases;
+  const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  const other = bureau.all('milieu_familial').find(({ id }) => id !== mf_id)!;
+  bureau.save('offline_param_mf', { mf_id: other.id, copy_local: true });
+  const persons = await provider.get<unknown[]>('/breeze/Breeze/personne');
+  assert.ok(persons.length > 1);
+  assert.deepEqual(await provider.get('/breeze/Breeze/personne?offline=true'), persons);
+});

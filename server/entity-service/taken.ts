@@ -1,14 +1,17 @@
 import { typePersonne } from '#domain/entities/codes';
 import type { Db } from '../db.ts';
+import { isProvider, type Session } from '../session.ts';
 import { type Sql, sql } from '../sql.ts';
 import type { Type } from './model.ts';
 import { about } from './sight.ts';
 
 /**
  * What work without a connection takes along of these rows: all but what concerns the children of other installations,
- * or the households of other home daycares, than those that were chosen. Without a choice it is everything.
+ * or the households of other home daycares, than those that were chosen. Without a choice it is everything. A provider
+ * has none: her own home goes along, whichever the agents have chosen.
  */
-export function takenOf(db: Db, type: Type, rows: Sql): Sql {
+export function takenOf(db: Db, type: Type, rows: Sql, user: Session): Sql {
+  if (isProvider(user)) return rows;
   const installations = db
     .all('offline_param_installation', { copy_local: true })
     .map(({ installation_id }) => installation_id!);

@@ -117,6 +117,8 @@ export class DownloadLocally {
   protected async goOffline(): Promise<void> {
     const sites = this.datacontext.offline_param.installations.getAllLocalSync();
     const taken = () => sites.filter(({ copy_local }) => copy_local).map((site) => site.installation_id!);
+    // Who chooses nothing takes everything along, whatever a colleague chooses.
+    if (!this.isOffice && !taken().length) this.mark(sites, true);
     const own = new Set(this.security.getInstallations().map(({ id }) => id));
     // Attendance is taken in one of her own: without any, there would be nobody.
     const open = sites.find((site) => site.installation_id === this.security.getInstallationId());

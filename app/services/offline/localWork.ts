@@ -7,6 +7,7 @@ import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import type { Saving } from '../saving.ts';
+import type { Choice, OfflineParamRepository } from '../repositories/offline_param.ts';
 import { Security } from '../security.ts';
 import { exportOf, isOfOthers } from '../store/text.ts';
 import { Download } from './download.ts';
@@ -25,12 +26,14 @@ export class LocalWork {
   private readonly download = new Download();
   private readonly localStart = new LocalStart();
   readonly upload = new Upload();
+  private readonly offlineParam: OfflineParamRepository;
   private readonly saving: Saving;
   private starting?: Promise<void>;
   private leaving?: Promise<boolean>;
 
-  constructor(saving: Saving) {
+  constructor(saving: Saving, offlineParam: OfflineParamRepository) {
     this.saving = saving;
+    this.offlineParam = offlineParam;
   }
 
   /** Copies the data to the device and switches over. False: the application stays online, and a message says why. */
@@ -43,8 +46,7 @@ export class LocalWork {
     try {
       if (!(await this.sendWaiting()) || !(await this.saving.save())) return false;
       if (this.manager.hasChanges()) throw new Error('Des modifications ne sont pas encore enregistrées.');
-      const begin = Date.now();
-      await this.download.run();
+      const begin = await this.copy();
       await this.security.storeAllParams(installations);
       await this.database.toggleOnlineMode(false, begin);
       return true;
@@ -53,6 +55,28 @@ export class LocalWork {
       this.logError(`Le passage en mode hors-connexion a échoué. ${(error as Error).message}`, error);
       return false;
     }
+  }
+
+  /**
+   * The server gives what is chosen in lines that all devices share: where a colleague has emptied them meanwhile, the
+   * children of this user would be missing, and it begins anew. Gives the time of the copies.
+   */
+  private async copy(): Promise<number> {
+    const choice = this.offlineParam.choice();
+    await this.keeps(choice);
+    for (let tries = 0; tries < 3; tries++) {
+      const begin = Date.now();
+      await this.download.run();
+      if (await this.keeps(choice)) return begin;
+    }
+    throw new Error('Une collègue prépare son appareil au même moment. Réessayez dans un instant.');
+  }
+
+  /** False: a part was missing, and is chosen again. */
+  private async keeps(choice: Choice): Promise<boolean> {
+    const isMissing = await this.offlineParam.chooseAgain(choice);
+    if (isMissing && !(await this.saving.save())) throw new Error("Votre choix n'a pas été enregistré.");
+    return !isMissing;
   }
 
   /** Fills the cache from the device. A start that is asked for during another is that one. */

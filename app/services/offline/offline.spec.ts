@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
+import { Database } from '../database.ts';
 import { Datacontext } from '../datacontext.ts';
 import { TestDevice, TestServer, startApplication } from '../testing.ts';
 import { updatedLocalTableNames } from './tables.ts';
@@ -234,6 +235,27 @@ test.each([
   expect([connection(), online.database.isOnline()]).toEqual(['online', true]);
   expect(online.personne.getLocalById('a')).toBe(lea);
   expect((await start()).isContextReady()).toBe(true);
+});
+
+test('a colleague who chooses for her own device meanwhile takes no children off this one', async () => {
+  const line = (id: number, copy_local: boolean) => ({ id, installation_id: id * 100, copy_local });
+  server.rows['offline_param_installation'] = [line(1, true), line(2, false)];
+  const online = await start();
+  await online.offline_param.get();
+  // She has begun anew, and has taken the other installation.
+  server.rows['offline_param_installation'] = [line(1, false), line(2, true)];
+  let copies = 0;
+  const copied = vi.spyOn(Database.prototype, 'saveCopy').mockImplementation(async (id) => {
+    // The second time nobody comes in between.
+    if (id === 'personne' && ++copies === 2) server.rows['offline_param_installation'] = [line(1, true)];
+  });
+  expect(await online.goOffline()).toBe(true);
+  copied.mockRestore();
+  expect(copies).toBe(2);
+  expect(server.bundles.flatMap(({ entities }) => entities)).toMatchObject([
+    { installation_id: 100, copy_local: true },
+    { installation_id: 100, copy_local: true },
+  ]);
 });
 
 test.each([

@@ -7,6 +7,9 @@ import type { RemoteQuery } from './query.ts';
 
 type Asked = Pick<RemoteQuery<'offline_param'>, 'forceRemote' | 'inBackground'>;
 
+/** Ids of home daycares and installations. */
+export type Choice = ReadonlySet<string | number | null>;
+
 /** What to copy on the device for work without a connection: home daycares, or installations. */
 export class OfflineParamRepository {
   readonly base = new AbstractRepository('offline_param');
@@ -30,4 +33,29 @@ export class OfflineParamRepository {
     await Promise.all([this.milieux.getAll(query), this.installations.getAll(query)]);
     return first ?? null;
   }
+
+  /** What goes along on this device. */
+  choice(): Choice {
+    return new Set(
+      this.lines()
+        .filter(({ copy_local }) => copy_local)
+        .map(placeOf),
+    );
+  }
+
+  /** A colleague who begins to choose empties the same lines. True: some are filled again, and have to be saved. */
+  async chooseAgain(choice: Choice): Promise<boolean> {
+    const query = { forceRemote: true };
+    await Promise.all([this.milieux.getAll(query), this.installations.getAll(query)]);
+    const missing = this.lines().filter((line) => !line.copy_local && choice.has(placeOf(line)));
+    for (const line of missing) line.copy_local = true;
+    return missing.length > 0;
+  }
+
+  private lines(): Line[] {
+    return [...this.milieux.getAllLocalSync(), ...this.installations.getAllLocalSync()];
+  }
 }
+
+type Line = Entity<'offline_param_mf'> | Entity<'offline_param_installation'>;
+const placeOf = (line: Line) => ('mf_id' in line ? line.mf_id : line.installation_id);
