@@ -12,6 +12,8 @@ export interface Item {
   readonly row: Record<string, SqlValue>;
   /** What the changed fields held when the client read them, where it says so. */
   readonly before: Readonly<Record<string, SqlValue>>;
+  /** All fields as the client has them, changed or not. */
+  readonly seen: Readonly<Record<string, SqlValue>>;
   /** The key as the client knows it: its errors are found by it. */
   readonly sentKey: readonly unknown[];
 }
@@ -56,6 +58,7 @@ function readItem(entity: unknown): Item {
     state,
     row: Object.fromEntries(kept.map((field) => [field, row[field]!])),
     before: Object.fromEntries(originals),
+    seen: row,
     sentKey: type.key.map((field) => entity[field]),
   };
 }

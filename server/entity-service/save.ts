@@ -12,7 +12,7 @@ import { Permission } from './permission.ts';
 import { refused, refusedAsChanged, refusedAsDeleted, refusedAsWrong, refusedSave } from './refusals.ts';
 import { RefusedRow } from './rule-book.ts';
 import { Sight } from './sight.ts';
-import { wrongFields } from './wrong.ts';
+import { wrongFields, wrongUnseen } from './wrong.ts';
 
 type Columns = Readonly<Record<string, SqlValue>>;
 
@@ -47,11 +47,7 @@ export function save(db: Db, bundle: unknown, user: Session): string {
     if (missing.length) throw refusedAsDeleted(missing);
     for (const permission of permissions) permission.check();
     if (changed.length) throw refusedAsChanged(changed);
-    const wrong = db.changes.flatMap((change) => {
-      const item = itemOf(items, change);
-      return item ? wrongFields(db, change).map(([field, message]) => ({ item, field, message })) : [];
-    });
-    if (wrong.length) throw refusedAsWrong(wrong);
+    refuseWrong(db, sight, items);
     try {
       db.settle();
     } catch (error) {
@@ -149,6 +145,19 @@ function isStored(db: Db, { type, row }: Item): boolean {
 /** What is hidden from her in a query isn't told by the answer to a save either. */
 function asSaved(sight: Sight, { type, row }: Item): Node {
   return { type, row: sight.read(type, row) ?? row, links: undefined };
+}
+
+function refuseWrong(db: Db, sight: Sight, items: readonly Item[]): void {
+  const changes = db.changes.flatMap((change) => {
+    const item = itemOf(items, change);
+    return item ? { item, change } : [];
+  });
+  const wrong = changes.flatMap(({ item, change }) =>
+    wrongFields(db, change).map(([field, message]) => ({ item, field, message })),
+  );
+  if (!wrong.length) return;
+  const unseen = changes.flatMap(({ item, change }) => wrongUnseen(db, sight, item, change));
+  throw unseen.length ? refusedAsChanged(unseen) : refusedAsWrong(wrong);
 }
 
 const itemOf = (items: readonly Item[], change: Change): Item | undefined =>

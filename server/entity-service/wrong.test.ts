@@ -30,12 +30,28 @@ test('who sends by hand what the applications would not send is refused, with ev
   assert.equal(db.one('groupe_age', { ratio: 1000 }), undefined);
 });
 
-test('two people each change one of two ages: the second is told when no child is left between them', async () => {
-  const { id } = db.save('groupe_age', { description: 'Trottineurs', age_min: 18, age_max: 36, ratio: 8 });
-  assert.deepEqual(await wrongIn(change('groupe_age', id, { age_min: 30 }, { age_min: 18 })), []);
-  const fields = await wrongIn(change('groupe_age', id, { age_max: 24 }, { age_max: 36 }));
-  assert.deepEqual(fields, ['age_min', 'age_max']);
-  assert.equal(db.one('groupe_age', { id })!.age_max, 36);
+test('two people each change one of two ages: the second is shown the one that does not fit hers', async () => {
+  const group = { description: 'Trottineurs', age_min: 18, age_max: 36, ratio: 8 };
+  const { id } = db.save('groupe_age', group);
+  db.save('groupe_age', { id, description: 'Trotteurs', age_min: 30 });
+  // Applications send the whole row, and tell what they have changed in it.
+  const hers = { ...group, age_max: 24 };
+  await assert.rejects(direction.save(change('groupe_age', id, hers, { age_max: 36 })), {
+    EntityErrors: [
+      {
+        ErrorName: 'changed',
+        EntityTypeName: 'TolvanexAppWeb.groupe_age',
+        KeyValues: [id],
+        PropertyName: 'age_min',
+        ErrorMessage: "Quelqu'un d'autre vient de modifier cette valeur.",
+        Custom: { stored: 30 },
+      },
+    ],
+  });
+  const chosen = change('groupe_age', id, hers, { age_max: 36, age_min: 30 });
+  assert.deepEqual(await wrongIn(chosen), []);
+  const { description, age_min, age_max } = db.one('groupe_age', { id })!;
+  assert.deepEqual([description, age_min, age_max], ['Trotteurs', 18, 24]);
 });
 
 test('what was incomplete before may stay so', async () => {

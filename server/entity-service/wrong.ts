@@ -1,6 +1,11 @@
 import type { Row } from '#domain/entities/index';
 import { type Check, checks } from '#domain/rules/validation';
+import { alike } from '#kit/values/same';
 import type { Change, Db } from '../db.ts';
+import type { Item } from './bundle.ts';
+import type { Meanwhile } from './refusals.ts';
+import type { Sight } from './sight.ts';
+import { fromColumn } from './values.ts';
 
 /**
  * The fields of a changed row that applications refuse to save, each with what they say beside it. They look at the row
@@ -19,6 +24,24 @@ export function wrongFields(
     const failing = own.find((check) => isWrong(check, now) && !(before && isWrong(check, before)));
     return failing ? [[field, failing.message] as const] : [];
   });
+}
+
+/**
+ * The fields that somebody else has changed, and without which nothing would be wrong: what the user sees fits. She is
+ * asked about them, as about those that both have changed.
+ */
+export function wrongUnseen(db: Db, sight: Sight, item: Item, change: Change): Meanwhile[] {
+  const { type, state, row, seen } = item;
+  const stored = state === 'Modified' && sight.read(type, row);
+  if (!stored) return [];
+  const wrong = wrongFields(db, change).length;
+  return [...type.fields]
+    .filter(([field]) => field in seen && !(field in row) && !alike(seen[field], stored[field]))
+    .filter(([field, kind]) => {
+      const asSeen = { ...change.row, [field]: fromColumn(kind, seen[field]!) };
+      return wrongFields(db, { ...change, row: asSeen }).length < wrong;
+    })
+    .map(([field]) => ({ item, field, stored: stored[field]! }));
 }
 
 /** A survey is compared with those of its period. */
