@@ -1,4 +1,4 @@
-import { Injectable, type Signal, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injectable, type Signal, inject, signal, untracked } from '@angular/core';
 import { type Route, routes } from './routes.ts';
 
 export interface Opened {
@@ -113,6 +113,15 @@ const depthOf = (state: unknown): number => (state as { depth?: number } | null)
 
 /** What stands in the address of the screen that is being built: `/enfant/:id` gives `id`. */
 export const routeParams = (): RouteParams => untracked(inject(Navigation).current).params;
+
+/** Opens another address in place of the screen that is being built. Whoever has left it meanwhile stays where she is. */
+export function leaveScreen(): (path: string) => void {
+  const navigation = inject(Navigation);
+  const screen = inject(DestroyRef);
+  return (path) => {
+    if (!screen.destroyed) navigation.go(path);
+  };
+}
 
 const pathOf = (address: string): string => {
   const path = address.replace(/^#?!?/, '').replace(/\?.*$/, '');

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import { Common } from '../common/common.ts';
 import { type AppTitle, events } from '../common/events.ts';
-import { Navigation } from '../common/navigation.ts';
+import { leaveScreen } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
 import { once } from './once.ts';
 import { Progress } from './progress.ts';
@@ -69,7 +69,6 @@ export function activate(options: ScreenOptions): Activation {
   const common = inject(Common);
   const datacontext = inject(Datacontext);
   const errors = inject(ErrorHandler);
-  const navigation = inject(Navigation);
   const progress = inject(Progress);
   const owner = inject(DestroyRef);
   const loads = signal(0);
@@ -124,8 +123,5 @@ export function activate(options: ScreenOptions): Activation {
   if (back) common.on(events.back, once(back));
   if (drawer) common.on(events.drawer, drawer);
   void reload();
-  const leave = (path: string) => {
-    if (!owner.destroyed) navigation.go(path);
-  };
-  return { loading, failed, reload, leave };
+  return { loading, failed, reload, leave: leaveScreen() };
 }

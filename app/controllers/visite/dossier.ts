@@ -1,9 +1,9 @@
-import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
+import { Injectable, inject, untracked } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { wait } from '#kit/timing/wait';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
-import { Navigation } from '../../common/navigation.ts';
+import { leaveScreen } from '../../common/navigation.ts';
 import { Progress } from '../../layout/progress.ts';
 import { Datacontext } from '../../services/datacontext.ts';
 import { Security } from '../../services/security.ts';
@@ -18,12 +18,11 @@ type Rapport = Entity<'rapport_visite_resultat'>;
 export class Dossier {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
-  private readonly navigation = inject(Navigation);
-  private readonly owner = inject(DestroyRef);
   private readonly progress = inject(Progress);
   private readonly sauvegarde = inject(Sauvegarde);
   private readonly security = inject(Security);
   readonly mode = currentMode();
+  readonly aller = leaveScreen();
 
   /** Brings a screen up to date. Where there is no network, what is known already serves: the visit goes on. */
   async rafraichir(isKnown: boolean, load: (inBackground: boolean) => Promise<unknown>): Promise<void> {
@@ -55,11 +54,6 @@ export class Dossier {
   /** What is signed is read, the rest is filled in. */
   private show(rapport: Rapport): void {
     this.aller(rapport.signature ? this.mode.sommaire(rapport.id!) : this.mode.detail(rapport.id!));
-  }
-
-  /** Whoever has left the screen while it waited for the server stays where she is. */
-  aller(path: string): void {
-    if (!this.owner.destroyed) this.navigation.go(path);
   }
 
   /** The shell's save command: all that is pending, on the device without a connection. */

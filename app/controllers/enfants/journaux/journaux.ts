@@ -1,9 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
+import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { onNewDay } from '#kit/timing/newDay';
@@ -22,7 +21,7 @@ import { Security } from '../../../services/security.ts';
   selector: 'app-journaux',
   templateUrl: './journaux.html',
   styleUrl: './journaux.scss',
-  imports: [Icon, MatButton, MatMenu, MatMenuItem, MatMenuTrigger],
+  imports: [ChoiceMenu, Icon],
 })
 export class Journaux {
   private readonly datacontext = inject(Datacontext);
@@ -42,7 +41,7 @@ export class Journaux {
       .filter((enfant) => this.isParent || personne.filtrerPersonneInstallation(enfant));
   });
   /** Those with a child here, and everybody. */
-  private readonly groupes = live(() => {
+  private readonly groupesPresents = live(() => {
     if (this.isParent) return [all];
     const present = new Set(this.enfants().map(({ mf_id }) => mf_id));
     const groupes = this.datacontext.milieu_familial.base
@@ -54,11 +53,14 @@ export class Journaux {
   });
   /** The group is that of the attendance screen, and the other way round. */
   protected readonly filtre = new PersonFilter<Entity<'personne'>>({
-    groups: () => (this.activation.loading() ? [] : this.groupes()),
+    groups: () => (this.activation.loading() ? [] : this.groupesPresents()),
     items: () => this.enfants(),
     isPartOfGroup: ({ mf_id }, groupe) => mf_id === groupe,
     isPartOfAll: () => true,
   });
+  protected readonly groupes = computed(() =>
+    this.filtre.groups().map((groupe) => ({ value: groupe, text: groupe.nom })),
+  );
 
   private readonly journaux = live(() => {
     const rows = this.datacontext.journal.base.getAllLocalSync({
