@@ -103,9 +103,11 @@ export class Menus {
   gotoFirstAvailableMenu(group?: Menu): void {
     if (!this.known() || this.navigation.isMoving()) return;
     const { path } = untracked(this.navigation.current);
+    const first = firstAvailable(this.groups(), path, group && this.withLast(group));
+    // Who looks after the TV screens alone has no other work, and their pages have no address.
+    if (first === '/' && path === '/') return this.openFirst(groups.tv);
     // "Back" would only lead here again.
-    const replace = path === '/';
-    this.go(firstAvailable(this.groups(), path, group && this.withLast(group)), { replace });
+    this.go(first, { replace: path === '/' });
   }
 
   private withLast(menu: Menu): Menu {

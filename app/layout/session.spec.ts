@@ -113,6 +113,12 @@ test('the screen of the last visit stays', () => {
   expect(path()).toBe('/enfant/12');
 });
 
+test('who looks after the TV screens alone begins with their first page', () => {
+  const { common } = start([roles.tv]);
+  common.broadcast(events.loginConfirmed);
+  expect(posted.at(-1)).toEqual({ type: 'page', name: '@TVMessage' });
+});
+
 test('an address that is chosen just as the session opens is not overwritten', async () => {
   const { common, path } = start();
   location.hash = '#!/enfant/12';
