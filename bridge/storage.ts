@@ -93,6 +93,17 @@ const storesOf = (key: StorageKeyName): readonly Storage[] => {
   return [store === 'session' ? sessionStorage : localStorage];
 };
 
+/** Without the storage of the tab no session can begin: the management application would not find it. */
+export function canStore(): boolean {
+  try {
+    sessionStorage.setItem('essai', '');
+    sessionStorage.removeItem('essai');
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 export function readStored(key: StorageKeyName): string | null {
   const values = storesOf(key).map((store) => store.getItem(key));
   return values.find((value) => value !== null) ?? null;

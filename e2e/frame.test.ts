@@ -133,6 +133,21 @@ test('a screen asked for while the connection is gone opens once it is back', as
   await direction.sees('Date naissance');
 });
 
+test('a TV page asked for while the connection is gone says so, and opens once it is back', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Présence des enfants');
+  await direction.page.context().setOffline(true);
+  await direction.open('Messages', 'TV');
+  await direction.sees('Le serveur est injoignable.');
+  await direction.page.context().setOffline(false);
+  await direction.tap('Réessayer');
+  await direction.tap('Actualiser');
+  await direction.sees('Présence des enfants');
+  await direction.open('Messages', 'TV');
+  await direction.tap('Ajouter');
+  await direction.sees('Texte du message');
+});
+
 test('a server that fails at the start costs nobody the session', async () => {
   const direction = await signIn('direction');
   await direction.sees('Présence des enfants');

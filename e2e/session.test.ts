@@ -47,6 +47,17 @@ test('addresses that lead nowhere lead to work', async () => {
   }
 });
 
+test('a browser that keeps nothing is told apart from a lost connection', async () => {
+  const before = () =>
+    Object.defineProperty(window, 'sessionStorage', {
+      get() {
+        throw new DOMException('Access is denied for this document.', 'SecurityError');
+      },
+    });
+  const direction = await arrive({ before });
+  await direction.sees(/Permettez les témoins/);
+});
+
 test('a dialog opens for the first time without a network', async () => {
   const direction = await signIn('direction');
   await direction.sees('Présence');

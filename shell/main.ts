@@ -10,7 +10,7 @@ import { provideRouter, withNavigationErrorHandler } from '@angular/router';
 import { TranslateLoader, TranslateService, provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { type Device, currentDevice } from '#bridge/device';
-import { readStored } from '#bridge/storage';
+import { canStore, readStored } from '#bridge/storage';
 import { connection } from '#kit/http/http';
 import { loadIcons } from '#kit/icons/load';
 import { completeBrowser } from '#kit/page/olderBrowsers';
@@ -24,6 +24,7 @@ import { routes } from './core/routes.ts';
 import { StorageService } from './core/storage.ts';
 
 async function start(): Promise<void> {
+  if (!canStore()) throw new Error('The browser keeps nothing for this page.');
   await completeBrowser();
   void loadIcons();
   // Whoever has no session in this tab mostly signs in: that page comes while the application starts.
@@ -58,6 +59,9 @@ async function openDevice({ simulatedDevice }: Environment): Promise<Device | un
 
 start().catch((error: unknown) => {
   console.error(error);
-  document.body.textContent =
-    "L'application n'a pas pu démarrer. Vérifiez votre connexion à Internet, puis actualisez la page.";
+  document.body.style.padding = '24px';
+  document.body.textContent = canStore()
+    ? "L'application n'a pas pu démarrer. Vérifiez votre connexion à Internet, puis actualisez la page."
+    : 'Tolvanex garde votre session dans le navigateur, et celui-ci le refuse. Permettez les témoins (cookies) et les ' +
+      'données de sites dans ses réglages, puis actualisez la page.';
 });

@@ -1,4 +1,4 @@
-type Entries = Iterable<readonly [key: string, value: string | undefined]>;
+type Entries = readonly (readonly [key: string, value: string | undefined])[];
 export interface Condition {
   readonly key: string;
   readonly values: readonly (string | undefined)[];
@@ -9,22 +9,19 @@ export interface Condition {
  * management application.
  */
 export class DeviceStore {
-  private readonly database: Promise<IDBDatabase>;
+  private readonly name: string;
+  private opened?: Promise<IDBDatabase>;
 
   constructor(name: string) {
-    this.database = new Promise((resolve, reject) => {
-      const request = indexedDB.open(name, 1);
-      request.onupgradeneeded = () => request.result.createObjectStore('values');
-      request.onsuccess = () => resolve(request.result);
-      request.onerror = () => reject(request.error);
-    });
-    this.database.catch(() => undefined); // each operation reports it
+    this.name = name;
   }
 
   async getAll(): Promise<Map<string, string>> {
-    const values = (await this.database).transaction('values').objectStore('values');
-    const [keys, texts] = await Promise.all([done(values.getAllKeys()), done(values.getAll())]);
-    return new Map(keys.map((key, i) => [String(key), String(texts[i])]));
+    return this.use(async (database) => {
+      const values = database.transaction('values').objectStore('values');
+      const [keys, texts] = await Promise.all([done(values.getAllKeys()), done(values.getAll())]);
+      return new Map(keys.map((key, i) => [String(key), String(texts[i])]));
+    });
   }
 
   /** Writes all entries at once; an undefined value removes its key. */
@@ -33,21 +30,41 @@ export class DeviceStore {
   }
 
   /** The same, only while a key has one of these values; false when it has another. */
-  async setWhile(only: Condition | undefined, entries: Entries): Promise<boolean> {
-    const transaction = (await this.database).transaction('values', 'readwrite');
-    const values = transaction.objectStore('values');
-    if (only && !only.values.includes(await done<string | undefined>(values.get(only.key)))) return false;
-    for (const [key, value] of entries) {
-      if (value === undefined) values.delete(key);
-      else values.put(value, key);
-    }
-    await new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error);
+  setWhile(only: Condition | undefined, entries: Entries): Promise<boolean> {
+    return this.use(async (database) => {
+      const transaction = database.transaction('values', 'readwrite');
+      const values = transaction.objectStore('values');
+      if (only && !only.values.includes(await done<string | undefined>(values.get(only.key)))) return false;
+      for (const [key, value] of entries) {
+        if (value === undefined) values.delete(key);
+        else values.put(value, key);
+      }
+      await new Promise<void>((resolve, reject) => {
+        transaction.oncomplete = () => resolve();
+        transaction.onabort = () => reject(transaction.error);
+      });
+      return true;
     });
-    return true;
+  }
+
+  /** After a long sleep, phones have closed what was open: it is opened anew, or renewed tokens would be lost. */
+  private async use<T>(work: (database: IDBDatabase) => Promise<T>, isRepeated = false): Promise<T> {
+    const database = (this.opened ??= open(this.name));
+    try {
+      return await work(await database);
+    } catch (error) {
+      if (this.opened === database) this.opened = undefined;
+      if (isRepeated) throw error;
+      return this.use(work, true);
+    }
   }
 }
+
+const open = (name: string): Promise<IDBDatabase> => {
+  const request = indexedDB.open(name, 1);
+  request.onupgradeneeded = () => request.result.createObjectStore('values');
+  return done(request);
+};
 
 export const done = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {

@@ -4,9 +4,7 @@ import { AlertService } from './alert.ts';
 import { openDialog, resultOf } from './dialogs/open.ts';
 import { frameWindow } from './frame.ts';
 import { type LoadModal, modals } from './modals.ts';
-import { isReplaced } from './newVersion.ts';
-
-const newVersion = { message: 'NEW_VERSION_INSTALLED', ok: 'REFRESH', cancel: 'CANCEL' };
+import { whyMissing } from './newVersion.ts';
 
 /** Opens the dialogs of the shell, for itself and for the management application. */
 @Injectable({ providedIn: 'root' })
@@ -36,8 +34,8 @@ export class ModalService {
   }
 
   /**
-   * As `open`, for a component whose file comes when it is needed; if it can't come, the user is told. When a new version
-   * has replaced it, she says when the page loads anew: nobody else knows what she has begun to write.
+   * As `open`, for a component whose file comes when it is needed; if it can't come, the user is told. She says when the
+   * page loads anew: nobody else knows what she has begun to write.
    */
   async openFrom<Result>(
     load: LoadModal,
@@ -48,8 +46,10 @@ export class ModalService {
     try {
       return await this.open<Result>(await load(), params, cssClass, backdropDismiss);
     } catch {
-      if (!(await isReplaced())) await this.alert.messageConst('NETWORK_UNREACHABLE');
-      else if (await this.alert.messageWithAction(newVersion)) location.reload();
+      const message = await whyMissing();
+      if (message === 'NETWORK_UNREACHABLE') await this.alert.messageConst(message);
+      else if (await this.alert.messageWithAction({ message, ok: 'REFRESH', cancel: 'CANCEL' }))
+        location.reload();
       return undefined;
     }
   }

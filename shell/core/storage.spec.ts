@@ -28,6 +28,16 @@ test('the session is there after a restart, for the management application too',
   ]);
 });
 
+test('a phone that has slept long keeps the renewed token', async () => {
+  const opened = vi.spyOn(indexedDB, 'open');
+  await started().loadCache();
+  for (const { value } of opened.mock.results) (value as IDBOpenDBRequest).result.close();
+  await started().token.set('t2');
+  const storage = reload();
+  await storage.loadCache();
+  expect(storage.token()).toBe('t2');
+});
+
 test('a tab whose session has ended elsewhere starts without its token', async () => {
   sessionStorage.setItem('accessToken', 'old');
   await started().loadCache();

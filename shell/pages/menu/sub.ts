@@ -1,20 +1,24 @@
+import { NgComponentOutlet } from '@angular/common';
 import {
   Component,
   type ElementRef,
   Injector,
+  type Type,
   afterNextRender,
   afterRenderEffect,
   computed,
   effect,
   inject,
+  resource,
   viewChild,
 } from '@angular/core';
+import { MatButton } from '@angular/material/button';
 import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { ShellPageName } from '#bridge/messages';
 import { frameAddress, placeFrame } from '../../core/frame.ts';
+import { whyMissing } from '../../core/newVersion.ts';
 import { StorageService } from '../../core/storage.ts';
-import { ContentSourceComponent, sectionOf } from '../tv/contents/contentSource.ts';
-import { ScreensComponent } from '../tv/screens/screens.ts';
 import { FrameService } from './frameService.ts';
 import { MobileMenuFooterComponent } from './mobileMenuFooter.ts';
 import { MobileMenuHeaderComponent } from './mobileMenuHeader.ts';
@@ -22,14 +26,31 @@ import { WebMenuComponent } from './webMenu.ts';
 
 const product = 'Tolvanex';
 
+interface ShellPage {
+  readonly component: Type<unknown>;
+  readonly inputs?: Record<string, unknown>;
+}
+
+/** The file of a page comes when it first opens. The error says, as a translation key, why it could not. */
+async function loadPage(name: ShellPageName): Promise<ShellPage> {
+  try {
+    if (name === '@TVScreens')
+      return { component: (await import('../tv/screens/screens.ts')).ScreensComponent };
+    const { ContentSourceComponent, sectionOf } = await import('../tv/contents/contentSource.ts');
+    return { component: ContentSourceComponent, inputs: { section: sectionOf(name) } };
+  } catch {
+    throw new Error(await whyMissing());
+  }
+}
+
 /** The page of the daily work: the menus around the frame of the management application. */
 @Component({
   selector: 'app-sub',
   imports: [
-    ContentSourceComponent,
+    MatButton,
     MobileMenuFooterComponent,
     MobileMenuHeaderComponent,
-    ScreensComponent,
+    NgComponentOutlet,
     TranslatePipe,
     WebMenuComponent,
   ],
@@ -42,14 +63,15 @@ const product = 'Tolvanex';
     }
     <div class="content">
       <div #place class="place" [class.hidden]="page()"></div>
-      @for (page of page() ? [page()!] : []; track page) {
-        @defer (on immediate) {
-          @if (page === '@TVScreens') {
-            <app-screens />
-          } @else {
-            <app-content-source [section]="sectionOf(page)" />
-          }
-        }
+      @if (shellPage.error(); as error) {
+        <div class="missing">
+          <p role="alert">{{ error.message | translate }}</p>
+          <button matButton="filled" type="button" (click)="retry(error)">
+            {{ (error.message === 'NETWORK_UNREACHABLE' ? 'RETRY' : 'REFRESH') | translate }}
+          </button>
+        </div>
+      } @else if (shellPage.value(); as shown) {
+        <ng-container *ngComponentOutlet="shown.component; inputs: shown.inputs" />
       }
     </div>
     @if (frame.mobile() && !frame.isFlat()) {
@@ -98,6 +120,12 @@ const product = 'Tolvanex';
     .hidden {
       display: none;
     }
+    .missing {
+      max-width: 32rem;
+      margin: 4rem auto;
+      padding: 0 1rem;
+      text-align: center;
+    }
   `,
   host: { '(mousedown)': 'keepFocus($event)' },
 })
@@ -105,15 +133,23 @@ export class SubPage {
   protected readonly frame = inject(FrameService);
   private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
   protected readonly isCovered = computed(() => this.frame.state().isCovered);
-  protected readonly sectionOf = sectionOf;
   /** The page of the shell that hides the frame; the frame keeps its state meanwhile. */
   protected readonly page = computed(() => this.frame.state().activePage);
+  protected readonly shellPage = resource({
+    params: () => this.page(),
+    loader: ({ params }) => loadPage(params),
+  });
   private readonly address = frameAddress(inject(StorageService).last_route());
 
   /** Tells the tabs of a browser apart, and screen readers which screen has opened. */
   protected readonly title = computed(() =>
     [this.frame.state().appTitle, product].filter(Boolean).join(' – '),
   );
+
+  protected retry({ message }: Error): void {
+    if (message === 'NETWORK_UNREACHABLE') this.shellPage.reload();
+    else location.reload();
+  }
 
   /** The dialog of the frame keeps the keyboard when someone taps the menus beside it. */
   protected keepFocus(event: Event): void {
