@@ -107,6 +107,27 @@ test('an educator looks something up while the network is gone, and finds her ca
   assert.equal(arrivalsOf('Léa Tremblay'), 1);
 });
 
+test("a parent's note stays on the card of an educator who has read her own schedule before the network goes", async () => {
+  const {
+    id: personne_id,
+    bc_id,
+    mf_id,
+    installation_id,
+  } = cpe.one('personne', { id: idOf('Léa Tremblay') })!;
+  const enfant = { personne_id, bc_id, mf_id, installation_id };
+  const jour = { start_time: day(), end_time: day(1), type: 0, mod: 1 };
+  const { id } = cpe.save('horaire', { ...enfant, ...jour, note_employe: 'Sa tante vient la chercher.' });
+  const educatrice = await signIn('educatrice');
+  await educatrice.open('Présence');
+  await educatrice.sees('Léa Tremblay', 'Note');
+  await educatrice.open('Horaire', 'Employé');
+  await educatrice.sees(/Heures totales/);
+  await educatrice.page.context().setOffline(true);
+  await educatrice.open('Présence');
+  await educatrice.sees('Léa Tremblay', 'Note');
+  cpe.remove('horaire', { id });
+});
+
 test('the network goes as soon as the cards stand, and the session is due: nothing covers them, and children arrive', async () => {
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');

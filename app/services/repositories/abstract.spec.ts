@@ -95,6 +95,20 @@ test('a forced load of some rows leaves the others alone', async () => {
   expect(datacontext.personne.getAllLocalSync().map(({ id }) => id)).toEqual(['b', 'a']);
 });
 
+test('what the server selects by parameters takes the place of the rows that it is about', async () => {
+  server.rows['horaire'] = [
+    { id: 1, personne_id: 'a' },
+    { id: 2, personne_id: 'a' },
+    { id: 3, personne_id: 'b' },
+  ];
+  const { horaire } = datacontext;
+  await horaire.getAll();
+  server.rows['horaire'] = [{ id: 2, personne_id: 'a' }];
+  const parameters = { personneId: 'a' };
+  await horaire.getAll({ forceRemote: true, parameters, covers: { personne_id: 'a' } });
+  expect(horaire.getAllLocalSync().map(({ id }) => id)).toEqual([2, 3]);
+});
+
 test('a part of the rows never stands for all of them', async () => {
   const { personne } = datacontext;
   const actives = { predicate: { statut: 208 } };

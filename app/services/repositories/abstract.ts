@@ -238,7 +238,9 @@ export class AbstractRepository<N extends TypeName> {
     }
     const isReload = query.forceRemote || this.isOverdue;
     // What is saved while the answer is on its way may be missing in it.
-    const before = isReload ? withLists(this.cached(query.predicate), query.expands).filter(isUnchanged) : [];
+    const covered = where<N>({ and: [query.predicate ?? {}, query.covers ?? {}] });
+    const known = isReload ? this.cached(covered) : [];
+    const before = withLists(known, query.expands).filter(isUnchanged);
     const { answers, broughtBy } = AbstractRepository;
     try {
       const rows = await this.ask(query);

@@ -17,6 +17,11 @@ export interface RemoteQuery<N extends TypeName> extends LocalQuery<N> {
   readonly forceRemote?: boolean;
   /** Sent to the server beside the condition. */
   readonly parameters?: Readonly<Record<string, unknown>>;
+  /**
+   * Of which rows the server tells all when `parameters` select them: of these, the cache loses what a reload does not
+   * bring. Without it, of all that the condition names.
+   */
+  readonly covers?: Where<N>;
   /** Relations to load with the rows, separated by commas. */
   readonly expands?: string;
   /** Another name under which the server has rows of this type. */

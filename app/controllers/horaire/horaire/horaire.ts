@@ -14,7 +14,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { faceOf } from '../../../services/grids.ts';
 import { Security } from '../../../services/security.ts';
 import { entreHeures } from '../horaires/semaine.ts';
-import { plage } from '../service/temps.ts';
+import { horairesEmployes, plage } from '../service/temps.ts';
 import { EditHoraireDialog } from './editHoraireDialog.ts';
 import { EmployeDialog } from './employeDialog.ts';
 import { type Evenement, evenementsDe } from './evenement.ts';
@@ -90,7 +90,10 @@ export class Horaire {
   }
 
   private async getHoraire(personneId: string | null): Promise<void> {
-    if (personneId) await this.datacontext.horaire.getAll({ forceRemote: true, parameters: { personneId } });
+    if (personneId) {
+      const parameters = { personneId };
+      await this.datacontext.horaire.getAll({ forceRemote: true, parameters, covers: horairesEmployes });
+    }
     this.selectedId.set(personneId);
   }
 }

@@ -16,6 +16,7 @@ import {
   heureDe,
   jourDe,
   type Horaire,
+  horairesEmployes,
   parHeure,
   type Periode,
   type Puce,
@@ -138,13 +139,14 @@ export class FtService {
 
   getAllHoraireEmploye(personneId: string, { start, end }: Periode): Promise<Horaire[]> {
     const parameters = { personneId, paramDateDebut: start, paramDateFin: end, type: 'ft', d: 1 };
-    return this.datacontext.horaire.getAll({ forceRemote: true, parameters });
+    return this.datacontext.horaire.getAll({ forceRemote: true, parameters, covers: horairesEmployes });
   }
 
   getAllPresenceEmploye(personne_id: string, { start, end }: Periode): Promise<Puce[]> {
     const parameters = { start, end, personneTypeId: 2 };
     const predicate = { personne_id };
-    return this.datacontext.presence_histo.getAll({ forceRemote: true, predicate, parameters });
+    const covers = { start_time: { ge: debutDe(start), le: finDe(end) } };
+    return this.datacontext.presence_histo.getAll({ forceRemote: true, predicate, parameters, covers });
   }
 
   async getAllBanqueEmploye(): Promise<void> {

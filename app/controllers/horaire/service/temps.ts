@@ -1,4 +1,6 @@
+import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import type { Where } from '#domain/entities/where';
 import { dayNumber } from '#domain/rules/cycle';
 import { getDuree } from '#domain/rules/durees';
 import { onDay } from '#kit/fields/onDay';
@@ -12,6 +14,11 @@ export interface Periode {
   readonly start: Date;
   readonly end: Date;
 }
+
+/** Attendance goes on with the children's days, and with what their parents have noted, when the network is gone. */
+export const horairesEmployes: Where<'horaire'> = {
+  not: { personne: { personne_type_id: typePersonne.enfant } },
+};
 
 export const jourDe = writeDate;
 export const heureDe = writeTime;

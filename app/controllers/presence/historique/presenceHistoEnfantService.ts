@@ -1,6 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { codeJour, statutPresence } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/cycle';
 import type { Refus, SemaineEnfant } from '#domain/rules/semaineEnfant';
 import { live } from '#kit/entities/live';
 import { writeDate, writeDateTime } from '#kit/fields/write';
@@ -127,6 +128,7 @@ export class PresenceHistoEnfantService {
       forceRemote: true,
       predicate: { personne_id: personneId },
       parameters: { start: writeDate(debut), end: writeDate(fin), personneTypeId: -1 },
+      covers: { start_time: { ge: debut, lt: plusDays(fin, 1) } },
     });
   }
 

@@ -2,6 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/cycle';
 import { concerne } from '#domain/rules/sondages';
 import { writeDate, writeDay } from '#kit/fields/write';
 import { live } from '#kit/entities/live';
@@ -124,6 +125,7 @@ export class Calendrier {
     const personneId = this.dossier.id;
     const [debut, fin] = [new Date(this.year() - 1, 11, 1), new Date(this.year() + 1, 0, 31)];
     const { horaire, horaires, presence_histo } = this.datacontext;
+    const covers = { start_time: { ge: debut, lt: plusDays(fin, 1) } };
     this.loads.update((count) => count + 1);
     try {
       const [calcules, codes] = await Promise.all([
@@ -133,11 +135,13 @@ export class Calendrier {
           forceRemote: true,
           predicate: { personne_id: personneId },
           parameters: { personneId, paramDate: writeDate(debut), paramDateFin: writeDate(fin) },
+          covers,
         }),
         presence_histo.base.getAll({
           forceRemote: true,
           predicate: { personne_id: personneId },
           parameters: { start: writeDate(debut), end: writeDate(fin) },
+          covers,
         }),
       ]);
       if (load !== this.last()) return;
