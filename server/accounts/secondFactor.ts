@@ -5,6 +5,7 @@ import { estPartie } from '../personnes/employes.ts';
 import { accountsOf, type Account, type Accounts } from './accounts.ts';
 import type { ClientName } from './clients.ts';
 import { devicesOf, type Device } from './devices.ts';
+import { partnerMarker } from './partner.ts';
 import { phonesOf } from './phones.ts';
 import { clientOf, profilesOf, type Profile } from './profiles.ts';
 import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
@@ -140,9 +141,14 @@ export function devicesFor(
       const next = isShutOut
         ? "réessayez une fois qu'elle l'aura acceptée."
         : 'en attendant, connectez-vous de nouveau pour ouvrir vos autres services de garde.';
+      // The dialog offers it beside a user name alone.
+      const bySms = own && form['password'] !== partnerMarker;
+      const code = bySms
+        ? ' Vous pouvez aussi entrer tout de suite : « SMS » envoie un code à votre téléphone.'
+        : '';
       return {
         error: `no_user_allows_from_this_ip_code_push${own ? '_adm' : ''}`,
-        error_description: `Cet appareil n'est pas encore autorisé. Une demande a été envoyée à l'administration : ${next}`,
+        error_description: `Cet appareil n'est pas encore autorisé. Une demande a été envoyée à l'administration : ${next}${code}`,
       };
     }
   }

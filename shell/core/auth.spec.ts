@@ -158,6 +158,13 @@ test('a session outlives a lost connection, and the escape key', async () => {
   expect(await isAuthenticated).toBe(true);
 });
 
+test('one try to renew the session is one grant: other tabs wait for its end, and its user for the question', async () => {
+  const sent = setUpShell({ token: () => new Response(null, { status: 503 }) });
+  const grant = { url: '/token', nbTryBeforeMessage: 1, noRetryDialog: true };
+  await expect(get(NetworkManager).checkHttp(grant)).rejects.toMatchObject({ status: 503 });
+  expect(sent).toHaveLength(1);
+});
+
 test('a server that cannot renew the session keeps nobody from signing in anew', async () => {
   setUpShell({ token: () => new Response(null, { status: 500 }) });
   vi.spyOn(console, 'error').mockReturnValue();

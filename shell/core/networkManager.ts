@@ -55,7 +55,7 @@ export class NetworkManager {
     joinsOverlay: true,
     showOverlay: (now) => this.showOverlay(now),
     askRetry: (message, call) => this.askRetry(message, call),
-    withLongRequest: (_own, { settings }) => settings,
+    withLongRequest: (own, { settings }) => ({ ...own, ...settings }),
   });
   /** Given by `AuthService`. */
   renewToken: () => Promise<boolean> = () => Promise.resolve(false);
