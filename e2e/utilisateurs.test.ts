@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { application, devicesOf } from '../server/accounts/devices.ts';
 import { signIn as call } from '../server/visitor.ts';
 import { arrive, backend, signIn, until } from './app.ts';
 
@@ -78,6 +79,37 @@ test('a new user is invited, refused on a device that nobody knows, and approved
   await direction.tap('Sécurité avancée : activée');
   await direction.tap('Désactiver');
   await direction.seesNo('Autorisations par défaut');
+});
+
+test('an impatient double tap lets in one device, not the next one too', async () => {
+  const direction = await signIn('direction', { width: 390, height: 844 });
+  const devices = devicesOf(backend.common);
+  for (const { id } of devices.waiting('cpe')) devices.decide('cpe', id, false, 'test');
+  devices.enforce('cpe', application, true);
+  const visit = {
+    client: 'cpe',
+    email: 'educatrice@demo.example',
+    ip: '192.0.2.9',
+    description: 'iPhone',
+  } as const;
+  const ids = ['premier', 'second'].map((device_id) => devices.visit({ ...visit, device_id }).id);
+  await direction.goTo('/connexions');
+  await direction.tap('Plus');
+  await direction.tap('Demandes en attente');
+  const first = direction.work.getByRole('article').first();
+  const { x, y } = (await first.getByRole('button', { name: 'Autoriser' }).boundingBox())!;
+  const { mouse } = direction.page;
+  await direction.page.waitForTimeout(500);
+  await mouse.click(x + 20, y + 20);
+  await direction.work.getByRole('article').nth(1).waitFor({ state: 'detached' });
+  await mouse.click(x + 20, y + 20);
+  await direction.tap('Conserver le blocage');
+  await direction.seesNo('Conserver le blocage');
+  assert.deepEqual(
+    ids.map((id) => devices.find('cpe', id)!.allowed),
+    [true, false],
+  );
+  devices.enforce('cpe', application, false);
 });
 
 test('a device that was allowed is blocked, and its history tells by whom', async () => {

@@ -1,7 +1,8 @@
 import { DatePipe } from '@angular/common';
-import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Modal } from '../../common/modal/modal.ts';
+import { Modals } from '../../common/modal/open.ts';
 import { working } from '../../common/working.ts';
 import { Authorization, type SignInAttempt } from '../authorization.ts';
 
@@ -16,6 +17,11 @@ export class AuthorizationModal {
   private readonly authorization = inject(Authorization);
   readonly modal = inject<Modal<undefined, void>>(Modal);
   protected readonly auths = this.authorization.auths;
+  private readonly ids = computed(() =>
+    this.auths()
+      .map(({ id }) => id)
+      .join(),
+  );
   protected readonly work = working();
   /** The attempt whose decision did not arrive. */
   protected readonly failed = signal<number | null>(null);
@@ -26,6 +32,12 @@ export class AuthorizationModal {
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
     effect(() => {
       if (!this.auths().length) this.modal.close();
+    });
+    // The next attempt takes the place of one that is decided, under the same finger.
+    const modals = inject(Modals);
+    effect(() => {
+      this.ids();
+      untracked(() => modals.moved());
     });
   }
 
