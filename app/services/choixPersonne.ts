@@ -3,7 +3,7 @@ import { MatAutocomplete, MatOption } from '@angular/material/autocomplete';
 import type { Entity } from '#domain/entities/index';
 import { Avatar } from '#kit/avatar/avatar';
 import { SearchBox } from '#kit/fields/searchBox';
-import { mark, matches } from '#kit/text/fold';
+import { fold, mark, matches } from '#kit/text/fold';
 import { faceOf } from './grids.ts';
 
 const most = 8;
@@ -80,9 +80,10 @@ export class ChoixPersonne {
       .slice(0, most);
   });
 
-  /** Another name is nobody until she is chosen. */
+  /** A name written out in full is hers, unless several bear it; any other text is nobody until she is chosen. */
   protected type(text: string): void {
-    this.selected.set(null);
+    const named = this.personnes().filter(({ nomcomplet }) => fold(nomcomplet) === fold(text.trim()));
+    this.selected.set(named.length === 1 ? named[0]!.id : null);
     this.text.set(text);
   }
 
