@@ -166,6 +166,30 @@ test.each([
   expect(fixture.componentInstance.value()).toBe(message ? 1 : 0.75);
 });
 
+test('a pasted text that is cut says so, until it is shorter', async () => {
+  const fixture = TestBed.createComponent(Field<'text'>);
+  for (const [name, input] of Object.entries({ kind: 'text', label: 'SMS', rows: 6, maxlength: 10 }))
+    fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  const entry = (fixture.nativeElement as HTMLElement).querySelector('textarea')!;
+  const problem = () => fixture.nativeElement.querySelector('[role=alert]')?.textContent;
+  const paste = async (text: string) => {
+    const clipboardData = { getData: () => text };
+    entry.dispatchEvent(Object.assign(new Event('paste'), { clipboardData }));
+    entry.value = (entry.value + text).slice(0, 10);
+    entry.dispatchEvent(new Event('input'));
+    await fixture.whenStable();
+  };
+  await paste('Fermé');
+  expect(problem()).toBeUndefined();
+  await paste(' lundi matin');
+  expect(problem()).toContain('dépasse 10 caractères');
+  entry.value = 'Fermé';
+  entry.dispatchEvent(new Event('input'));
+  await fixture.whenStable();
+  expect(problem()).toBeUndefined();
+});
+
 test('a message waits for the finger that left the field, and what it tapped leads back to the field', async () => {
   const { fixture, salaire, type, leave } = await open();
   const page = fixture.nativeElement as HTMLElement;

@@ -73,6 +73,8 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   });
   protected readonly text = computed(() => this.typed() ?? this.written());
   private readonly isTyping = signal(false);
+  /** The browser cuts a pasted text that has no room, and says nothing. */
+  private readonly wasCut = signal(false);
   /** The text is not understood, and the value still the old one. */
   readonly isUnread = computed(() => {
     const typed = this.typed();
@@ -96,7 +98,16 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   }
 
   protected override refusals(): readonly string[] {
+    const most = this.maxlength() ?? Infinity;
+    if (this.wasCut() && this.text().length >= most)
+      return [`Le texte collé dépasse ${most} caractères\u00a0: sa fin manque.`];
     return this.isUnread() && !this.isTyping() ? [this.refusal()] : [];
+  }
+
+  protected paste({ clipboardData }: ClipboardEvent, entry: HTMLInputElement | HTMLTextAreaElement): void {
+    const pasted = clipboardData?.getData('text').replaceAll('\r\n', '\n') ?? '';
+    const kept = entry.value.length - (entry.selectionEnd! - entry.selectionStart!);
+    this.wasCut.set(kept + pasted.length > (this.maxlength() ?? Infinity));
   }
 
   /** A number outside its bounds is not accepted either. */

@@ -31,6 +31,7 @@ test.each([
   ],
   ['numbers', 'number', { operator: 'lt', value: 2 }, [1.5, -3], [2, null]],
   ['times of day', 'time', { operator: 'gt', value: 'PT9H' }, ['PT10H'], ['PT9H', 'PT8H59M']],
+  ['times before one', 'time', { operator: 'lt', value: 'PT9H' }, ['PT8H'], ['PT9H', null]],
   ['a choice whose key is a text', 'choice', { operator: 'eq', value: 208 }, ['208', 208], [209]],
   ['the other choices', 'choice', { operator: 'neq', value: 208 }, [209, null], [208]],
 ] as [string, never, Filter, unknown[], unknown[]][])(
@@ -123,6 +124,24 @@ test('rows stand in groups by a column that nobody sees, or that hides while it 
   expect(shown()).toEqual(['nom']);
   grid.grouping.set([]);
   expect(shown()).toEqual(['nom', 'groupe']);
+});
+
+test('groups and filters go by what a column shows', () => {
+  const options = signal<GridOptions<{ recue: Date; puce: string }>>({
+    group: 'recue',
+    columns: [
+      { field: 'recue', title: 'Reçue le' },
+      { field: 'puce', title: 'Mois', format: (mois) => (mois === '2026-06' ? 'juin 2026' : 'mai 2026') },
+    ],
+  });
+  const rows = signal([
+    { recue: day('2026-03-05'), puce: '2026-06' },
+    { recue: new Date(2026, 2, 5, 8), puce: '2026-05' },
+  ]);
+  const { table } = TestBed.runInInjectionContext(() => injectGridTable(rows, options, signal(800)));
+  expect(table.getGroupedRowModel().rows.map(({ subRows }) => subRows.length)).toEqual([2]);
+  table.getColumn('puce')!.setFilterValue({ operator: 'contains', value: 'juin' });
+  expect(table.getFilteredRowModel().rows.length).toBe(1);
 });
 
 test('rows that share a key stay two rows', () => {

@@ -70,7 +70,7 @@ const tests: Record<Exclude<Operator, 'in'>, (value: Comparable, wanted: Compara
 function comparable(kind: Kind, value: unknown): Comparable {
   if (kind === 'date') return value ? new Date(value as Date).setHours(0, 0, 0, 0) : NaN;
   if (kind === 'number') return value === null || value === undefined || value === '' ? NaN : Number(value);
-  if (kind === 'time') return toTime(value as string);
+  if (kind === 'time') return toTime(value as string) || NaN;
   return kind === 'text' ? fold(value) : String(value ?? '');
 }
 

@@ -208,13 +208,15 @@ export function injectGridTable<T>(
       return {
         id: column.field,
         accessorFn: (line: Line<T>) => line.values[at],
+        // By what people see: several hours of a day, or days of a month, have one text.
+        getGroupingValue: (line: Line<T>) => textOf(column, line.values[at]),
         size: column.width ?? shares().get(column.field),
         minSize: 32,
         maxSize: widest(column),
         filterFn: Object.assign(
           (row: GridRow<T>, _: string, test: (value: unknown) => boolean) =>
             test(
-              column.filterable === 'multiple'
+              column.filterable === 'multiple' || kind === 'text'
                 ? textOf(column, row.original.values[at])
                 : row.original.values[at],
             ),
