@@ -149,8 +149,8 @@ export class Datacontext extends RepositoryFields {
     await this.entities.local.upload.asBundle();
   }
 
-  /** Whose attendance waits on the device since the work without a connection, by name. */
-  async personsOfLocalChanges(): Promise<string[]> {
+  /** Whose attendance waits on the device since the work without a connection, in words. */
+  async personsOfLocalChanges(): Promise<string> {
     await this.whenReady;
     return this.entities.local.upload.persons();
   }

@@ -92,7 +92,9 @@ test('a query in the background is tried until it arrives, and nobody is asked',
   const manager = {
     executeQuery: () => network.sendEntityRequest({ url: '/breeze/Breeze/presence_histo' }),
   } as unknown as EntityManager;
-  const found = network.executeQuery(EntityQuery.from('presence_histo'), manager, true);
+  const found = network.executeQuery(EntityQuery.from('presence_histo'), manager, {
+    inBackground: true,
+  });
   for (let tries = 1; tries <= 12; tries++) {
     await arrived(tries);
     answer(tries < 12 ? 503 : 200);

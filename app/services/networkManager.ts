@@ -51,7 +51,18 @@ export interface NetworkRequest extends HttpRequest, Readonly<Partial<SubSetting
   readonly ofSession?: boolean;
 }
 
-export interface SaveOptions extends Partial<SubSettings> {
+/** How a query is asked. */
+export interface QueryOptions {
+  /**
+   * The user waits for nothing: no overlay and no question, and it is tried until it arrives. `onCards`: as long as she
+   * is at attendance.
+   */
+  readonly inBackground?: boolean | 'onCards';
+  /** Fail after the last try, where others ask the user whether to go on. */
+  readonly noRetryDialog?: boolean;
+}
+
+export interface SaveOptions extends Partial<SubSettings>, Pick<QueryOptions, 'noRetryDialog'> {
   /** Sends these entities alone; every other change goes on waiting. */
   readonly only?: readonly object[];
   /** Rows that somebody else has deleted meanwhile are named and given up: they don't hold up the others. */
@@ -134,7 +145,8 @@ export class NetworkManager {
   private readonly turns = new Turns();
   /** The save whose bundle leaves now. */
   private leaving?: Save;
-  private queryInBackground: boolean | 'onCards' = false;
+  /** How the query that leaves now is asked. */
+  private asking: QueryOptions = {};
   /** Saves that a user waits for, behind others. */
   private awaited = 0;
   private reloadDialog?: Promise<void>;
@@ -173,17 +185,12 @@ export class NetworkManager {
     });
   }
 
-  /** `inBackground`: nothing covers the page or asks, and it is tried until it arrives. */
-  executeQuery(
-    query: EntityQuery,
-    manager: EntityManager,
-    inBackground: boolean | 'onCards' = false,
-  ): Promise<QueryResult> {
-    this.queryInBackground = inBackground;
+  executeQuery(query: EntityQuery, manager: EntityManager, options: QueryOptions = {}): Promise<QueryResult> {
+    this.asking = options;
     try {
       return manager.executeQuery(query); // sends the request before it returns
     } finally {
-      this.queryInBackground = false;
+      this.asking = {};
     }
   }
 
@@ -239,11 +246,11 @@ export class NetworkManager {
     const call = entityCallOf(request.url);
     const isSave = call.kind === 'saveChanges';
     const save = isSave ? this.leaving : undefined;
-    const { queryInBackground } = this;
-    const isLeftForCards = this.isLeftForCards(queryInBackground === 'onCards');
+    const { inBackground: isUnseen, noRetryDialog } = save?.options ?? this.asking;
+    const isLeftForCards = this.isLeftForCards(isUnseen === 'onCards');
     // Who waits for a save behind this one must see what holds it up.
     const inBackground = () =>
-      isSave ? !!save?.options.inBackground && !this.awaited : queryInBackground === true || isLeftForCards();
+      isSave ? !!isUnseen && !this.awaited : isUnseen === true || (!noRetryDialog && isLeftForCards());
     // In the background a call is tried until it arrives, whatever is the matter.
     if (!inBackground()) await this.checkIfOnline();
     await this.requests.loadSettings();
@@ -252,6 +259,7 @@ export class NetworkManager {
         return await this.requests.execute({
           ...call,
           override: save?.options,
+          noRetryDialog,
           inBackground,
           run: (settings) => (save ? this.sendSave<T>(save, sent, settings) : this.send<T>(sent, settings)),
           judge: (error) =>

@@ -11,12 +11,8 @@ interface Params {
   /** Closing it would leave everything as it is; without this, the user has to decide. */
   readonly canWait: boolean;
   /** Whom the changes are about. */
-  readonly personnes?: readonly string[];
+  readonly personnes?: string;
 }
-
-const names = new Intl.ListFormat('fr-CA');
-/** More names than that are a number. */
-const most = 5;
 
 /** What becomes of that which was recorded without a connection. */
 @Component({
@@ -29,7 +25,6 @@ export class HorsConnexionModal {
   readonly modal = inject<Modal<Params, 'save' | 'cancel' | 'document'>>(Modal);
   private readonly confirmDialog = inject(ConfirmDialog);
   protected readonly advanceDiv = signal(false);
-  protected readonly personnes = enumerated(this.modal.params.personnes ?? []);
 
   /** One tap must not delete a day of visits. */
   protected async effacer(): Promise<void> {
@@ -41,9 +36,4 @@ export class HorsConnexionModal {
     });
     if (answer === 'ok') this.modal.close('cancel');
   }
-}
-
-function enumerated(personnes: readonly string[]): string {
-  const rest = personnes.length - most;
-  return names.format(rest > 1 ? [...personnes.slice(0, most), `${rest} autres`] : personnes);
 }

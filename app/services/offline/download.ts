@@ -28,7 +28,9 @@ export class Download {
   /** Each type passes through a cache of its own: the application's stays as it is, whatever happens here. */
   private async copy(type: TypeName, query: RemoteQuery<TypeName>): Promise<void> {
     const manager = this.manager.createEmptyCopy();
-    await this.networkManager.executeQuery(toEntityQuery(type, query), manager);
+    // Where the network goes meanwhile, the children still arrive: she gets her screen back.
+    const options = { noRetryDialog: true };
+    await this.networkManager.executeQuery(toEntityQuery(type, query), manager, options);
     this.common.broadcast(config.events.progressStep, { step: 1 });
     const rows = manager.getEntities(type);
     // A start without a connection learns the metadata from the persons' row.

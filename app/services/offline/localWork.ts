@@ -74,9 +74,10 @@ export class LocalWork {
 
   /** False: a part was missing, and is chosen again. */
   private async keeps(choice: Choice): Promise<boolean> {
-    const isMissing = await this.offlineParam.chooseAgain(choice);
-    if (isMissing && !(await this.saving.save())) throw new Error("Votre choix n'a pas été enregistré.");
-    return !isMissing;
+    const only = await this.offlineParam.chooseAgain(choice);
+    if (!only.length) return true;
+    if (await this.saving.save({ only, noRetryDialog: true })) return false;
+    throw new Error("Votre choix n'a pas été enregistré.");
   }
 
   /** Fills the cache from the device. A start that is asked for during another is that one. */

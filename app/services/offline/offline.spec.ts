@@ -175,7 +175,7 @@ test('a row that the server refuses stays on the device; the others are sent', a
   type Refusals = { readonly items: readonly { readonly description: string }[] };
   const asked = vi.spyOn(TestBed.inject(Common), 'showUibModal').mockResolvedValue(undefined);
   await online.personne.getAll();
-  expect(await online.personsOfLocalChanges()).toEqual(['Roy Léa']);
+  expect(await online.personsOfLocalChanges()).toBe('Roy Léa');
   await online.saveLocalChanges();
   expect(server.bundles.map(({ entities }) => entities.length)).toEqual([2, 1]);
   expect(server.bundles[0]!.saveOptions.tag).not.toBe(server.bundles[1]!.saveOptions.tag);
@@ -225,7 +225,18 @@ test('a device that cannot be read lets nobody work over the changes that wait t
 test.each([
   ['the device is full', () => (device.failure = new Error('disk is full')), 'disk is full'],
   ['the server fails', () => (server.rows['reglement'] = new Error('Hors service')), 'Hors service'],
+  [
+    'the network goes',
+    () => {
+      const { fetch } = globalThis;
+      const cut = (url: string, init: RequestInit) =>
+        url.includes('reglement') ? Promise.reject(new TypeError('Failed to fetch')) : fetch(url, init);
+      vi.stubGlobal('fetch', cut);
+    },
+    'a échoué',
+  ],
 ])('a download ends where %s, and the application goes on online as it was', async (_, fail, reason) => {
+  server.settings = { executeQuery: { nbTryBeforeMessage: 1 } };
   const online = await start();
   const [lea] = await online.personne.getAll();
   fail();

@@ -80,15 +80,23 @@ export class Upload {
     await this.database.deleteLocalData(kept, manager);
   }
 
-  /** Whose attendance waits on the device, by name. */
-  async persons(): Promise<string[]> {
+  /** Whose attendance waits on the device, in words: the first names, and how many more there are. */
+  async persons(): Promise<string> {
     const sets = await this.database.readAll('save');
     const ids = sets
       .filter((set) => !isOfOthers(set))
       .flatMap(({ data }) => Object.values(data.entityGroupMap).flatMap(({ entities }) => entities))
       .filter(({ entityAspect }) => entityAspect.entityState !== 'Unchanged')
-      .map((entity) => this.personOf(entity as { readonly personne_id?: string | null }));
-    return [...new Set(ids.flatMap((personne) => personne?.nomcomplet ?? []))];
+      .flatMap(({ personne_id }) => (personne_id as string | null | undefined) ?? []);
+    const personnes = [...new Set(ids)].map((personne_id) => this.personOf({ personne_id })?.nomcomplet);
+    const known = personnes.filter((nom) => nom !== undefined);
+    // The office may have closed a child's file while she was being received.
+    const gone = personnes.length - known.length;
+    const rest = known.length - mostNames;
+    return list.format([
+      ...(rest > 1 ? [...known.slice(0, mostNames), `${rest} autres`] : known),
+      ...(gone ? [`${gone} ${gone > 1 ? 'personnes' : 'personne'} dont le dossier n'est plus actif`] : []),
+    ]);
   }
 
   private personOf({ personne_id }: { readonly personne_id?: string | null }): Personne | null {
@@ -213,6 +221,9 @@ export class Upload {
 }
 
 const keyOf = ({ entityAspect }: Entity): string => entityAspect.getKey().toString();
+
+const list = new Intl.ListFormat('fr-CA');
+const mostNames = 5;
 
 type Personne = Entity & { readonly nomcomplet: string };
 /** Rows in the words of those who made them. */

@@ -276,7 +276,7 @@ export class AbstractRepository<N extends TypeName> {
       const { results, retrievedEntities } = await this.networkManager.executeQuery(
         entityQuery,
         this.manager,
-        query.inBackground,
+        query,
       );
       AbstractRepository.answers++;
       for (const row of retrievedEntities ?? []) {

@@ -43,13 +43,13 @@ export class OfflineParamRepository {
     );
   }
 
-  /** A colleague who begins to choose empties the same lines. True: some are filled again, and have to be saved. */
-  async chooseAgain(choice: Choice): Promise<boolean> {
-    const query = { forceRemote: true };
+  /** A colleague who begins to choose empties the same lines. Gives those that are filled again, and have to be saved. */
+  async chooseAgain(choice: Choice): Promise<Line[]> {
+    const query = { forceRemote: true, noRetryDialog: true };
     await Promise.all([this.milieux.getAll(query), this.installations.getAll(query)]);
     const missing = this.lines().filter((line) => !line.copy_local && choice.has(placeOf(line)));
     for (const line of missing) line.copy_local = true;
-    return missing.length > 0;
+    return missing;
   }
 
   private lines(): Line[] {

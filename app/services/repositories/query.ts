@@ -2,6 +2,7 @@ import { EntityQuery, MergeStrategy } from 'breeze-client';
 import type { TypeName } from '#domain/entities/index';
 import type { Where } from '#domain/entities/where';
 import { toPredicate } from '#kit/entities/predicate';
+import type { QueryOptions } from '../networkManager.ts';
 
 export interface LocalQuery<N extends TypeName> {
   readonly predicate?: Where<N>;
@@ -12,7 +13,7 @@ export interface LocalQuery<N extends TypeName> {
   readonly order?: string;
 }
 
-export interface RemoteQuery<N extends TypeName> extends LocalQuery<N> {
+export interface RemoteQuery<N extends TypeName> extends LocalQuery<N>, QueryOptions {
   /** Asks the server even when the rows are in the cache. Without a connection the cache answers all the same. */
   readonly forceRemote?: boolean;
   /** Sent to the server beside the condition. */
@@ -26,11 +27,6 @@ export interface RemoteQuery<N extends TypeName> extends LocalQuery<N> {
   readonly expands?: string;
   /** Another name under which the server has rows of this type. */
   readonly resource?: string;
-  /**
-   * The user waits for nothing: no overlay and no question, and it is tried until it arrives. `onCards`: as long as she
-   * is at attendance.
-   */
-  readonly inBackground?: boolean | 'onCards';
 }
 
 export interface Projection {

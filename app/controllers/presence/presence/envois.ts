@@ -10,6 +10,7 @@ import { Reload } from '../../../services/unsent/reload.ts';
 import { Unsent } from '../../../services/unsent/unsent.ts';
 import { Direct } from '../jour/direct.ts';
 import { Enregistrement } from '../saisie/enregistrement.ts';
+import { HorsConnexion } from './horsConnexion.ts';
 
 /** Saves are this fast while the network is well, and nobody needs to hear of them. */
 const usual = 3000;
@@ -25,6 +26,12 @@ const shortCut = 10_000;
         Cet appareil n'arrive pas à garder les dernières présences notées. Ne fermez pas l'application : il
         essaiera encore. Si ce message reste, libérez de l'espace sur l'appareil.
       </p>
+    }
+    @if (horsConnexion.personnes(); as personnes) {
+      <div>
+        Noté hors-connexion et pas encore envoyé, donc absent des cartes : {{ personnes }}.
+        <button type="button" (click)="horsConnexion.askAgain()">Mettre à jour</button>
+      </div>
     }
     @if (silentSince(); as since) {
       <p>
@@ -133,6 +140,7 @@ const shortCut = 10_000;
 export class Envois {
   protected readonly direct = inject(Direct);
   protected readonly obstacle = inject(Reload).obstacle;
+  protected readonly horsConnexion = inject(HorsConnexion);
   private readonly enregistrement = inject(Enregistrement);
   protected readonly enAttente = this.enregistrement.enAttente;
   protected readonly isLost = this.enregistrement.isLost;
@@ -164,7 +172,7 @@ export class Envois {
   }
 
   protected readonly momentOf = (time: number): string =>
-    (time >= today().getTime() ? writeTime : writeDay)(new Date(time));
+    time >= today().getTime() ? writeTime(new Date(time)) : `le ${writeDay(new Date(time))}`;
 
   /** The server may never take them: their user decides when they have waited long enough. */
   protected async dropAnciens(): Promise<void> {

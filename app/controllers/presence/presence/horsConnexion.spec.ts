@@ -38,7 +38,7 @@ describe('changes wait on the device', () => {
     const database = { isOnline: signal(true), hasLocalChanges: async () => true };
     const datacontext = {
       database,
-      personsOfLocalChanges: async () => ['Roy Léa'],
+      personsOfLocalChanges: async () => 'Roy Léa',
       saveLocalChanges: async () => undefined,
     };
     TestBed.configureTestingModule({
@@ -63,6 +63,14 @@ describe('changes wait on the device', () => {
     answer.resolve(undefined);
     await Promise.all([first, second]);
     expect(asked).toHaveBeenCalledTimes(1);
+  });
+
+  test('a question that was closed leaves its names on the screen, from where it comes again', async () => {
+    asked.mockResolvedValue(undefined);
+    await horsConnexion.start();
+    expect(horsConnexion.personnes()).toBe('Roy Léa');
+    await horsConnexion.askAgain();
+    expect(asked).toHaveBeenCalledTimes(2);
   });
 
   test('what the server has just refused is not asked about again at once', async () => {

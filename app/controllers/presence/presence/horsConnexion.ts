@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
+import { DestroyRef, Injectable, inject, signal, untracked } from '@angular/core';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -22,20 +22,28 @@ export class HorsConnexion {
   private running?: Promise<void>;
   /** Its user has just read what the server refuses: the question comes again when the screen opens anew. */
   private isAnswered = false;
+  /** Whose attendance still waits: on the cards they are as the server knows them. */
+  readonly personnes = signal('');
 
   /** After each load of the screen; the question that is still open is not asked twice. */
   start(): Promise<void> {
     return (this.running ??= this.run().finally(() => (this.running = undefined)));
   }
 
+  askAgain(): Promise<void> {
+    this.isAnswered = false;
+    return this.start();
+  }
+
   private async run(): Promise<void> {
     const { database } = this.datacontext;
     if (!untracked(database.isOnline)) return;
     const isConnected = await this.security.hasInternetConnection(true);
-    const hasLocalChanges = isConnected && (await database.hasLocalChanges()) && !this.isAnswered;
+    const hasLocalChanges = isConnected && (await database.hasLocalChanges());
     // The user may have left the screen meanwhile: nothing of it may cover the next one.
     if (this.owner.destroyed) return;
-    if (hasLocalChanges && (await this.saveOfflineDialog())) return;
+    if (hasLocalChanges && !this.isAnswered && (await this.saveOfflineDialog())) return;
+    this.personnes.set(hasLocalChanges ? await this.datacontext.personsOfLocalChanges() : '');
     this.avis.start();
     if (isConnected) await this.avis.load();
   }
