@@ -59,6 +59,12 @@ test.each([
   expect(await download(device, type)).toEqual(steps);
 });
 
+test('a phone calls a report as the server does, so that none replaces another', async () => {
+  const answer = new Response('abc', { headers: { 'x-filename': 'Assiduité-2027-01.pdf' } });
+  const steps = await download({ platform: 'android', systemVersion: 34 }, pdf, answer);
+  expect(steps).toContain('open assiduite_2027_01.pdf');
+});
+
 test('a failed download is told, and leaves no overlay behind', async () => {
   done.mockClear();
   expect(await download(undefined, pdf, new Response(null, { status: 400 }))).toEqual([]);

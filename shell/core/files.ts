@@ -1,10 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { type Device, currentDevice } from '#bridge/device';
 import type { MessageFields } from '#bridge/messages';
+import { pdfName } from '#kit/files/names';
 import { saveInBrowser } from '#kit/files/save';
 import { AlertService } from './alert.ts';
 import { HttpService } from './http.ts';
 import { LoadingService } from './loading.ts';
+import { NetworkManager } from './networkManager.ts';
 
 interface Upload {
   readonly url: string;
@@ -20,18 +22,26 @@ export class FileService {
   private readonly alert = inject(AlertService);
   private readonly http = inject(HttpService);
   private readonly loading = inject(LoadingService);
+  private readonly network = inject(NetworkManager);
   private readonly running = new Map<string, AbortController>();
 
   /** True once the file is handed on; the user is told of a failure. */
   async downloadFile(download: MessageFields['download-open-file']): Promise<boolean> {
-    const { url, fileName = 'document.pdf', silent, fileMimeType: type = 'application/pdf' } = download;
+    const { url, fileName, silent, fileMimeType: type = 'application/pdf' } = download;
     const done = silent ? undefined : this.loading.presentTranslated('DOWNLOADING');
     try {
-      const options = { headers: { Accept: '*/*' }, timeout: 60_000, responseType: 'blob' } as const;
-      const data = await (download.requestType === 'POST'
-        ? this.http.post<Blob>(url, download.postParams, options)
-        : this.http.get<Blob>(url, options));
-      await saveAndOpenData(new File([data], fileName, { type }));
+      const request = {
+        url,
+        headers: this.network.withProfile(),
+        timeout: 60_000,
+        responseType: 'blob',
+      } as const;
+      const { data, headers } = await (download.requestType === 'POST'
+        ? this.network.sendOnce<Blob>({ ...request, method: 'POST', data: download.postParams })
+        : this.network.checkHttp<Blob>(request));
+      // Two files of one name would replace each other among the downloads.
+      const name = type === 'application/pdf' ? pdfName(headers, fileName) : (fileName ?? 'document');
+      await saveAndOpenData(new File([data], name, { type }));
       return true;
     } catch (error) {
       console.error('The download has failed:', error instanceof Error ? error.message : '');

@@ -26,8 +26,9 @@ export class VersionModal {
   private readonly common = inject(Common);
   readonly modal = inject<Modal<Version, void>>(Modal);
   protected readonly version = config.version;
-  /** The shell may say only later on which device this runs. */
+  /** Only the installed application comes from a store. The shell may say later on which device it runs. */
   protected readonly store = computed(() => {
+    if (!this.common.isMobile()) return null;
     const { url_ios, url_android } = this.modal.params;
     if (this.common.isIOS()) return { label: 'APPLE STORE', url: url_ios };
     return this.common.isAndroid() ? { label: 'PLAY STORE', url: url_android } : null;

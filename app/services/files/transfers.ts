@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { currentDevice } from '#bridge/device';
 import type { MessageFields } from '#bridge/messages';
+import { pdfName, safeFileName } from '#kit/files/names';
 import { saveInBrowser } from '#kit/files/save';
 import type { HttpResponse } from '#kit/http/http';
 import { upload } from '#kit/http/upload';
@@ -40,9 +41,8 @@ export class Transfers {
     }
     const answer = await this.download({ method: requestType, url, data: postParams });
     if (!answer) return false;
-    const name = answer.headers.get('x-filename') || fileName;
     const pdf = new Blob([answer.data], { type: 'application/pdf' });
-    saveInBrowser(pdf, name ? `${safeFileName(name.replace('.pdf', ''))}.pdf` : 'Document.pdf');
+    saveInBrowser(pdf, pdfName(answer.headers, fileName));
     return true;
   };
 
@@ -88,12 +88,3 @@ export class Transfers {
       .catch(() => null);
   }
 }
-
-/** Small letters, digits and "_" only: every system can save it. */
-const safeFileName = (name: string): string =>
-  name
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .replace(/ø/gi, 'o')
-    .replace(/[^a-z0-9]/gi, '_')
-    .toLowerCase();

@@ -73,6 +73,17 @@ test('a command reaches the frame once it has loaded', () => {
   expect(sendOptionsFromShell).toHaveBeenCalledWith({ isIos: false, isAndroid: false });
 });
 
+test('the side menu leads from a TV page back to the screen behind it', () => {
+  const navigateFromShell = vi.fn();
+  Object.assign(frame, { navigateFromShell });
+  frame.location.hash = '#!/presence';
+  service.showFrame();
+  expect(navigateFromShell).not.toHaveBeenCalled();
+  post({ type: 'page', name: '@TVMessage' });
+  service.showFrame();
+  expect(navigateFromShell).toHaveBeenCalledExactlyOnceWith(undefined, '/presence');
+});
+
 test('the screen of a tapped notification waits for the menus, and for the answer to an open dialog', () => {
   const navigateFromShell = vi.fn();
   Object.assign(frame, { navigateFromShell });

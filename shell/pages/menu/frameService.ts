@@ -242,6 +242,12 @@ export class FrameService {
     this.sendOptions();
   }
 
+  /** From a page of the shell back to the screen that it hides. */
+  showFrame(): void {
+    if (this.state().activePage)
+      this.call('navigateFromShell', undefined, frameWindow()?.location.hash.slice(2));
+  }
+
   account(): void {
     this.call('navigateFromShell', undefined, '/account');
   }

@@ -4,27 +4,33 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '#kit/icons/icon';
 import { FrameService } from './frameService.ts';
 
-/** Names the installation whose data shows, and opens the choice of another one. */
+/** Names the installation whose data shows, and opens the choice of another one where the screen shows a single one. */
 @Component({
   selector: 'app-installation-button',
   imports: [Icon, MatButton, TranslatePipe],
   template: `
-    @let name =
-      frame.state().allInstallation ? ('ALL_INSTALLATON' | translate) : frame.state().installationName;
-    <button
-      matButton
-      type="button"
-      id="btnOpenInstallations"
-      [attr.aria-label]="('CHANGE_INSTALLATION' | translate) + ' ' + name"
-      (click)="frame.openInstallations()"
-    >
+    @if (frame.state().allInstallation) {
+      <!-- There is nothing to choose. -->
       <div>
-        <app-icon name="fa-building" />
-        @if (!iconOnly() || frame.state().allInstallation) {
-          <span>{{ name }}</span>
-        }
+        <app-icon name="fa-building" /><span>{{ 'ALL_INSTALLATON' | translate }}</span>
       </div>
-    </button>
+    } @else {
+      @let name = frame.state().installationName;
+      <button
+        matButton
+        type="button"
+        id="btnOpenInstallations"
+        [attr.aria-label]="('CHANGE_INSTALLATION' | translate) + ' ' + name"
+        (click)="frame.openInstallations()"
+      >
+        <div>
+          <app-icon name="fa-building" />
+          @if (!iconOnly()) {
+            <span>{{ name }}</span>
+          }
+        </div>
+      </button>
+    }
   `,
   styles: `
     :host {
@@ -39,6 +45,7 @@ import { FrameService } from './frameService.ts';
       align-items: center;
       gap: 0.5rem;
       min-width: 0;
+      font: var(--mat-sys-label-large);
     }
     app-icon {
       flex: none;
@@ -52,7 +59,7 @@ import { FrameService } from './frameService.ts';
   `,
 })
 export class InstallationButton {
-  /** The name shows only when it stands for all installations. */
+  /** Without the name of the one installation. */
   readonly iconOnly = input(false);
   protected readonly frame = inject(FrameService);
 }

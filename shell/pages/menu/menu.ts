@@ -44,6 +44,7 @@ export class MenuPage {
   }
 
   protected openFrame(): void {
+    this.frame.showFrame();
     void this.router.navigateByUrl(defaultUrl, { replaceUrl: true });
   }
 
