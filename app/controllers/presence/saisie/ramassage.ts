@@ -14,6 +14,15 @@ const preschool = 'PED';
 /** Milliseconds. */
 const patience = 1000;
 
+type Contact = Pick<Entity<'v_personne_lien'>, 'aut_venir_chercher'>;
+
+/** Whether the person may fetch the child; nothing where the child's file has never told it of anybody. */
+export const isAutorise = (
+  { aut_venir_chercher }: Contact,
+  contacts: readonly Contact[],
+): boolean | undefined =>
+  aut_venir_chercher ?? (contacts.some((other) => other.aut_venir_chercher) ? false : undefined);
+
 /** Schools ask who leaves with a child at the end of the day. */
 @Injectable()
 export class Ramassage {
@@ -34,22 +43,20 @@ export class Ramassage {
     if (!service || !this.isAsked()) return () => [];
     const { personne_lien, presence_histo } = this.datacontext;
     const [{ SelectPickup }] = await Promise.all([import('./selectPickup.ts'), this.loadNow(enfant)]);
-    const liens = live(() =>
-      personne_lien
-        .getAllVLocalSync({ predicate: { personne_id: enfant.id }, order: 'nom' })
-        .map((contact) => ({
-          id: contact.id,
-          type: contact.type,
-          nom: prenomNom(contact),
-          // Everybody tied to the child is listed, also who may not fetch her.
-          lien: [
-            personne_lien.getPersonneLienTypeAsString(contact.type),
-            contact.aut_venir_chercher && 'Autorisé',
-          ]
-            .filter(Boolean)
-            .join(' · '),
-        })),
-    );
+    const liens = live(() => {
+      const contacts = personne_lien.getAllVLocalSync({
+        predicate: { personne_id: enfant.id },
+        order: 'nom',
+      });
+      return contacts.map((contact) => ({
+        id: contact.id,
+        type: contact.type,
+        nom: prenomNom(contact),
+        lien: personne_lien.getPersonneLienTypeAsString(contact.type),
+        // Everybody tied to the child is listed, also who may not fetch her.
+        autorise: isAutorise(contact, contacts),
+      }));
+    });
     const pickup = await this.common.showUibModal<unknown, Pickup>(
       SelectPickup,
       { liens },

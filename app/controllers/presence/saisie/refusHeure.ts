@@ -14,10 +14,15 @@ export function refusHeure(
   // Clocks disagree a little.
   if (time.getTime() > now + minute) return "Cette heure n'est pas encore passée.";
   const at = pointages.findIndex(({ punch }) => punch === pointage.punch);
-  if (pointage.typePresence === 'Fin') {
-    const arrivee = pointages.slice(0, at).findLast(({ typePresence }) => typePresence === 'Debut');
-    return arrivee?.dateHeure && time <= arrivee.dateHeure ? "Le départ doit suivre l'arrivée." : null;
+  const isFin = pointage.typePresence === 'Fin';
+  // An arrival within another stay counts for nothing: who is there would be shown as gone.
+  const other = isFin ? 'Debut' : 'Fin';
+  const before = pointages.slice(0, at).findLast(({ typePresence }) => typePresence === other)?.dateHeure;
+  const after = pointages.slice(at + 1).find(({ typePresence }) => typePresence === other)?.dateHeure;
+  if (isFin) {
+    if (before && time <= before) return "Le départ doit suivre l'arrivée.";
+    return after && time > after ? "Le départ doit précéder l'arrivée suivante." : null;
   }
-  const depart = pointages.slice(at + 1).find(({ typePresence }) => typePresence === 'Fin');
-  return depart?.dateHeure && time >= depart.dateHeure ? "L'arrivée doit précéder le départ." : null;
+  if (after && time >= after) return "L'arrivée doit précéder le départ.";
+  return before && time < before ? "L'arrivée doit suivre le départ précédent." : null;
 }

@@ -67,6 +67,24 @@ test('the first tap of a new day is an arrival, whatever yesterday has left on t
   expect(notePresencePersonne).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['has just come by a colleague’s tap', 300, 0],
+  ['came a while ago', 5000, 1],
+])(
+  'a child who %s leaves by "Départ" of the open popup: %i ms, %i time',
+  async (_, sinceLastPunch, times) => {
+    const notePresenceHistoPersonne = vi.fn();
+    const values = new Map<unknown, object>([
+      [Common, { showUibModal: async () => 'D' }],
+      [Direct, { sinceLastPunch: () => sinceLastPunch }],
+      [Gestes, { notePresenceHistoPersonne }],
+    ]);
+    provide(values, Saisie);
+    await TestBed.inject(Saisie).showPresenceModal(lea);
+    expect(notePresenceHistoPersonne).toHaveBeenCalledTimes(times);
+  },
+);
+
 test('a departure that another device records while somebody chooses who fetches the child is not recorded twice', async () => {
   let present = true;
   const savePresence = vi.fn();

@@ -80,7 +80,11 @@ export class Saisie {
     const now = performance.now();
     if (now - (this.lastTaps.get(personne) ?? -doubleTap) < doubleTap) return true;
     this.lastTaps.set(personne, now);
-    // Two people who receive one child mean the same arrival.
+    return this.isJustRecorded(personne);
+  }
+
+  /** Two people who receive one child mean the same arrival. */
+  private isJustRecorded(personne: Personne): boolean {
     return this.direct.sinceLastPunch(personne) < doubleTap;
   }
 
@@ -104,7 +108,9 @@ export class Saisie {
     else if (choice === 'heures') await this.showEditHeuresPresencesWindow(personne);
     else if (choice === 'note') await this.showNoteWindow(personne);
     else if (choice === 'confirmer') await this.absenceSms.send(personne);
-    else if (choice) await this.gestes.notePresenceHistoPersonne(personne, choice);
+    // "Départ" takes the place of "Présent" once a colleague has recorded the arrival: the finger was on its way.
+    else if (choice && !this.isJustRecorded(personne))
+      await this.gestes.notePresenceHistoPersonne(personne, choice);
   }
 
   /** Today's punches of the person, to read and to correct. Where boards record them, only the notes. */

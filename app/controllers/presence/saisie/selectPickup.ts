@@ -1,6 +1,7 @@
 import { Component, type Signal, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Field } from '#kit/fields/field';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 
@@ -8,7 +9,9 @@ interface Lien {
   readonly id: string;
   readonly type: number | null;
   readonly nom: string;
-  readonly lien?: string;
+  readonly lien: string | null;
+  /** Nothing: the child's file does not say it. */
+  readonly autorise: boolean | undefined;
 }
 
 /** Someone of the child's file, or a name that was typed. */
@@ -44,16 +47,30 @@ export interface Pickup {
     small {
       color: var(--app-quiet);
     }
+
+    strong {
+      color: var(--app-danger);
+    }
   `,
   imports: [Field, MatButton, ModalFrame],
 })
 export class SelectPickup {
   readonly modal = inject<Modal<{ readonly liens: Signal<readonly Lien[]> }, Pickup>>(Modal);
+  private readonly confirmDialog = inject(ConfirmDialog);
   protected readonly isOther = signal(false);
   protected readonly nom = signal<string | null>(null);
   protected readonly note = signal<string | null>(null);
 
-  protected choose({ id, type }: Lien): void {
+  protected async choose({ id, type, nom, autorise }: Lien): Promise<void> {
+    if (autorise === false) {
+      const answer = await this.confirmDialog.show({
+        title: 'Personne non autorisée',
+        message: `Le dossier de l'enfant n'autorise pas ${nom} à venir le chercher. L'enfant a-t-il vraiment quitté avec cette personne ?`,
+        okLabel: 'Oui',
+        cancelLabel: 'Non',
+      });
+      if (answer !== 'ok') return;
+    }
     this.modal.close({ personne_pickup_id: id, personne_pickup_type_id: type });
   }
 
