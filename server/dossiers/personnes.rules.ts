@@ -1,5 +1,5 @@
 import { categorieDocument, etat, typePersonne } from '#domain/entities/codes';
-import { check, having, rules, sql } from '../rules.ts';
+import { check, day, having, rules, sql } from '../rules.ts';
 
 const recorded = ['presence_debuts', 'presence_fins', 'presence_histo', 'presence_ft'] as const;
 
@@ -28,9 +28,11 @@ export default rules((on) => {
       return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;
     }
     if (personneLieA) return sql`id IN (${linkedTo(personneLieA)})`;
-    // Who has left the house is still named by her reports, her home daycare and her account; children are many.
+    // Who has left the house is still named by her reports, her home daycare and her account; children are many, and
+    // count until the end of their last day.
     return sql`ifnull(statut, 0) NOT IN ${[etat.supprime, etat.nouveau]}
-      AND (statut IS NOT ${etat.archive} OR personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]})`;
+      AND (statut IS NOT ${etat.archive} OR personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]}
+        OR id IN (SELECT personne_id FROM presence_debuts WHERE date = ${day()}))`;
   });
   on.asked('personne_archive', ({ parameters }) => {
     const { installationId } = check(parameters, { installationId: 'integer?' });

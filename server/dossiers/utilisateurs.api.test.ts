@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { day, now } from '../time.ts';
 
 const { cpe } = backend.databases;
 
@@ -35,15 +36,19 @@ test('an employee who is left out of the communication notebook joins it for goo
   );
 });
 
-test('an archived employee is still named by what she wrote; an archived child leaves the lists', async () => {
+test('an archived employee is still named by what she wrote; an archived child leaves the lists once she has left the house', async () => {
   const direction = await signIn('direction');
   const [employe, enfant] = [2, -1].map((personne_type_id) =>
     cpe.save('personne', { id: crypto.randomUUID(), nom: 'Essai', statut: 220, personne_type_id }),
   );
-  const listed = await direction.get<{ id: string }[]>("/breeze/Breeze/personne?$filter=nom eq 'Essai'");
-  assert.deepEqual(
-    listed.map(({ id }) => id),
-    [employe!.id],
-  );
+  const listed = async () => {
+    const rows = await direction.get<{ id: string }[]>("/breeze/Breeze/personne?$filter=nom eq 'Essai'");
+    return rows.map(({ id }) => id).sort();
+  };
+  assert.deepEqual(await listed(), [employe!.id]);
+  const arrivee = { personne_id: enfant!.id, date: day(), debut: now() };
+  const { id } = cpe.save('presence_debuts', arrivee);
+  assert.deepEqual(await listed(), [employe!.id, enfant!.id].sort());
+  cpe.remove('presence_debuts', { id });
   for (const { id } of [employe!, enfant!]) cpe.remove('personne', { id });
 });

@@ -74,6 +74,16 @@ test('a child whose file was made since the screen opened gets her card when she
   expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
 });
 
+test('a child of another installation who is brought here gets her card at once', async () => {
+  vi.spyOn(Jour.prototype, 'hasCard').mockReturnValue(false);
+  const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
+  const refreshes = () => refresh.mock.calls.filter(([event]) => event === events.refresh).length;
+  await hear(message(1, { ...lea, id: 5, installation_id: 2 }));
+  expect(refreshes()).toBe(0);
+  await hear(message(1, { ...lea, id: 6 }));
+  expect(refreshes()).toBe(1);
+});
+
 test('what this device has saved itself comes back without a trace', async () => {
   const arrival = datacontext.presence_debuts.create({ personne_id: 'lea', installation_id: 1 });
   await datacontext.save();

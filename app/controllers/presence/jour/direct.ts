@@ -51,7 +51,7 @@ export class Direct {
   private readonly avisHandlers = new Set<(avis: Avis | null) => void>();
   /** Persons whose day records are to be read again. */
   private readonly outdated = new Set<string>();
-  /** Persons whom this screen did not know, each asked for once. */
+  /** Persons who had no card on this screen, each asked for once. */
   private readonly strangers = new Set<string>();
   private isReading = false;
   private loaded: Promise<unknown> = Promise.resolve();
@@ -179,6 +179,8 @@ export class Direct {
     }
     if (!personne_id || !personne || isLecture) return;
     if (changesRecords(changement, personne)) this.outdated.add(personne_id);
+    if (type === 'presence_debuts' && this.isShown(changement) && !this.jour.hasCard(personne))
+      void this.meet(personne_id);
     if (isPunch(type)) this.lastPunches.set(personne_id, performance.now());
     if (this.isShown(changement)) this.setRefreshing(personne_id);
   }
@@ -200,7 +202,7 @@ export class Direct {
     }
   }
 
-  /** Whoever came for the first time today has her card on every screen, and is counted when all must leave the house. */
+  /** Whoever came for the first time today, or from another installation, has her card on every screen, and is counted when all must leave the house. */
   private async meet(id: string | null | undefined): Promise<void> {
     if (!id || this.strangers.has(id)) return;
     this.strangers.add(id);

@@ -1,6 +1,7 @@
 import { EnvironmentInjector, Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { house } from '#kit/timing/house';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { TestServer, startApplication } from '../../../services/testing.ts';
 import { Jour } from './jour.ts';
@@ -72,6 +73,26 @@ test.each<[string, TestServer['rows'], string]>([
   const jour = await open(rows);
   expect(groupesOf(jour)).toEqual([expected]);
   expect(jour.totaux()).toMatchObject({ total: 1, totalAttente: 1 });
+});
+
+test.each([
+  ['while she is there', [{ id: 1, ...lea, date, debut: '2026-03-02T08:00:00' }], 1],
+  ['and who has not come', [], 0],
+])('a child whose file the office closes %s counts as present: %s', async (_, presence_debuts, present) => {
+  const personne = [{ id: 'lea', personne_type_id: -1, installation_id: 1, mf_id: 'lapins', statut: 209 }];
+  const jour = await open({ personne, presence_debuts });
+  expect(jour.totaux()).toMatchObject({ total: present, totalPresent: present });
+});
+
+test('a child of another installation has a card here from the load that knows her arrival', async () => {
+  const personne = [{ id: 'lea', personne_type_id: -1, installation_id: 2, mf_id: 'lapins' }];
+  const enfant = () => TestBed.inject(Datacontext).personne.getByIdSync('lea')!;
+  const jour = await open({ personne });
+  expect(jour.hasCard(enfant())).toBe(false);
+  const arrival = { id: 1, ...lea, start_time: '2026-03-02T08:00:00', statut: 0 };
+  new TestServer().rows = { personne, presence_histo: [arrival] };
+  await jour.load(false);
+  expect(jour.hasCard(enfant())).toBe(true);
 });
 
 test('a provider does not await whom the office has brought to another home for the day', async () => {

@@ -7,7 +7,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { typePersonne } from '#domain/entities/codes';
+import { statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
@@ -155,7 +155,7 @@ export class Jour {
       const now = new Date(timeNow());
       const here = personnes.filter(
         (personne) =>
-          isPersonneActive(personne, now) &&
+          (isPersonneActive(personne, now) || this.hasCome(personne)) &&
           !this.isElsewhere(personne) &&
           filtrerPersonneInstallation(personne, presenceIci(personne, contexte), lieu),
       );
@@ -175,6 +175,20 @@ export class Jour {
       }));
     });
   });
+
+  /** Whoever is in the house has her card, also when the office closes her file meanwhile. */
+  private hasCome(personne: Personne): boolean {
+    return this.etat(personne).presenceCourrante.statut === statutPresence.sejour;
+  }
+
+  /** False: a child whom nobody awaits here, such as one of another installation. */
+  hasCard(personne: Personne): boolean {
+    return (
+      !this.isLoaded() ||
+      personne.personne_type_id !== typePersonne.enfant ||
+      this.groupes().some(({ personnes }) => personnes.includes(personne))
+    );
+  }
 
   /** Of all groups, whichever are shown. */
   readonly totaux = computed(() =>
