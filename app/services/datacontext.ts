@@ -113,6 +113,11 @@ export class Datacontext extends RepositoryFields {
     return this.entities.saving.save(options);
   }
 
+  /** Takes back what a save of these rows was refused for, unless they are to leave once more by now. */
+  giveUp(rows: readonly object[]): void {
+    this.entities.saving.giveUp(rows);
+  }
+
   /** Checks the pending changes of these types, or all of them, and shows what is not valid. */
   validate(types?: readonly string[]): boolean {
     return this.entities.saving.validate(types);

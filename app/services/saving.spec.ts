@@ -122,6 +122,31 @@ test('what the server refuses is shown at its field and stays pending; the next 
   expect(await datacontext.save()).toBe(true);
 });
 
+test('a row that is corrected while its save is on the way keeps the correction, although the first is refused', async () => {
+  const [lea] = await datacontext.personne.getAll();
+  const noix = datacontext.allergie.create({ description: 'Noix' });
+  const save = async (row: object) => {
+    const isSaved = await datacontext.save({ only: [row] });
+    if (!isSaved) datacontext.giveUp([row]);
+    return isSaved;
+  };
+  const error = { EntityTypeName: 'personne:#TolvanexAppWeb', KeyValues: ['a'], ErrorMessage: 'Refusé' };
+  const later: Promise<boolean>[] = [];
+  server.refuse = () => {
+    if (later.length) return undefined;
+    lea!.prenom = 'Ève';
+    later.push(save(noix), save(lea!));
+    return Response.json({ Message: 'Refusé', EntityErrors: [error] }, { status: 403 });
+  };
+  lea!.prenom = 'Eve';
+  expect([await save(lea!), ...(await Promise.all(later))]).toEqual([false, true, true]);
+  expect([lea!.prenom, stateOf(lea!), server.bundles.at(-1)!.entities[0]]).toMatchObject([
+    'Ève',
+    'Unchanged',
+    { prenom: 'Ève' },
+  ]);
+});
+
 test('a file is saved without what somebody else has deleted, which is named with what was written there', async () => {
   const key = { personne_id: 'a', personne_liee_id: 'b' };
   server.rows['personne'] = [

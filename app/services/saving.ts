@@ -164,6 +164,11 @@ export class Saving {
     if (!silent && isTouched) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');
   }
 
+  /** After a refusal. Where a later save of the same rows is to leave, or is on its way, that one decides. */
+  giveUp(rows: readonly object[]): void {
+    takeBack((rows as readonly Entity[]).filter((row) => !this.isLeaving(row)));
+  }
+
   private async show(rows: readonly ValidationErrorRow[]): Promise<void> {
     const { Validations } = await import('./modal/validations.ts');
     await this.common.showUibModal(Validations, rows);

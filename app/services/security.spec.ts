@@ -8,7 +8,7 @@ type Answer = unknown | Error;
 
 /** The server's answers by the end of the address; what it was asked. */
 let answers: Record<string, Answer>;
-let asked: { path: string; init: RequestInit }[];
+let asked: { path: string; url: string; init: RequestInit }[];
 
 beforeEach(() => {
   sessionStorage.clear();
@@ -31,8 +31,9 @@ beforeEach(() => {
     'Account/Logout': null,
   };
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    init.signal?.throwIfAborted();
     const path = Object.keys(answers).find((end) => url.split('?')[0]!.endsWith(end)) ?? url;
-    asked.push({ path, init });
+    asked.push({ path, url, init });
     const answer = answers[path];
     return answer instanceof Error
       ? new Response('{}', { status: Number(answer.message) })
@@ -160,6 +161,24 @@ test('what was stored is there again without a connection', async () => {
   ]).toEqual([true, false, true]);
   expect(security.isUserInRoles([]) && security.isUserInRoles()).toBe(true);
   expect(security.getInstallationId()).toBe(1);
+});
+
+test('a network that is gone keeps nobody in the installation that she leaves; the server hears of the last one', async () => {
+  const { security } = start();
+  await security.isTokenValid();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  try {
+    answers['Account/setInstallation'] = new Error('503');
+    await security.updateInstallation(2, 'Du Parc', 'Laval');
+    await security.updateInstallation(3, 'Du Lac', 'Laval');
+    expect(security.getInstallationNom()).toBe('Du Lac');
+    answers['Account/setInstallation'] = null;
+    asked = [];
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(asked.map(({ url }) => /installationId=\d/.exec(url)?.[0])).toEqual(['installationId=3']);
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test('an installation that is added or renamed can be chosen at once; an archived one is left', async () => {

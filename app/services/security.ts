@@ -61,6 +61,8 @@ export class Security {
   private expiry?: number;
   private refreshing?: Promise<RefreshResult | false>;
   private signedOut = false;
+  /** The server hears of the installation chosen last. */
+  private telling?: AbortController;
   private readonly tell = shareRenewals((renewal) => this.take(renewal));
 
   constructor() {
@@ -177,16 +179,35 @@ export class Security {
     if (id !== this.getInstallationId()) {
       this.user.update((user) => ({ ...user, installation: { id, nom, ville } }));
       // Without a connection it holds for this device, until it is back.
-      if (!untracked(this.database.isOnline))
-        return void (await storeUserInformation(this.database, this.user()));
-      try {
-        await this.get('Account/setInstallation', { params: { installationId: id } });
-        this.logger.getLogFn('security', 'save')('');
-      } catch {
-        this.logger.getLogFn('security', 'warning')('Installation non-enregistrée. erreur');
-      }
+      if (untracked(this.database.isOnline)) await this.tellInstallation(id);
     }
     await storeUserInformation(this.database, this.user());
+  }
+
+  /**
+   * The screens wait for it, since the server may answer by it, but not for a network that is gone: children arrive where
+   * she is now.
+   */
+  private async tellInstallation(installationId: number): Promise<void> {
+    this.telling?.abort();
+    const { signal } = (this.telling = new AbortController());
+    const tell = async (more: Partial<NetworkRequest>) => {
+      await this.get('Account/setInstallation', { params: { installationId }, signal, ...more });
+      this.logger.getLogFn('security', 'save')('');
+    };
+    try {
+      await tell({ ...quietly, timeout: 5000 });
+    } catch {
+      const untilItArrives = {
+        isUnseen: true,
+        timeBeforelongLoadingMessage: -1,
+        nbTryBeforeMessage: Infinity,
+      };
+      tell(untilItArrives).catch(() => {
+        if (!signal.aborted)
+          this.logger.getLogFn('security', 'warning')('Installation non-enregistrée. erreur');
+      });
+    }
   }
 
   /** Somebody has added, renamed or archived one: the choice of installations follows at once. */

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity, StoredOf } from '#domain/entities/index';
-import { takeBack } from '#kit/entities/saves';
 import { writeDate } from '#kit/fields/write';
 import { HttpFailure } from '#kit/http/http';
 import { config } from '../../../common/config.ts';
@@ -74,7 +73,7 @@ export class EcritureHoraire {
     try {
       isSaved = await this.datacontext.save({ only });
     } finally {
-      if (!isSaved) takeBack(only);
+      if (!isSaved) this.datacontext.giveUp(only);
     }
     return isSaved;
   }

@@ -3,7 +3,6 @@ import type { Entity } from '#domain/entities/index';
 import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
 import { seTouchent } from '#domain/rules/durees';
 import { live } from '#kit/entities/live';
-import { takeBack } from '#kit/entities/saves';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -299,7 +298,7 @@ export class Planning {
     try {
       saved = await this.datacontext.save({ only: rows });
     } finally {
-      if (!saved) takeBack(rows);
+      if (!saved) this.datacontext.giveUp(rows);
     }
     return saved;
   }

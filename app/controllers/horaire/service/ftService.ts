@@ -5,7 +5,7 @@ import type { Entity, StoredOf } from '#domain/entities/index';
 import { type BanqueEmploye, banquesEnErreur, messageBanques, soldesCourants } from '#domain/rules/banques';
 import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
-import { markDeleted, takeBack } from '#kit/entities/saves';
+import { markDeleted } from '#kit/entities/saves';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
@@ -265,7 +265,7 @@ export class FtService {
     try {
       saved = await this.datacontext.save({ only, inBackground });
     } finally {
-      if (!saved) takeBack(only);
+      if (!saved) this.datacontext.giveUp(only);
     }
     return saved;
   }

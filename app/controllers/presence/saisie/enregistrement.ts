@@ -1,6 +1,5 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { DestroyRef, Injectable, computed, inject, signal, untracked } from '@angular/core';
-import { takeBack } from '#kit/entities/saves';
 import { painted } from '#kit/timing/painted';
 import { Logger } from '../../../common/logger.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -43,14 +42,14 @@ export class Enregistrement {
     if (!untracked(this.datacontext.database.isOnline)) return this.saveLocal();
     try {
       const isSaved = await this.datacontext.save({ only: rows, inBackground: true, geste, puis });
-      if (!isSaved) takeBack(rows);
+      if (!isSaved) this.datacontext.giveUp(rows);
       else if (puis) await this.suites.ask(puis);
       return isSaved;
     } catch (error) {
       console.error(error);
       // Nothing is lost by it: the device keeps the action until the user has signed in again.
       if (hasLostSession(error) && untracked(this.unsent.isKept)) return false;
-      takeBack(rows);
+      this.datacontext.giveUp(rows);
       this.networkManager.loadingErrorDialog();
       return false;
     }
