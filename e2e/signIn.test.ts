@@ -29,6 +29,19 @@ test('a wrong password is explained, and the address stays for the next try', as
   await direction.sees('Présence');
 });
 
+test('a double tap on the first button opens the sign-in, and nothing in it', async () => {
+  const educatrice = await arrive(phone);
+  const button = educatrice.page.locator('#btnConnectWithEmail');
+  const { x, y } = (await button.boundingBox())!;
+  await educatrice.page.waitForTimeout(1000); // the dialog is there at the first tap
+  // "Mot de passe oublié?" comes to lie there.
+  await educatrice.page.mouse.click(x + 40, y + 30);
+  await educatrice.page.waitForTimeout(150);
+  await educatrice.page.mouse.click(x + 40, y + 30);
+  await educatrice.page.keyboard.type('marie@');
+  assert.equal(await educatrice.page.getByLabel('Adresse courriel').inputValue(), 'marie@');
+});
+
 test('a locked account, a dead network and a server that answers nonsense are told apart', async () => {
   const educatrice = await arrive(phone);
   await educatrice.page.route('**/token', (route) => route.fulfill({ body: '<h1>Maintenance</h1>' }));

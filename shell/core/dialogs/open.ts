@@ -42,9 +42,27 @@ export async function openDialog<Result>(
 /** Gives what the dialog is closed with. Until then "Back" leaves the screen behind it alone. */
 export async function resultOf<Result>({ closed }: DialogRef<Result>): Promise<Result | undefined> {
   cover(1);
+  moved();
   try {
     return await firstValueFrom(closed, { defaultValue: undefined });
   } finally {
     cover(-1);
+    moved();
   }
+}
+
+/** Milliseconds. */
+const doubleTap = 400;
+let moving: ReturnType<typeof setTimeout> | undefined;
+
+/** Other things have come to lie under the finger: the second of a double tap must not reach them. */
+function moved(): void {
+  const { documentElement: root } = document;
+  clearTimeout(moving);
+  root.classList.add('dialog-moving');
+  root.onmousedown = (event) => event.preventDefault(); // the field in focus keeps it
+  moving = setTimeout(() => {
+    root.classList.remove('dialog-moving');
+    root.onmousedown = null;
+  }, doubleTap);
 }
