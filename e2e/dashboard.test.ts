@@ -21,3 +21,12 @@ test('without its alerts the home screen is as usable as ever', async () => {
   await direction.tap('Fermer les messages');
   await direction.seesNo('Données de démonstration');
 });
+
+test('figures that stand still because the connection is gone say since when', async () => {
+  const direction = await signIn('direction', { query: 'device=iphone' });
+  await direction.sees('Présence des enfants');
+  await direction.connect(false);
+  await direction.sees(/Sans nouvelles du serveur depuis/);
+  await direction.connect(true);
+  await direction.seesNo(/Sans nouvelles du serveur/);
+});

@@ -117,6 +117,10 @@ export class ServiceChart {
     return this.hub.connected;
   }
 
+  get silentSince() {
+    return this.hub.silentSince;
+  }
+
   /** The last rows of a figure for the current installation; undefined as long as nothing was told. */
   rows<E extends keyof Figures>(figure: E): readonly Figures[E][] | undefined {
     const id = this.security.getInstallationId();

@@ -3,6 +3,7 @@ import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { ChartView } from '#kit/chart/chart';
 import { writeDay, writeTime } from '#kit/fields/write';
+import { momentOf, silence } from '#kit/hubs/silence';
 import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
 import { ShowMarkup } from '#kit/markup/show';
@@ -58,6 +59,10 @@ export class Dashboard {
   protected readonly date = computed(() =>
     writeDay(this.now(), { weekday: 'long', day: 'numeric', month: 'long' }),
   );
+
+  /** The clock runs on: nothing else would show that the figures stand still. */
+  protected readonly silentSince = silence(this.live.silentSince);
+  protected readonly momentOf = momentOf;
 
   protected readonly occupation = computed(() =>
     seriesChart(this.live.rows('dashboard_enfants_occupation')?.[0] ?? placeholders.occupation, 'line'),

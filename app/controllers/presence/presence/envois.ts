@@ -1,9 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal } from '@angular/core';
-import { writeDay, writeTime } from '#kit/fields/write';
+import { momentOf, silence } from '#kit/hubs/silence';
 import { Icon } from '#kit/icons/icon';
-import { timeNow } from '#kit/timing/clock';
-import { today } from '#kit/timing/house';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Leftovers } from '../../../services/unsent/leftovers.ts';
 import { Reload } from '../../../services/unsent/reload.ts';
@@ -14,8 +12,6 @@ import { HorsConnexion } from './horsConnexion.ts';
 
 /** Saves are this fast while the network is well, and nobody needs to hear of them. */
 const usual = 3000;
-/** Cuts that are mended after so many milliseconds are no news. */
-const shortCut = 10_000;
 
 /** Tells what the server does not have yet, and what the cards cannot know. Nobody has to do anything about it. */
 @Component({
@@ -149,20 +145,10 @@ export class Envois {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly isWaiting = computed(() => this.enAttente() > 0);
   protected readonly isLate = signal(false);
-  /** Milliseconds. */
-  protected readonly silentSince = signal<number | null>(null);
+  protected readonly silentSince = silence(this.direct.knownUntil);
+  protected readonly momentOf = momentOf;
 
   constructor() {
-    const { knownUntil } = this.direct;
-    effect((end) => {
-      const since = knownUntil();
-      this.silentSince.set(null);
-      if (since === null) return;
-      // The cards show the true time, also where the device's clock is wrong.
-      const show = () => this.silentSince.set(since + timeNow() - Date.now());
-      const timer = setTimeout(show, since + shortCut - Date.now());
-      end(() => clearTimeout(timer));
-    });
     effect((end) => {
       this.isLate.set(false);
       if (!this.isWaiting()) return;
@@ -170,9 +156,6 @@ export class Envois {
       end(() => clearTimeout(timer));
     });
   }
-
-  protected readonly momentOf = (time: number): string =>
-    time >= today().getTime() ? writeTime(new Date(time)) : `le ${writeDay(new Date(time))}`;
 
   /** The server may never take them: their user decides when they have waited long enough. */
   protected async dropAnciens(): Promise<void> {
