@@ -5,7 +5,7 @@ import { config } from './config.ts';
 import { events } from './events.ts';
 
 /** What browsers say of a screen or dialog whose file has not come. */
-const missingFile = /dynamically imported module|module script failed/i;
+export const missingFile = /dynamically imported module|module script failed/i;
 
 /** Failures that nobody caught: they go to the console, and to the status line unless they were shown before. */
 @Injectable()

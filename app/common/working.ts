@@ -1,6 +1,7 @@
-import { inject, signal, untracked } from '@angular/core';
+import { ErrorHandler, inject, signal, untracked } from '@angular/core';
 import { config } from './config.ts';
 import { ConfirmDialog } from './confirmDialog.ts';
+import { missingFile } from './errors.ts';
 import { Modal } from './modal/modal.ts';
 
 /**
@@ -11,6 +12,7 @@ import { Modal } from './modal/modal.ts';
  */
 export function working() {
   const confirmDialog = inject(ConfirmDialog);
+  const errors = inject(ErrorHandler);
   const modal = inject(Modal, { optional: true });
   const busy = signal(false);
   const work = async <T>(action: () => T): Promise<Awaited<T> | undefined> => {
@@ -21,7 +23,9 @@ export function working() {
       return await action();
     } catch (error) {
       const { message } = error as Error;
-      if (!message.startsWith(config.appErrorPrefix)) void confirmDialog.show(message);
+      // What browsers say of a part that has not come is for nobody's eyes.
+      if (missingFile.test(message)) errors.handleError(error);
+      else if (!message.startsWith(config.appErrorPrefix)) void confirmDialog.show(message);
       return undefined;
     } finally {
       busy.set(false);

@@ -1,8 +1,10 @@
-import { Component, inject } from '@angular/core';
+import { Component, ErrorHandler, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { html } from '#kit/markup/markup';
 import { Common } from '../common.ts';
 import { ConfirmDialog } from '../confirmDialog.ts';
+import { Errors } from '../errors.ts';
+import { events } from '../events.ts';
 import { ModalFrame } from './frame.ts';
 import { Modal, type ModalOptions } from './modal.ts';
 import { working } from '../working.ts';
@@ -187,6 +189,19 @@ test('a dialog that deletes and saves ends as all others do; its buttons rest wh
   await vi.waitFor(() => expect(texts('footer button:disabled')).toEqual([]));
   click('Annuler');
   expect(await closed).toBeUndefined();
+});
+
+test('a dialog whose work needs a file that is gone shows no message of the browser', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: ErrorHandler, useClass: Errors }] });
+  const heard = vi.fn();
+  const work = TestBed.runInInjectionContext(() => {
+    TestBed.inject(Common).on(events.fileMissing, heard);
+    return working();
+  });
+  vi.spyOn(console, 'error').mockReturnValue();
+  const error = new TypeError('Failed to fetch dynamically imported module: http://localhost/chunk-A1.js');
+  await work(() => Promise.reject(error));
+  expect([heard.mock.calls.length, TestBed.inject(Modals).opened()]).toEqual([1, []]);
 });
 
 test.each([

@@ -60,7 +60,10 @@ export function seriesChart(figure: Figure, type: 'line' | 'bar'): ChartConfigur
     },
     options: {
       interaction: { mode: 'index', intersect: false },
-      elements: { line: { tension: 0.4, borderWidth: 2 }, point: { radius: 0, hitRadius: 20 } },
+      elements: {
+        line: { cubicInterpolationMode: 'monotone', borderWidth: 2 },
+        point: { radius: 0, hitRadius: 20 },
+      },
       scales: {
         x: { grid: { display: false } },
         y: { beginAtZero: true, border: { display: false }, ticks: { precision: 0 }, suggestedMax: 4 },
