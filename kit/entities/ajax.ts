@@ -1,5 +1,6 @@
 import { type AjaxAdapter, type AjaxConfig, config } from 'breeze-client';
 import { HttpFailure, type HttpRequest, type HttpResponse } from '../http/http.ts';
+import { wireText } from '../timing/wire.ts';
 
 export type Send = (request: HttpRequest) => Promise<HttpResponse>;
 
@@ -58,7 +59,7 @@ function asSent({ type = 'GET', url, params = {}, data }: AjaxConfig): HttpReque
   return { method: 'POST', url: address!, params: flat(params), data: new URLSearchParams(query) };
 }
 
-/** Lists leave as `ids[0]=…&ids[1]=…`, dates in UTC. */
+/** Lists leave as `ids[0]=…&ids[1]=…`. */
 function flat(params: object): Record<string, string | number | boolean> {
   return Object.fromEntries(
     Object.entries(params).flatMap(([name, value]) =>
@@ -69,5 +70,4 @@ function flat(params: object): Record<string, string | number | boolean> {
   );
 }
 
-const text = (value: string | number | boolean | Date) =>
-  value instanceof Date ? value.toISOString() : value;
+const text = (value: string | number | boolean | Date) => (value instanceof Date ? wireText(value) : value);

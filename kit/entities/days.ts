@@ -1,15 +1,5 @@
 import { DataType } from 'breeze-client';
-import { writeDate } from '../fields/write.ts';
-
-/**
- * A local midnight means a day, and travels as that day: as an instant it would be the day before for a device in a zone
- * further east. So does a time of day that somebody has read off a clock. Any other time is an instant.
- */
-export function toWire(time: Date, isTimeOfDay = false): Date | string {
-  const isDay = !(time.getHours() || time.getMinutes() || time.getSeconds() || time.getMilliseconds());
-  if (!(isDay || isTimeOfDay) || Number.isNaN(time.getTime())) return time;
-  return `${writeDate(time)}T${time.toTimeString().slice(0, 8)}`;
-}
+import { toWire } from '../timing/wire.ts';
 
 /** For each type, the fields that hold a time of day. */
 let timesOfDay: Readonly<Record<string, readonly string[]>> = {};

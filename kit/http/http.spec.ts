@@ -14,6 +14,18 @@ test.each([
   expect((await send({ url: '/api/x' })).data).toEqual(expected);
 });
 
+test('a day leaves as that day, also from a device further east; a moment as an instant', async () => {
+  const fetch = vi.fn(async (_url: string, _request: RequestInit) => new Response('{}'));
+  vi.stubGlobal('fetch', fetch);
+  const [jour, moment] = [new Date(2026, 2, 8), new Date(Date.UTC(2026, 2, 8, 13, 0, 1))];
+  await send({ method: 'POST', url: '/api/x', data: { fin: jour, notes: [{ date: moment }], vide: null } });
+  expect(JSON.parse(fetch.mock.lastCall![1].body as string)).toEqual({
+    fin: '2026-03-08T00:00:00',
+    notes: [{ date: '2026-03-08T13:00:01.000Z' }],
+    vide: null,
+  });
+});
+
 test("somebody else's page is no answer", async () => {
   answering('<html>Bienvenue à l’hôtel</html>', 'text/html');
   await expect(send({ url: '/api/x' })).rejects.toMatchObject({ status: 0 });

@@ -1,4 +1,5 @@
 import { learnTime } from '../timing/clock.ts';
+import { wireText } from '../timing/wire.ts';
 
 export interface HttpRequest {
   readonly method?: string;
@@ -71,7 +72,7 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
     answer = await fetch(query.size ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url, {
       method,
       headers: { ...(plain ? { 'Content-Type': 'application/json' } : {}), ...headers },
-      body: plain ? JSON.stringify(data) : (data as BodyInit | undefined),
+      body: plain ? JSON.stringify(data, days) : (data as BodyInit | undefined),
       signal: signals.length ? AbortSignal.any(signals) : undefined,
     });
     if (method !== 'GET') learnTime(answer, asked);
@@ -96,6 +97,12 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
 export function failureOf(status: number, text: string): HttpFailure {
   const body = parsed(text);
   return new HttpFailure(status, body, messageOf(body) ?? `HTTP ${status}`);
+}
+
+/** Days leave as days; JSON would make instants of them. */
+function days(this: Record<string, unknown>, name: string, value: unknown): unknown {
+  const given = this[name];
+  return given instanceof Date && !Number.isNaN(given.getTime()) ? wireText(given) : value;
 }
 
 const isPlain = (data: unknown): boolean =>

@@ -28,7 +28,7 @@ test('availability from the cache; a link given back before its deletion was sav
     personneId: 'r',
   });
   const of = "$filter=personne_id eq 'r'";
-  const period = `debut=${day('2025-01-06').toISOString()}&fin=${day('2025-01-19').toISOString()}`;
+  const period = `debut=2025-01-06T00:00:00&fin=2025-01-19T00:00:00`;
   expect(server.of('dispo_long_terme')).toEqual([`dispo_long_terme?${of}&${period}`]);
   expect(dispo.getAllDispoSync('r', day('2025-01-06'))).toMatchObject({
     dispo: true,

@@ -154,10 +154,12 @@ test('calls of the server: only what is given is sent, and a failure gives nothi
   const [day] = (await horaires.getAllHoraireEnfantCalc({ personneId: 'l', debut, fin: debut }))!;
   expect(day!.dateVariable).toBe('2025-01-06');
   http.mockRejectedValue(new Error('no'));
-  expect(await horaires.updateHoraireBatch(5, { horaireCodeId: 3, updatePersonne: false })).toBeNull();
+  const valeurs = { horaireCodeId: 3, debut: new Date(2025, 0, 6, 7, 30), updatePersonne: false };
+  expect(await horaires.updateHoraireBatch(5, valeurs)).toBeNull();
   expect(http.mock.lastCall![0]).toMatchObject({
     url: expect.stringMatching(/api\/horaires\/update_batch$/),
-    params: { batchId: 5, horaireCodeId: 3, updatePersonne: false },
+    // Hours are those that the clock shows, wherever it stands.
+    params: { batchId: 5, horaireCodeId: 3, debut: '2025-01-06T07:30:00', updatePersonne: false },
     timeout: 120_000,
   });
 });

@@ -4,6 +4,7 @@ import { plusDays } from '#domain/rules/cycle';
 import { expandPeriodes } from '#domain/rules/modeles';
 import { follow } from '#kit/entities/live';
 import { timeNow } from '#kit/timing/clock';
+import { wireText } from '#kit/timing/wire';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
@@ -221,7 +222,8 @@ export class HorairesRepository {
     const params = Object.fromEntries(
       Object.entries(parameters).map(([name, value]) => [
         name,
-        value instanceof Date ? value.toISOString() : value,
+        // Days, and hours as the clock of the house shows them.
+        value instanceof Date ? wireText(value, true) : value,
       ]),
     );
     try {

@@ -1,5 +1,5 @@
 import type { Entity } from '#domain/entities/index';
-import { toWire } from '#kit/entities/days';
+import { wireText } from '#kit/timing/wire';
 import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { inject } from '@angular/core';
@@ -38,7 +38,7 @@ export class MessageRepository {
   /** The SMS of a period and their answers; nothing after a failure. */
   async getSummary(debut: Date, fin: Date): Promise<SmsSummary | null> {
     // Months are those of the house, on any device.
-    const params = { dateDebut: String(toWire(debut, true)), dateFin: String(toWire(fin, true)) };
+    const params = { dateDebut: wireText(debut, true), dateFin: wireText(fin, true) };
     const url = `${config.getApiUrl}messages/messages`;
     try {
       return (await this.networkManager.http<SmsSummary>({ url, params, timeout: 60_000 })).data;

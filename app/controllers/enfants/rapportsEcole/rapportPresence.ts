@@ -2,9 +2,10 @@ import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { Field } from '#kit/fields/field';
+import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
-import { timeNow } from '#kit/timing/clock';
+import { today } from '#kit/timing/house';
 import { toggled } from '#kit/values/toggled';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -22,7 +23,7 @@ const rapports = {
 /** Where the server draws the report of a date for some groups. */
 export const adresseDe = (path: string, date: Date, groupes: readonly (string | null)[]): string => {
   const ids = groupes.map((id) => `mfId[]=${encodeURIComponent(id ?? '')}`);
-  return `${config.getApiUrl}presence/${path}?date=${date.toISOString()}&${ids.join('&')}`;
+  return `${config.getApiUrl}presence/${path}?date=${writeDate(date)}&${ids.join('&')}`;
 };
 
 /** A school daycare's reports of attendance: the analysis and the summary, each at an address of its own. */
@@ -93,7 +94,7 @@ export class RapportPresence {
       inject(Navigation).current().route.name === 'sommairePresence' ? 'sommairePresence' : 'analysePresence'
     ];
 
-  protected readonly date = signal<Date | null>(new Date(timeNow()));
+  protected readonly date = signal<Date | null>(today());
   protected readonly groupes = signal<readonly { readonly id: string | null; readonly nom: string | null }[]>(
     [],
   );

@@ -1,4 +1,4 @@
-import { toWire } from './days.ts';
+import { toWire } from './wire.ts';
 
 test.each([
   ['midnight is a day', new Date(2026, 2, 8), '2026-03-08T00:00:00'],
