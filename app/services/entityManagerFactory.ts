@@ -9,7 +9,7 @@ import { NetworkManager } from './networkManager.ts';
 import { applyValidators, registerValidators } from './validation.ts';
 
 const debutFin = ['debut', 'fin'];
-/** Hours that people plan and are paid by: those of the house, also when they are typed in another time zone. */
+/** Hours that people plan, meet and are paid by: those of the house, also when they are typed in another time zone. */
 const heures = {
   appel_remplacement: ['debut_remplacement', 'fin_remplacement'],
   dispo: debutFin,
@@ -17,6 +17,7 @@ const heures = {
   horaire_base_modele: debutFin,
   liste_rappel_param: ['presence_delai'],
   presence_ft: debutFin,
+  visitemf: debutFin,
 } satisfies Partial<Record<TypeName, readonly string[]>>;
 
 /** The application's one entity cache and the metadata that it works with. */

@@ -92,3 +92,15 @@ test('the reports of a home daycare are the active ones, the newest first', asyn
   expect(list.map(({ id }) => id)).toEqual([rapport.id, 'ancien']);
   expect(server.of('rapport_visite_resultat')).toHaveLength(1);
 });
+
+test('a planned visit is sent at the hours that the calendar shows', async () => {
+  const { visitemf } = datacontext;
+  const [start, end] = [new Date(2026, 2, 9, 14), new Date(2026, 2, 9, 15, 30)];
+  visitemf.setTime(visitemf.create('u'), { start, end, allDay: false });
+  await datacontext.save();
+  expect(server.bundles[0]!.entities[0]).toMatchObject({
+    ladate: '2026-03-09T00:00:00',
+    debut: '2026-03-09T14:00:00',
+    fin: '2026-03-09T15:30:00',
+  });
+});
