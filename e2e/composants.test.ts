@@ -212,6 +212,11 @@ test('tools without room wait below "Plus", and come back on a wider page', asyn
   await exportation.waitFor({ state: 'hidden' });
   await direction.page.setViewportSize({ width: 1440, height: 900 });
   await exportation.waitFor();
+  // On a phone held sideways the menu is higher than the page: it scrolls to its last tool.
+  await direction.page.setViewportSize({ width: 667, height: 375 });
+  await direction.goTo('/enfants');
+  await direction.work.getByRole('button', { name: 'Plus' }).click();
+  await direction.work.getByRole('button', { name: 'Cartes' }).click({ trial: true, timeout: 5000 });
 });
 
 test('who has read a page to its end still sees the end when a line appears below it', async () => {

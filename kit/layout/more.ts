@@ -109,7 +109,10 @@ export class More {
   protected place(): void {
     const tools = this.tools().nativeElement;
     const opener = tools.ownerDocument.getElementById(`${this.id}-opener`)!.getBoundingClientRect();
-    tools.style.top = `${opener.bottom + 4}px`;
+    const top = opener.bottom + 4;
+    tools.style.top = `${top}px`;
+    // On a phone held sideways a long menu scrolls.
+    tools.style.maxHeight = `calc(100dvh - ${top + 8}px)`;
     // It has its width once it is open, and shows only after this.
     requestAnimationFrame(() => {
       const { offsetWidth: width } = tools;
