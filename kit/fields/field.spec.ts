@@ -166,6 +166,18 @@ test.each([
   expect(fixture.componentInstance.value()).toBe(message ? 1 : 0.75);
 });
 
+test.each([
+  ['the temperature of a freezer', undefined, null],
+  ['hours', 0, 'decimal'],
+])('the keyboard of a phone has a minus sign where %s may need one', async (_, min, expected) => {
+  const fixture = TestBed.createComponent(Field<'number'>);
+  for (const [name, input] of Object.entries({ kind: 'number', label: 'Nombre', min }))
+    fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  const entry = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  expect(entry.getAttribute('inputmode')).toBe(expected);
+});
+
 test('a pasted text that is cut says so, until it is shorter', async () => {
   const fixture = TestBed.createComponent(Field<'text'>);
   for (const [name, input] of Object.entries({ kind: 'text', label: 'SMS', rows: 6, maxlength: 10 }))

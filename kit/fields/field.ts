@@ -56,6 +56,12 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
 
   protected readonly format = computed(() => formats[this.kind()] as Format<unknown> as Format<ValueOf<K>>);
 
+  /** A number without a least value may be below zero, and the keypad of an iPhone has no minus sign. */
+  protected readonly inputMode = computed(() => {
+    const { inputMode } = this.format();
+    return inputMode === 'decimal' && this.min() === undefined ? null : inputMode;
+  });
+
   /** The text as typed, for as long as nobody else changes the value. */
   private readonly typed = linkedSignal({
     source: () => ({ value: this.value() ?? null, cancelled: cancelled() }),
