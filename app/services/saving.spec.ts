@@ -183,6 +183,22 @@ test('a file is saved without what somebody else has deleted, which is named wit
   expect(message).toContain('EpiPen dans le sac');
 });
 
+test('what somebody else has deleted stays until its user has given up her changes, and then leaves the lists', async () => {
+  server.rows['allergie'] = [{ id: 3, description: 'Noix' }];
+  const [noix] = await datacontext.allergie.getAll();
+  const deleted = { ErrorName: 'deleted', EntityTypeName: 'allergie:#TolvanexAppWeb', KeyValues: [3] };
+  server.refuse = () =>
+    Response.json(
+      { Message: 'Refusé', EntityErrors: [{ ...deleted, ErrorMessage: 'Supprimé' }] },
+      { status: 403 },
+    );
+  noix!.description = 'Noix de Grenoble';
+  expect(await datacontext.save()).toBe(false);
+  expect(datacontext.allergie.getAllLocalSync()).toEqual([noix]);
+  datacontext.cancel();
+  expect(datacontext.allergie.getAllLocalSync()).toEqual([]);
+});
+
 test('a failed save loses nothing', async () => {
   const [lea] = await datacontext.personne.getAll();
   lea!.nom = 'Roy-Cyr';

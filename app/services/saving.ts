@@ -39,6 +39,8 @@ export class Saving {
 
   /** Rows that leave alone: nobody else saves them or takes them back while they wait for the network. */
   private readonly leaving = new Set<ReadonlySet<Entity>>();
+  /** What somebody else has deleted stays in sight until its user has given up what she wrote there. */
+  private readonly gone = new WeakSet<Entity>();
   /** New rows as their screen made them, before anybody wrote in them. */
   private readonly untouched = new WeakMap<Entity, string>();
 
@@ -85,6 +87,8 @@ export class Saving {
         const deleted = withNewParts(options.withoutDeleted ? deletedRows(entityErrors) : [], only ?? []);
         const rest = new Set([...(only ?? [])].filter((row) => !deleted.has(row)));
         if (deleted.size && rest.size) return this.sendWithout(deleted, options, rest);
+        for (const { entity, errorName } of entityErrors)
+          if (entity && errorName === 'deleted') this.gone.add(entity);
         void this.show(entityErrors.map(refusalOf));
         return false;
       }
@@ -160,13 +164,18 @@ export class Saving {
     forgetUnread();
     if (!rows.length || !untracked(this.database.isOnline)) return;
     const isTouched = rows.some((row) => this.untouched.get(row) !== textOf(row));
-    takeBack(rows);
+    this.undo(rows);
     if (!silent && isTouched) this.logger.getLogFn('datacontext', 'success')('Modifications annulées');
   }
 
   /** After a refusal. Where a later save of the same rows is to leave, or is on its way, that one decides. */
   giveUp(rows: readonly object[]): void {
-    takeBack((rows as readonly Entity[]).filter((row) => !this.isLeaving(row)));
+    this.undo((rows as readonly Entity[]).filter((row) => !this.isLeaving(row)));
+  }
+
+  private undo(rows: readonly Entity[]): void {
+    takeBack(rows);
+    for (const row of rows) if (this.gone.has(row)) row.entityAspect.setDetached();
   }
 
   private async show(rows: readonly ValidationErrorRow[]): Promise<void> {
