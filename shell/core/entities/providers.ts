@@ -2,9 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
 import { newEntityManager, newMetadataStore, setUpEntityClient } from '#kit/entities/client';
 import { wait } from '#kit/timing/wait';
-import { AlertService } from '../alert.ts';
 import { AppConfig } from '../config.ts';
-import { EventBus } from '../eventBus.ts';
 import { NetworkManager } from '../networkManager.ts';
 
 const tries = 5;
@@ -20,9 +18,7 @@ class EntityClient {
 
 /** Makes entity managers on one entity service. Its metadata comes with the first query and stays with the page. */
 export abstract class EntityManagerProvider {
-  private readonly alert = inject(AlertService);
   private readonly config = inject(AppConfig);
-  private readonly events = inject(EventBus);
   private readonly metadataStore = (inject(EntityClient), newMetadataStore());
   private prepared?: Promise<void>;
 
@@ -32,7 +28,7 @@ export abstract class EntityManagerProvider {
     return newEntityManager(`${this.config.hostName}breeze/${this.service}`, this.metadataStore);
   }
 
-  /** Waits for the metadata. Without them the shell is of no use: the user is told and signed out. */
+  /** Waits for the metadata. Without them a page tells that it can't load; the daily work needs none of them. */
   prepare(): Promise<void> {
     this.prepared ??= this.fetchMetadata().catch((error: unknown) => {
       this.prepared = undefined;
@@ -47,11 +43,7 @@ export abstract class EntityManagerProvider {
         await this.newManager().fetchMetadata();
         return;
       } catch (error) {
-        if (!left) {
-          await this.alert.messageConst('ERROR_METADATA_RELOAD');
-          this.events.publish('internal_logout');
-          throw error;
-        }
+        if (!left) throw error;
         await wait(2000);
       }
     }

@@ -131,13 +131,21 @@ test('the next user finds nothing of the last one', async () => {
   expect(screens.allInCache()).toEqual([]);
 });
 
-test('five refused metadata requests sign out', async () => {
+test('a service that does not answer ends no session, and is asked again the next time', async () => {
   vi.useFakeTimers();
-  const { sent, screens } = open({ 'breeze/BreezeTV/Metadata': () => new Response(null, { status: 500 }) });
+  let fails = true;
+  const { sent, screens } = open({
+    'breeze/BreezeTV/Metadata': () => (fails ? new Response(null, { status: 500 }) : metadata),
+  });
+  const signedOut = vi.fn();
+  TestBed.runInInjectionContext(() => TestBed.inject(EventBus).subscribe('internal_logout', signedOut));
   const failure = expect(screens.all()).rejects.toBeDefined();
   await vi.advanceTimersByTimeAsync(8100);
   await failure;
   vi.useRealTimers();
   expect(sent.filter(({ path }) => path.endsWith('Metadata'))).toHaveLength(5);
-  expect(told).toEqual(['ERROR_METADATA_RELOAD']);
+  expect([signedOut.mock.calls, told]).toEqual([[], []]);
+  fails = false;
+  rows = rowsOf(1);
+  expect(ids(await screens.all())).toEqual([1]);
 });

@@ -4,6 +4,8 @@ import { MatButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Entity } from '#domain/entities/index';
 import { Icon } from '#kit/icons/icon';
+import { AlertService } from '../../core/alert.ts';
+import { messageOf } from '../../core/refusal.ts';
 import { ModalFrame } from '../parts/modalFrame.ts';
 import { ImageBankService, type ImageItem } from './imageBank.ts';
 
@@ -82,6 +84,7 @@ type Bank = Entity<'image_bank'>;
   `,
 })
 export class SelectImageBankComponent {
+  private readonly alerts = inject(AlertService);
   private readonly dialog = inject<DialogRef<ImageItem | false>>(DialogRef);
   private readonly service = inject(ImageBankService);
 
@@ -96,16 +99,25 @@ export class SelectImageBankComponent {
   }
 
   private async loadList(): Promise<void> {
-    this.banks.set(await this.service.getAllImageBanks());
+    try {
+      this.banks.set(await this.service.getAllImageBanks());
+    } catch (failure) {
+      this.dialog.close(false);
+      await this.alerts.messageConst(messageOf(failure));
+    }
   }
 
   /** The list stays until the pictures are known; after two taps the later one counts. */
   protected async selectImageBank(bank: Bank): Promise<void> {
     this.asked.set(bank);
-    const images = await this.service.getAllImages(bank.id!);
-    if (this.asked() !== bank) return;
-    this.images.set(images);
-    this.bank.set(bank);
+    try {
+      const images = await this.service.getAllImages(bank.id!);
+      if (this.asked() !== bank) return;
+      this.images.set(images);
+      this.bank.set(bank);
+    } catch (failure) {
+      await this.alerts.messageConst(messageOf(failure));
+    }
   }
 
   protected select(image: ImageItem): void {
