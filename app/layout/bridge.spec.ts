@@ -17,6 +17,7 @@ const posted: FrameMessage[] = [];
 const messages = (type?: FrameMessage['type']) => posted.filter((message) => !type || message.type === type);
 const isOnline = signal(true);
 let common: Common;
+let atStart: readonly FrameMessage[];
 
 beforeEach(() => {
   const parent = { postMessage: (message: FrameMessage) => posted.push(structuredClone(message)) };
@@ -30,7 +31,7 @@ beforeEach(() => {
   common = TestBed.inject(Common);
   TestBed.inject(Bridge);
   TestBed.tick();
-  posted.length = 0;
+  atStart = posted.splice(0);
 });
 
 const heard = (name: EventName, action: () => void): number => {
@@ -94,6 +95,9 @@ test('the end of a selection keeps the label that the screen gave', () => {
     multiSelectActionLabel,
   });
 });
+
+test('a page that loads itself anew gives the menus back that a selection had hidden', () =>
+  expect(atStart).toContainEqual({ type: 'multi-select-action-mode', multiSelectMode: false }));
 
 test("a modal of the shell answers the call that opened it, not another one's", async () => {
   const picture = common.openShellModal('SelectPictureComponent', { options: {} });

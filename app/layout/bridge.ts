@@ -38,6 +38,8 @@ export class Bridge {
   constructor() {
     this.hearScreens();
     this.defineCommands(window);
+    // A page that loaded itself anew may have left one behind.
+    this.multiSelect(false);
     effect(() =>
       callParent({
         type: 'offline_param',

@@ -28,7 +28,8 @@ test('a day leaves as that day, also from a device further east; a moment as an 
 
 test("somebody else's page is no answer", async () => {
   answering('<html>Bienvenue à l’hôtel</html>', 'text/html');
-  await expect(send({ url: '/api/x' })).rejects.toMatchObject({ status: 0 });
+  for (const responseType of ['json', 'blob'] as const)
+    await expect(send({ url: '/api/x', responseType })).rejects.toMatchObject({ status: 0 });
   expect((await send({ url: '/api/x', responseType: 'text' })).data).toContain('hôtel');
 });
 

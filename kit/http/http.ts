@@ -88,8 +88,8 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
   if (isPage && filtered.includes(answer.status)) throw new HttpFailure(0, null, 'Réponse inattendue');
   if (!answer.ok) throw failureOf(answer.status, body as string);
   if (typeof body === 'string' && responseType === 'json') body = parsed(body);
-  // A hotel's or a proxy's page in place of ours: our server was not reached.
-  if (responseType === 'json' && isPage) throw new HttpFailure(0, null, 'Réponse inattendue');
+  // A hotel's or a proxy's page in place of ours: our server was not reached. It must not be kept as a report either.
+  if (responseType !== 'text' && isPage) throw new HttpFailure(0, null, 'Réponse inattendue');
   return { status: answer.status, data: body as T, headers: answer.headers };
 }
 
