@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { house } from '#kit/timing/house';
 import { Common } from '../../common/common.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { events } from '../../common/events.ts';
@@ -467,6 +468,19 @@ test('visit reports leave as statements, in which every value is a text of its o
   ]);
   expect(statements[3]).toMatch(/^INSERT INTO documents \(id, .*'sauvegarde.txt'/);
   expect(rows()).toEqual({});
+});
+
+test('an arrival that leaves with the visits has the hour of the house, on a device in another zone', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ date: new Date(2026, 2, 5), debut: new Date('2026-03-05T14:30Z') });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  house.zone = 'America/Halifax';
+  await (await start()).saveLocalChangesToServer();
+  house.zone = '';
+  expect((server.posted.at(-1)!.body as { statements: string[] }).statements).toEqual([
+    "INSERT INTO presence_debuts (date, debut) VALUES ('2026-03-05 00:00:00', '2026-03-05 10:30:00');",
+  ]);
 });
 
 test('one refused answer holds up no other of the visit', async () => {

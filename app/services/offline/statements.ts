@@ -1,5 +1,7 @@
 import { type DataProperty, DataType, type MetadataStore } from 'breeze-client';
 import type { BundleRow } from '#kit/entities/bundles';
+import { withDays } from '#kit/entities/days';
+import { houseTime } from '#kit/timing/house';
 import { type StoredRow, typeOf } from '../store/text.ts';
 
 /** The changed entities of a change set, as a save bundle carries them. */
@@ -51,8 +53,13 @@ const isTemporary = ({ id }: BundleRow) => typeof id === 'number' && id < 0;
 /** Every value travels as a quoted text, in which the database reads quotes and backslashes as signs of its own. */
 function literal(value: unknown, property?: DataProperty | null): string {
   if (value === null || value === undefined) return 'NULL';
+  const text = property?.dataType === DataType.DateTime ? moment(new Date(String(value)), property) : value;
+  return `'${String(text).replaceAll('\\', '\\\\').replaceAll("'", "''")}'`;
+}
+
+/** As the house reads it, also where the device is in another zone: days and times of day stay what they are. */
+function moment(time: Date, { name, parentType }: DataProperty): string {
+  const sent = withDays({ [name]: time as Date | string }, parentType.shortName)[name]!;
   // Swedes write dates as databases do: 2026-03-05 09:30:00.
-  const text =
-    property?.dataType === DataType.DateTime ? new Date(String(value)).toLocaleString('sv') : String(value);
-  return `'${text.replaceAll('\\', '\\\\').replaceAll("'", "''")}'`;
+  return (typeof sent === 'string' ? time : houseTime(sent)).toLocaleString('sv');
 }
