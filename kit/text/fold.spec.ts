@@ -4,6 +4,7 @@ test.each([
   ['Léa Tremblay', 'trem lea', '[Léa] [Trem]blay'],
   ['Marie-Ève L’Heureux', 'eve lheu', 'Marie-[Ève] [L’Heu]reux'],
   ['Œuvrard', 'oeuv', '[Œuv]rard'],
+  ['Léa Tremblay', 'TREMBLAY, LÉA', '[Léa] [Tremblay]'],
   ['Roy', 'xu', 'Roy'],
 ])('in "%s", a search for "%s" marks %s', (text, search, expected) => {
   const pieces = mark(text, search);

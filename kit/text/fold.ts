@@ -22,12 +22,16 @@ export const fold = (text: unknown): string =>
     .replace(/[œæßøłđðþı]/g, (letter) => whole[letter])
     .replace(/(?<=\p{L})[-‐‑](?=\p{L})/gu, ' ');
 
+/** Other lists, from which names are pasted, write « TREMBLAY, Léa ». */
+const wordsOf = (search: string): string[] =>
+  fold(search)
+    .split(/,?\s+|,$/)
+    .filter(Boolean);
+
 /** Whether every word of the search stands somewhere in the text. */
 export function matches(text: unknown, search: string): boolean {
   const folded = fold(text);
-  return fold(search)
-    .split(/\s+/)
-    .every((word) => folded.includes(word));
+  return wordsOf(search).every((word) => folded.includes(word));
 }
 
 /** The text in pieces, of which those that hold a word of the search are found. Together they are the text. */
@@ -36,7 +40,7 @@ export function mark(text: string, search: string): { readonly text: string; rea
   /** How much of the folded text each letter ends: an apostrophe adds nothing, « œ » two letters. */
   const ends = Array.from({ length: text.length }, (_, i) => fold(text.slice(0, i + 1)).length);
   const isFound = ends.map(() => false);
-  for (const word of fold(search).split(/\s+/).filter(Boolean)) {
+  for (const word of wordsOf(search)) {
     const start = folded.indexOf(word);
     const end = start + word.length;
     if (start >= 0) ends.forEach((at, i) => (isFound[i] ||= at > start && (ends[i - 1] ?? 0) < end));

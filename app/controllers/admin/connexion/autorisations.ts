@@ -18,6 +18,7 @@ import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { media } from '#kit/media/media';
 import { pageWidth } from '#kit/media/pageWidth';
+import { matches } from '#kit/text/fold';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -77,8 +78,8 @@ export class Autorisations<T extends Autorisable> {
   protected readonly isSending = signal(false);
 
   private readonly found = computed(() => {
-    const text = this.recherche().toLowerCase();
-    return this.rows().filter((row) => this.sorte().recherche(row).toLowerCase().includes(text));
+    const [{ recherche }, text] = [this.sorte(), this.recherche()];
+    return this.rows().filter((row) => matches(recherche(row), text));
   });
   protected readonly bloques = computed(() => {
     const { isOld } = this.sorte();

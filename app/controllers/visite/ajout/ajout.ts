@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import type { Entity } from '#domain/entities/index';
 import { SearchBox } from '#kit/fields/searchBox';
+import { matches } from '#kit/text/fold';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 
@@ -50,9 +51,9 @@ export class AjoutRapport {
   protected readonly showMine = this.params.showMine;
   protected readonly recherche = signal('');
   protected readonly proprietaires = computed(() => {
-    const search = this.recherche().toLowerCase();
+    const search = this.recherche();
     return this.params.proprietaires.filter(
-      ({ nom, isMine }) => (isMine || !this.showMine()) && nom.toLowerCase().includes(search),
+      ({ nom, isMine }) => (isMine || !this.showMine()) && matches(nom, search),
     );
   });
   protected readonly canGoOn = computed(() =>
