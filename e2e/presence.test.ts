@@ -33,6 +33,23 @@ test('an educator finds her group again, on any device', async () => {
   await telephone.sees('Les Oursons');
 });
 
+test('an educator who is new chooses her group once', async () => {
+  const { cpe } = backend.databases;
+  const options = cpe.one('user_option', {
+    id: cpe.one('personne', { usager: 'educatrice@demo.example' })!.id,
+  })!;
+  cpe.remove('user_option', { id: options.id });
+  const salle = await signIn('educatrice');
+  await salle.sees('Quel groupe voulez-vous voir?');
+  await salle.tap('Les Poussins');
+  await salle.sees('Tremblay Léa');
+  await until(() => !!cpe.one('user_option', { id: options.id }));
+  const telephone = await signIn('educatrice', { width: 390, height: 844 });
+  await telephone.sees('Tremblay Léa');
+  await telephone.seesNo('Les Oursons');
+  cpe.save('user_option', options);
+});
+
 test('employees have their own cards', async () => {
   const direction = await signIn('direction');
   await direction.open('Présence');

@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
+import type { Entity } from '#domain/entities/index';
 import { isCounted } from '#domain/rules/tailleGroupe';
 import { fold, matches } from '#kit/text/fold';
 import { pageWidth } from '#kit/media/pageWidth';
@@ -90,7 +91,7 @@ export class Selection {
 
   filtrerGroupe(id: string): void {
     this.select(id);
-    this.saveUserGroupFilter(id);
+    this.remember(id, this.datacontext.user_option.getOwn());
   }
 
   /** From the search to the first group. */
@@ -107,8 +108,10 @@ export class Selection {
     const entrees = this.entrees();
     const first = this.jour.isSchool() ? this.tousAlpha() : this.enfants()[0];
     const chosen = entrees.find(({ id }) => id === stored) ?? entrees.find(({ id }) => id === first?.id);
-    if (chosen?.id) this.filtrerGroupe(chosen.id);
-    else this.currentGroupe.set(null);
+    if (!chosen?.id) return this.currentGroupe.set(null);
+    this.select(chosen.id);
+    // Who has chosen nothing yet has no options to keep it in.
+    this.remember(chosen.id, this.datacontext.user_option.getLocal());
   }
 
   private select(id: string): void {
@@ -118,8 +121,7 @@ export class Selection {
     }
   }
 
-  private saveUserGroupFilter(id: string): void {
-    const option = this.datacontext.user_option.getLocal();
+  private remember(id: string, option: Entity<'user_option'> | null): void {
     if (!option || option.presence_groupe_id === id) return;
     option.presence_groupe_id = id;
     // It stays pending after a failure, and goes with the next save.
