@@ -17,6 +17,8 @@ const heures = {
   horaire_base_modele: debutFin,
   liste_rappel_param: ['presence_delai'],
   presence_ft: debutFin,
+  // Taps have times of their own; here the office writes hours.
+  presence_histo: ['start_time', 'end_time'],
   visitemf: debutFin,
 } satisfies Partial<Record<TypeName, readonly string[]>>;
 

@@ -44,3 +44,12 @@ test('what a hub tells of a row joins the cache, and nothing of it is sent', asy
   datacontext.presence_debuts.receive({ id: 5, bc_id: 9 });
   expect([punch!.bc_id, stateOf(punch!)]).toEqual([8, 'Modified']);
 });
+
+test('hours that the office corrects are sent as it has read them', async () => {
+  server.rows['presence_histo'] = [{ id: 5, start_time: '2026-03-02T08:00:00', statut: 0 }];
+  const [presence] = await datacontext.presence_histo.getAll();
+  presence!.end_time = new Date(2026, 2, 2, 16, 30);
+  await datacontext.save();
+  const times = { start_time: '2026-03-02T08:00:00', end_time: '2026-03-02T16:30:00' };
+  expect(server.bundles[0]!.entities[0]).toMatchObject(times);
+});
