@@ -12,6 +12,13 @@ const everyone: Access = {
   isDocEnfantActivated: () => true,
 };
 
+/** Who works at a school's desk, in the desktop host. */
+const schoolHost: Partial<Access> = {
+  clientType: 'ECOLE',
+  isBureau: true,
+  isUserInRoles: (asked) => !asked.length || asked.includes(roles.bureau),
+};
+
 const titles = (access: Partial<Access>): Record<string, string> =>
   Object.fromEntries(
     menusOf({ ...everyone, ...access })
@@ -143,6 +150,8 @@ test.each([
     '/listeRappel',
   ],
   ['a group that opens pages of the shell', {}, '/x', { name: 'TV' }, '/'],
+  ['entries before it that open views of the desktop host', schoolHost, '/', undefined, '/email'],
+  ['a group of nothing but such views', schoolHost, '/email', { name: 'Enfant' }, '/'],
 ])('first screen: %s', (_, access, path, group, expected) =>
   expect(firstAvailable(menusOf({ ...everyone, ...access }), path, group)).toBe(expected),
 );

@@ -1,5 +1,5 @@
 import type { MenuGroup } from '#bridge/messages';
-import { type Route, type RouteGroup, groups, routeGroups, routes } from './routes.ts';
+import { type Route, type RouteGroup, groups, hasAddress, routeGroups, routes } from './routes.ts';
 
 /** What decides which entries a user may see. */
 export interface Access {
@@ -81,9 +81,11 @@ export function firstAvailable(
       menu.routes.some(({ url }) => firstSegment(url) && [firstSegment(url), 'aide'].includes(segment)),
     );
   if (isKnown) return path;
-  const menu = group ? shown.find(({ name }) => name === group.name) : (shown.find(isForWork) ?? shown[0]);
-  const entry = menu?.navRoutes.find(({ name }) => name === group?.lastMenu) ?? menu?.navRoutes[0];
-  const url = entry?.url ?? '/';
-  if (url.includes('listeRappel')) return '/listeRappel';
-  return url.startsWith('/') ? url : '/';
+  const screensOf = (menu?: Menu) => menu?.navRoutes.filter(hasAddress) ?? [];
+  const menu = group
+    ? shown.find(({ name }) => name === group.name)
+    : (shown.find((one) => isForWork(one) && screensOf(one).length) ?? shown.find(isForWork) ?? shown[0]);
+  const screens = screensOf(menu);
+  const url = (screens.find(({ name }) => name === group?.lastMenu) ?? screens[0])?.url ?? '/';
+  return url.includes('listeRappel') ? '/listeRappel' : url;
 }

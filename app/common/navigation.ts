@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, type Signal, inject, signal, untracked } from '@angular/core';
-import { type Route, routes } from './routes.ts';
+import { type Route, hasAddress, routes } from './routes.ts';
 
 export interface Opened {
   /** The address without its query. */
@@ -148,7 +148,7 @@ interface Definition {
 
 /** Of two entries with one pattern the later one decides, in the place of the first. */
 const definitions: readonly Definition[] = [
-  ...new Map(routes.filter(({ name }) => !/[#@!]/.test(name)).map((route) => [route.url, route])).values(),
+  ...new Map(routes.filter(hasAddress).map((route) => [route.url, route])).values(),
 ].map((route) => {
   const names: string[] = [];
   const formOf: Record<string, RegExp | undefined> = {};

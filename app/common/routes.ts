@@ -36,6 +36,9 @@ export interface RouteSettings {
   readonly docEnfantMustBeActivated?: readonly number[];
 }
 
+/** A screen of this application; views of the desktop host, pages and modals of the shell open by their names. */
+export const hasAddress = ({ name }: Route): boolean => !/[#@!]/.test(name);
+
 export interface RouteGroup {
   readonly id: number;
   readonly name: string;

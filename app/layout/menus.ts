@@ -104,8 +104,11 @@ export class Menus {
     if (!this.known() || this.navigation.isMoving()) return;
     const { path } = untracked(this.navigation.current);
     const first = firstAvailable(this.groups(), path, group && this.withLast(group));
-    // Who looks after the TV screens alone has no other work, and their pages have no address.
-    if (first === '/' && path === '/') return this.openFirst(groups.tv);
+    if (first === '/') {
+      // What is there to open has no address here. The TV screens may be all that somebody looks after.
+      if (!group) this.openFirst(groups.tv);
+      return;
+    }
     // "Back" would only lead here again.
     this.go(first, { replace: path === '/' });
   }

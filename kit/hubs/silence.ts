@@ -21,6 +21,6 @@ export function silence(knownUntil: Signal<number | null>): Signal<number | null
   return told.asReadonly();
 }
 
-/** The hour, and of an earlier day its date: "depuis 14:02", "depuis le 2026-12-31". */
+/** The hour, and of an earlier day its date: "depuis 14:02", "depuis le 31 décembre". */
 export const momentOf = (time: number): string =>
   time >= today().getTime() ? writeTime(new Date(time)) : `le ${writeDay(new Date(time))}`;
