@@ -13,13 +13,18 @@ test('an arrival recorded elsewhere moves the figures of the open dashboard', as
   await direction.isAccessible();
 });
 
-test('without its alerts the home screen is as usable as ever', async () => {
+test('without its alerts the home screen is as usable as ever, and says that they are missing', async () => {
   const direction = await signIn('direction');
-  await direction.page.route('**/api/accueil/alertes?*', (route) => route.fulfill({ status: 503 }));
+  const alertes = '**/api/accueil/alertes?*';
+  await direction.page.route(alertes, (route) => route.fulfill({ status: 503 }));
   await direction.page.reload();
   await direction.sees('Présence des enfants');
   await direction.tap('Fermer les messages');
   await direction.seesNo('Données de démonstration');
+  await direction.sees("Les alertes n'ont pas pu être chargées.");
+  await direction.page.unroute(alertes);
+  await direction.tap('Réessayer');
+  await direction.sees('Premiers soins à renouveler');
 });
 
 test('figures that stand still because the connection is gone say since when', async () => {

@@ -53,7 +53,8 @@ export class Dashboard {
   protected readonly showsWeek = computed(() => this.isAdmin() && !this.security.isSchool());
   protected readonly isWide = media('(width >= 992px)');
   protected readonly messages = signal<readonly Message[]>([]);
-  protected readonly alertes = signal<readonly Alerte[]>([]);
+  /** Null: they could not be read, which is not the same as none. */
+  protected readonly alertes = signal<readonly Alerte[] | null>([]);
   private readonly now = signal(houseTime());
   protected readonly time = computed(() => writeTime(this.now()));
   protected readonly date = computed(() =>
@@ -155,8 +156,8 @@ export class Dashboard {
     }
   }
 
-  private async loadAlertes(): Promise<void> {
-    this.alertes.set(await this.alerteService.getHome().catch(() => []));
+  protected async loadAlertes(): Promise<void> {
+    this.alertes.set(await this.alerteService.getHome().catch(() => null));
   }
 
   protected readonly sanitize = sanitize;
