@@ -23,6 +23,7 @@ async function download(
       openFile: async ({ name }: File) => void steps.push(`open ${name}`),
       ...(device.platform === 'android' && {
         share: async (_: File, album?: string) => void steps.push(`share in ${album ?? 'downloads'}`),
+        ...device,
       }),
     } as Device);
   vi.spyOn(TestBed.inject(LoadingService), 'presentTranslated').mockReturnValue(done);
@@ -57,6 +58,11 @@ test.each([
   ],
 ] as const)('a download: %s', async (_, device, type, steps) => {
   expect(await download(device, type)).toEqual(steps);
+});
+
+test('a report opens where the phone keeps no copy of it', async () => {
+  const share = () => Promise.reject(new Error('EACCES'));
+  expect(await download({ platform: 'android', systemVersion: 34, share }, pdf)).toEqual(['open a.pdf']);
 });
 
 test('a phone calls a report as the server does, so that none replaces another', async () => {

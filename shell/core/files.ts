@@ -80,12 +80,15 @@ export class FileService {
   }
 }
 
-/** Opens a file on a phone, where Android also keeps it for the user; saves it elsewhere. */
+/** Opens a file on a phone, where Android also keeps it for the user if it may; saves it elsewhere. */
 async function saveAndOpenData(file: File): Promise<void> {
   const device = currentDevice();
   if (!device?.openFile) return saveInBrowser(file, file.name);
   const isMedia = /^(image|video)/.test(file.type);
-  if (isMedia || device.systemVersion >= 29) await device.share?.(file, isMedia ? 'Tolvanex' : undefined);
+  if (isMedia || device.systemVersion >= 29)
+    await device
+      .share?.(file, isMedia ? 'Tolvanex' : undefined)
+      .catch((error: unknown) => console.error(error));
   await device.openFile(file);
 }
 
