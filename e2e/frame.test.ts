@@ -29,6 +29,11 @@ test('on a phone "Back" closes the dialog first, then leaves the screen; the men
   await back();
   await dialog.waitFor({ state: 'hidden' });
   await direction.isAt('/presence');
+  // The menus of the page around it, too.
+  await direction.tap('Menu');
+  await back();
+  await direction.seesNo('À propos');
+  await direction.isAt('/presence');
   await back();
   await direction.isAt('/accueil');
 });

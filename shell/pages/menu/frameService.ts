@@ -155,11 +155,13 @@ export class FrameService {
       void this.modals.openByName(name, params, css, backdropDismiss),
     page: ({ name }) => this.moved({ showInnerFrame: false, activePage: name }),
     showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined }),
-    // The dialog on top then does what it does at the escape key.
-    close_dialog: () =>
+    // The dialog on top then does what it does at the escape key; browsers close their own menus at a real one alone.
+    close_dialog: () => {
+      document.querySelector<HTMLDialogElement>('dialog[open]')?.close();
       document.body.dispatchEvent(
         new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true }),
-      ),
+      );
+    },
     'online-toggled': () => void this.readOnline(),
     logout: ({ unsaved, isAsked }) => {
       this.auth.keepUnsaved(unsaved);

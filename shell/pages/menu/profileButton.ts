@@ -22,9 +22,12 @@ import { FrameService } from './frameService.ts';
     </button>
     <app-sheet #sheet [label]="'PROFILE_MENU' | translate">
       <p>{{ email() }}</p>
-      <button class="row" type="button" id="btnAccount" (click)="frame.account()">
-        <app-icon name="fa-user-gear" />{{ 'ACCOUNT_SETTINGS' | translate }}
-      </button>
+      @if (!frame.state().showEmptyHeader) {
+        <!-- Who has no role has no screens. -->
+        <button class="row" type="button" id="btnAccount" (click)="frame.account()">
+          <app-icon name="fa-user-gear" />{{ 'ACCOUNT_SETTINGS' | translate }}
+        </button>
+      }
       <button class="row" type="button" id="btnHelp" (click)="frame.help()">
         <app-icon name="fa-circle-question" />{{ 'HELP' | translate }}
       </button>
