@@ -118,6 +118,26 @@ test('a day in the calendar takes a code at once, and the history tells of it', 
   await direction.sees(/Modification au calendrier : Vacances le \d{4}-\d\d-20\./);
 });
 
+test('a calendar that the server cannot give is no calendar of a child whom nobody expects', async () => {
+  const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
+  const direction = await signIn('direction');
+  const calls = '**/api/horaires/enfants?*';
+  const fail = () => direction.page.route(calls, (route) => route.fulfill({ status: 500, json: 'Panne' }));
+  await fail();
+  await direction.goTo(`/enfant/${alice.id}`);
+  await direction.sees('Historique');
+  await direction.tap('Calendrier');
+  await direction.sees("Ces informations n'ont pas pu être chargées.");
+  await direction.page.unroute(calls);
+  await direction.tap('Réessayer');
+  const thisYear = direction.work.getByRole('group', { name: 'Année' }).getByText(day().slice(0, 4));
+  await thisYear.waitFor();
+  await fail();
+  await direction.tap('Année suivante');
+  await direction.sees(/^Le calendrier de \d{4} n'a pas pu être chargé/);
+  await thisYear.waitFor();
+});
+
 test('a contact whom a colleague has removed is named, and the rest of the file is saved', async () => {
   const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
   const lien = cpe.one('personne_lien', { personne_id: alice.id })!;

@@ -217,7 +217,7 @@ export class HorairesRepository {
     return this.base.create({ ...values, start_time, end_time, type: 0, mod: 2 });
   }
 
-  /** Nothing when the call fails in the end; the user was told by then. */
+  /** Nothing when the call fails in the end: whoever asks tells the user. */
   private async ask<T>(path: string, parameters: Parameters, timeout = 60_000): Promise<T | null> {
     const params = Object.fromEntries(
       Object.entries(parameters).map(([name, value]) => [

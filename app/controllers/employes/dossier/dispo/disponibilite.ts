@@ -128,6 +128,7 @@ export class DisponibiliteEmploye {
     ]);
     if (year !== this.year()) return;
     this.calcules.set(new Map((days ?? []).map(({ date, horaires }) => [date.slice(0, 10), horaires])));
+    if (!days) throw new Error(`Les horaires de ${year} n'ont pas pu être chargés.`);
   }
 
   private celluleOf(date: Date, calcules: ReadonlyMap<string, JourCalc['horaires']>) {

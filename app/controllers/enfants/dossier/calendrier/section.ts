@@ -42,6 +42,8 @@ export class Calendrier {
   protected readonly dayOf = writeDay;
 
   private readonly calcules = signal<readonly JourEnfantCalc[]>([]);
+  /** Whose days these are. */
+  private readonly loadedYear = signal<number | null>(null);
   protected readonly codes = signal<
     NonNullable<Awaited<ReturnType<Datacontext['horaires']['getAllHorairecodeEnfant']>>>
   >([]);
@@ -79,7 +81,7 @@ export class Calendrier {
   protected readonly chargement = charger(6, () => Promise.all([this.loadSondages(true), this.load()]));
 
   constructor() {
-    inject(DestroyRef).onDestroy(this.dossier.afterSaves(() => this.load()));
+    inject(DestroyRef).onDestroy(this.dossier.afterSaves(() => this.chargement.reload()));
   }
 
   /** The colour of a day tells its code to those alone who see it. */
@@ -123,7 +125,8 @@ export class Calendrier {
     this.last.update((count) => count + 1);
     const load = this.last();
     const personneId = this.dossier.id;
-    const [debut, fin] = [new Date(this.year() - 1, 11, 1), new Date(this.year() + 1, 0, 31)];
+    const year = this.year();
+    const [debut, fin] = [new Date(year - 1, 11, 1), new Date(year + 1, 0, 31)];
     const { horaire, horaires, presence_histo } = this.datacontext;
     const covers = { start_time: { ge: debut, lt: plusDays(fin, 1) } };
     this.loads.update((count) => count + 1);
@@ -145,8 +148,14 @@ export class Calendrier {
         }),
       ]);
       if (load !== this.last()) return;
-      if (calcules) this.calcules.set(calcules);
+      if (!calcules) throw new Error(`Le calendrier de ${year} n'a pas pu être chargé.`);
+      this.calcules.set(calcules);
+      this.loadedYear.set(year);
       if (codes) this.codes.set(codes);
+    } catch (error) {
+      // The days of a year that is not there would look as if nobody expected the child.
+      if (load === this.last()) this.year.update((asked) => this.loadedYear() ?? asked);
+      throw error;
     } finally {
       this.loads.update((count) => count - 1);
     }
