@@ -6,7 +6,7 @@ import { type Person, signIn } from './app.ts';
 
 /** The page of all widgets stands in no menu. */
 async function openWidgets(width = 1440, height = 900): Promise<Person> {
-  const developer = await signIn('direction', { width, height });
+  const developer = await signIn('direction', { width, height, touch: width < 1000 });
   await developer.sees('Accueil');
   await developer.goTo('/composants');
   await developer.sees('Grille à saisir');
@@ -29,6 +29,11 @@ for (const width of [390, 820, 1440]) {
       const nameless = work.getByRole(role, { name: /^\s*$/ });
       assert.deepEqual(await nameless.evaluateAll((all) => all.map((one) => one.outerHTML)), []);
     }
+    const letters = await work
+      .locator('input, select, textarea, [contenteditable=true]')
+      .evaluateAll((all) => all.map((entry) => parseFloat(getComputedStyle(entry).fontSize)));
+    // Around smaller ones an iPhone enlarges the whole page.
+    if (width < 1000) assert.ok(Math.min(...letters) >= 16);
     await developer.isAccessible();
     await page.screenshot({ path: join(import.meta.dirname, 'screenshots', `composants-${width}.png`) });
   });
