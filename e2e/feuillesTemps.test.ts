@@ -165,6 +165,17 @@ test('two managers write a note at the same hours of a timesheet: the second see
   assert.deepEqual([rowsOf({ start, end }, 0).length, noteOf()], [before.length, ['Vérifié\nÀ revoir']]);
 });
 
+test('a report of the timesheets that could not be made is not taken for one that is there', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.page.route(/rapport.*DateDebut/i, (route) => route.fulfill({ status: 500, json: 'Panne' }));
+  await direction.goTo('/gestiontemps');
+  await direction.work.getByRole('checkbox').nth(1).check();
+  await direction.tap('Imprimer');
+  await direction.tap('Télécharger');
+  await direction.sees("Le rapport n'a pas pu être téléchargé.");
+});
+
 test('an employee notes the hours of a day from far away, and moves them to another code', async () => {
   const { start, end } = periode(56);
   // Lines belong to no period: earlier journeys leave theirs.

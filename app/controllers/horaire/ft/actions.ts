@@ -145,11 +145,12 @@ export class Actions {
     for (;;) {
       const params = { count: ticked.length, options: this.optionsRapport };
       if (!(await this.common.showUibModal(RapportFts, params))) return;
-      await this.progress.during(this.download(employes));
+      if (!(await this.progress.during(this.download(employes))))
+        await this.confirmDialog.show("Le rapport n'a pas pu être téléchargé.");
     }
   }
 
-  private async download(EmployeId: readonly string[]): Promise<void> {
+  private download(EmployeId: readonly string[]): Promise<boolean> {
     const { typeAffichage, afficherFtApprouve, afficherSignature } = this.optionsRapport();
     const { start, end } = this.gestion.periode();
     const parameters = {
@@ -162,7 +163,7 @@ export class Actions {
       IsAfficherSignature: afficherSignature,
     };
     const url = config.getRapportFtDownload(this.security.getModule() ?? '', JSON.stringify(parameters));
-    await this.datacontext.documents.openDownloadFile({ url });
+    return this.datacontext.documents.openDownloadFile({ url });
   }
 
   private async agrees(message: string, okLabel: string): Promise<boolean> {

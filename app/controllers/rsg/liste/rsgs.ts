@@ -7,6 +7,7 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { events } from '../../../common/events.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
@@ -30,6 +31,7 @@ type Rsg = Awaited<ReturnType<Datacontext['personne']['getRsgListe']>>[number];
   imports: [Grid, GridCell, Icon, MatButton, MatButtonToggle, MatButtonToggleGroup],
 })
 export class Rsgs {
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly progress = inject(Progress);
@@ -130,6 +132,7 @@ export class Rsgs {
       requestType: 'POST',
       postParams: { rsgIds },
     });
-    await this.progress.during(download).finally(() => this.downloading.set(false));
+    const isOpen = await this.progress.during(download).finally(() => this.downloading.set(false));
+    if (!isOpen) await this.confirmDialog.show("Les cartes n'ont pas pu être préparées. Essayez de nouveau.");
   }
 }
