@@ -11,7 +11,7 @@ import { currentDevice } from '#bridge/device';
 import type { BundleRow } from '#kit/entities/bundles';
 import { type HttpRequest, type HttpResponse, addressOfCall, send } from '#kit/http/http';
 import { entityCallOf } from '#kit/requests/entityCalls';
-import { isConflict } from '#kit/requests/failures';
+import { isBreakdown, isConflict } from '#kit/requests/failures';
 import type { Overlay } from '#kit/requests/loading';
 import { Requests, type TokenKeeper } from '#kit/requests/requests';
 import type { NetworkSettings, SubSettings } from '#kit/requests/networkSettings';
@@ -24,7 +24,6 @@ import { Navigation } from '../common/navigation.ts';
 import { Database } from './database.ts';
 import {
   fallBackSettings,
-  isBreakdown,
   judgeHttp,
   judgeQuery,
   judgeSave,

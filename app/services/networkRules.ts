@@ -1,4 +1,3 @@
-import { HttpFailure } from '#kit/http/http';
 import { isDatabaseError, isRefusedByDatabase, readFailure, unanswered } from '#kit/requests/failures';
 import type { Verdict } from '#kit/requests/requests';
 import type { NetworkSettings, SubSettings } from '#kit/requests/networkSettings';
@@ -53,9 +52,6 @@ export const reachesPeople = (url: string): boolean =>
 
 /** The server has read the request and says no: it will say so again. */
 const refusals = [400, 403, 404, 405, 409, 422];
-
-/** The server was there and broke down at this very request; without an answer, or behind a gateway, nobody gets through. */
-export const isBreakdown = (error: unknown): boolean => error instanceof HttpFailure && error.status === 500;
 
 /** The user has to sign in again first. */
 export const hasLostSession = (error: unknown): boolean => (error as { status?: number }).status === 401;

@@ -10,6 +10,9 @@ interface ServerError {
 /** The server may have done its work although no answer came. */
 export const unanswered: readonly number[] = [0, -1, 502, 504];
 
+/** The server was there and broke down at this very request; without an answer, or behind a gateway, nobody gets through. */
+export const isBreakdown = (error: unknown): boolean => error instanceof HttpFailure && error.status === 500;
+
 export function readFailure(error: unknown): { status: number; message: string; body: ServerError } {
   if (!(error instanceof HttpFailure)) return { status: 0, message: String(error), body: {} };
   const { status, message, data } = error;

@@ -1,5 +1,5 @@
 import type { Mock } from 'vitest';
-import { HttpAborted } from '../http/http.ts';
+import { HttpAborted, HttpFailure } from '../http/http.ts';
 import type { Overlay } from './loading.ts';
 import { type Call, type RequestsHost, Requests, type Verdict } from './requests.ts';
 import type { NetworkSettings } from './networkSettings.ts';
@@ -274,4 +274,25 @@ describe('the settings', () => {
     );
     expect(seen).toBe(`${expected}`);
   });
+});
+
+test('a call at which the server itself breaks down is given up once its user has tried again; a lost network is not', async () => {
+  const { requests, told } = setUp();
+  const failing = (status: number) => {
+    const run = () => Promise.reject(new HttpFailure(status, null, 'Panne'));
+    return requests.execute({ ...call([]), kind: 'saveChanges', run, judge: () => 'retry' });
+  };
+  for (const [status, questions] of [
+    [500, 1],
+    [0, 3],
+  ] as const) {
+    told.questions.length = 0;
+    const failed = vi.fn();
+    failing(status).catch(failed);
+    for (let i = 0; i < 3; i++) {
+      await vi.advanceTimersByTimeAsync(5000);
+      told.answer();
+    }
+    expect([told.questions.length, failed.mock.calls.length]).toEqual([questions, status ? 1 : 0]);
+  }
 });

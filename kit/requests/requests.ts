@@ -1,5 +1,6 @@
 import { HttpAborted } from '../http/http.ts';
 import { wait } from '../timing/wait.ts';
+import { isBreakdown } from './failures.ts';
 import { Loading, type Overlay } from './loading.ts';
 import {
   type CallKind,
@@ -90,6 +91,7 @@ export class Requests {
     const progress = this.loading.follow();
     const { token } = this.host;
     let renewed = false;
+    let isAskedAgain = false;
     try {
       for (let tries = 1; ; tries++) {
         const settings = this.settingsOf(call);
@@ -122,8 +124,11 @@ export class Requests {
             continue;
           }
           const stuck = tries >= settings.nbTryBeforeMessage;
-          if (verdict !== 'retry' || (stuck && call.noRetryDialog)) throw error;
+          // The network is there, and the server breaks down at this very call: nobody must be held by it for good.
+          const isHopeless = isAskedAgain && !call.ofSession && isBreakdown(error);
+          if (verdict !== 'retry' || (stuck && (call.noRetryDialog || isHopeless))) throw error;
           if (stuck || this.question) {
+            isAskedAgain ||= stuck;
             await this.ask(call.name);
             tries = 0;
           } else {
