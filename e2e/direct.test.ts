@@ -53,3 +53,28 @@ test('a tablet that slept catches up with what happened meanwhile', async () => 
   await tablette.sees(`${noe.prenom} ${noe.nom}`, 'Maladie');
   await tablette.seesNo(/Sans nouvelles des autres appareils/);
 });
+
+test('cards that change places under the finger take no tap until their user can have seen it', async () => {
+  const salle = await signIn('educatrice');
+  await salle.open('Présence');
+  await salle.tap('Zofia Martel');
+  await salle.sees('Zofia Martel', 'Présente');
+  // What lies where her card was, as soon as it has gone from there.
+  const below = await salle.work.getByRole('button', { name: 'Maélie Thibault' }).evaluateHandle((card) => {
+    const place = () => card.getBoundingClientRect();
+    const { x, y } = place();
+    const look = async () => {
+      for (const end = Date.now() + 20_000; place().x === x && place().y === y;) {
+        if (Date.now() > end) return 'the same card';
+        await new Promise(requestAnimationFrame);
+      }
+      return document.elementFromPoint(x + 20, y + 20)?.closest('.carte')?.ariaLabel;
+    };
+    return { seen: look() };
+  });
+  // A colleague takes another child along.
+  const autre = db.all('personne', { personne_type_id: -1, installation_id: lea.installation_id });
+  const { id: personne_id, bc_id } = autre.find(({ mf_id }) => mf_id !== lea.mf_id)!;
+  db.save('presence_lieu', { personne_id, bc_id, mf_id: lea.mf_id, date: day(), debut: now() });
+  assert.equal(await below.evaluate(({ seen }) => seen), undefined);
+});

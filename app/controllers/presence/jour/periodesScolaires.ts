@@ -6,6 +6,7 @@ import { toTime } from '#kit/fields/write';
 interface Periode {
   readonly heure_debutDateTime: Date | null;
   readonly heure_finDateTime: Date | null;
+  readonly depart_auto?: boolean | null;
 }
 
 const minuteOf = (time: Date | null) => time && time.getHours() * 60 + time.getMinutes();
