@@ -34,6 +34,8 @@ for (const width of [390, 820, 1440]) {
       .evaluateAll((all) => all.map((entry) => parseFloat(getComputedStyle(entry).fontSize)));
     // Around smaller ones an iPhone enlarges the whole page.
     if (width < 1000) assert.ok(Math.min(...letters) >= 16);
+    // It opens its picker of days for a finger alone.
+    if (width < 1000) await work.locator('input[type=date]').first().tap({ trial: true, timeout: 5000 });
     await developer.isAccessible();
     await page.screenshot({ path: join(import.meta.dirname, 'screenshots', `composants-${width}.png`) });
   });

@@ -12,6 +12,7 @@ import {
   signal,
 } from '@angular/core';
 import { Icon } from '../icons/icon.ts';
+import { media } from '../media/media.ts';
 import { afterPause } from '../timing/pause.ts';
 import { same } from '../values/same.ts';
 import { FieldBase, FieldFrame } from './base.ts';
@@ -55,6 +56,9 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   readonly step = input(15, { transform: numberAttribute });
 
   protected readonly format = computed(() => formats[this.kind()] as Format<unknown> as Format<ValueOf<K>>);
+
+  /** iPhones and iPads open their picker for a finger on the entry itself, never for a script. */
+  protected readonly isTouched = media('(pointer: coarse)');
 
   /** A number without a least value may be below zero, and the keypad of an iPhone has no minus sign. */
   protected readonly inputMode = computed(() => {

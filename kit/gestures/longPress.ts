@@ -11,7 +11,8 @@ const slip = 10;
 @Directive({
   selector: '[longPress]',
   host: {
-    style: 'touch-action: manipulation; -webkit-touch-callout: none',
+    style:
+      'touch-action: manipulation; -webkit-touch-callout: none; -webkit-user-select: none; user-select: none',
     '(contextmenu)': 'menu($event)',
   },
 })
