@@ -185,6 +185,10 @@ test('where new devices wait for an approval, a director comes in by a code that
 test('a new account is made, confirmed by e-mail and gets another password', async () => {
   const parent = await arrive(phone);
   const address = 'nouvelle.mere@famille.example';
+  await parent.tap("conditions d'utilisation");
+  await parent.sees('Conditions');
+  await parent.isAccessible();
+  await parent.tap('Fermer');
   await parent.tap('Créer un compte');
   await parent.fill('Adresse courriel', address);
   await parent.fill('Mot de passe', 'Soleil12!');

@@ -25,10 +25,20 @@ import { openPolicy } from './parts/policies.ts';
         <app-logo />
       </button>
       <h3>Version {{ version }}</h3>
-      <button matButton="filled" class="policy" type="button" (click)="openPolicy(modals, links.privacy)">
+      <button
+        matButton="filled"
+        class="policy"
+        type="button"
+        (click)="openPolicy(modals, 'PRIVACY_POLICY_LONG', links.privacy)"
+      >
         {{ 'PRIVACY_POLICY_LONG' | translate }}
       </button>
-      <button matButton="filled" class="policy" type="button" (click)="openPolicy(modals, links.terms)">
+      <button
+        matButton="filled"
+        class="policy"
+        type="button"
+        (click)="openPolicy(modals, 'TERMS_OF_USE_LONG', links.terms)"
+      >
         {{ 'TERMS_OF_USE_LONG' | translate }}
       </button>
       <small>{{ 'ALL_RIGHTS_RESERVED' | translate }}<br />{{ 'RIGHTS_DETAIL' | translate }}</small>

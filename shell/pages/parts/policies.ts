@@ -3,10 +3,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConfig } from '../../core/config.ts';
 import { ModalService } from '../../core/modal.ts';
 
-/** Shows the privacy policy or the terms of use in a dialog. */
-export function openPolicy(modals: ModalService, url: string): void {
+/** Shows the privacy policy or the terms of use in a dialog; `title` is a translation key. */
+export function openPolicy(modals: ModalService, title: string, url: string): void {
   const load = async () => (await import('./termsPopup.ts')).TermsConditionsPopupComponent;
-  void modals.openFrom(load, { url }, '', true);
+  void modals.openFrom(load, { url, title }, '', true);
 }
 
 /** The links to the privacy policy and to the terms of use, with the word between them. */
@@ -14,11 +14,11 @@ export function openPolicy(modals: ModalService, url: string): void {
   selector: 'app-policies',
   imports: [TranslatePipe],
   template: `
-    <button type="button" [id]="ids()[0]" (click)="openPolicy(modals, links.privacy)">
+    <button type="button" [id]="ids()[0]" (click)="openPolicy(modals, 'PRIVACY_POLICY_LONG', links.privacy)">
       {{ 'PRIVACY_POLICY_LONG' | translate }}</button>&ngsp;{{ '_AND_' | translate }}&ngsp;<button
       type="button"
       [id]="ids()[1]"
-      (click)="openPolicy(modals, links.terms)"
+      (click)="openPolicy(modals, 'TERMS_OF_USE_LONG', links.terms)"
     >
       {{ 'TERMS_OF_USE_LONG' | translate }}
     </button>

@@ -1,4 +1,4 @@
-import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
+import { CdkDialogContainer, DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
 import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { DomSanitizer } from '@angular/platform-browser';
@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   selector: 'app-terms-conditions-popup',
   imports: [MatButton, TranslatePipe],
   template: `
-    <iframe [src]="address" [title]="'TERMS_OF_USE_LONG' | translate"></iframe>
+    <iframe [id]="titleId" [src]="address" [title]="title | translate"></iframe>
     <footer>
       <button matButton="filled" (click)="dialog.close(false)">{{ 'CLOSE' | translate }}</button>
     </footer>
@@ -38,8 +38,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 })
 export class TermsConditionsPopupComponent {
   protected readonly dialog = inject(DialogRef);
+  private readonly params = inject<{ url: string; title: string }>(DIALOG_DATA);
   /** One of our settings, never an address from outside. */
-  protected readonly address = inject(DomSanitizer).bypassSecurityTrustResourceUrl(
-    inject<{ url: string }>(DIALOG_DATA).url,
-  );
+  protected readonly address = inject(DomSanitizer).bypassSecurityTrustResourceUrl(this.params.url);
+  /** Translation key. */
+  protected readonly title = this.params.title;
+  protected readonly titleId = 'policy';
+
+  constructor() {
+    const container = this.dialog.containerInstance;
+    if (container instanceof CdkDialogContainer) container._addAriaLabelledBy(this.titleId);
+  }
 }
