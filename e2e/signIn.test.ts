@@ -218,6 +218,20 @@ test('a page that stayed open while a new version was installed still signs in',
   await direction.sees('Présence');
 });
 
+test('a page whose file gets lost at the start comes by itself a moment later', async () => {
+  const educatrice = await arrive(phone);
+  const { page } = educatrice;
+  await educatrice.sees('Bienvenue');
+  const file = await page.evaluate(async () => {
+    const names = performance.getEntriesByType('resource').map(({ name }) => name);
+    const texts = await Promise.all(names.map((name) => fetch(name).then((answer) => answer.text())));
+    return names[texts.findIndex((text) => text.includes('btnConnectWithEmail'))]!;
+  });
+  await page.route(file, (route) => route.abort(), { times: 1 });
+  await page.reload();
+  await educatrice.sees('Bienvenue');
+});
+
 test('the work whose files did not come while she typed is there all the same', async () => {
   const educatrice = await arrive();
   const files = '**/assets/sub/*.js';

@@ -1,11 +1,9 @@
 import { ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 import { HttpFailure } from '#kit/http/http';
+import { missingFile } from '#kit/page/missingFile';
 import { Common } from './common.ts';
 import { config } from './config.ts';
 import { events } from './events.ts';
-
-/** What browsers say of a screen or dialog whose file has not come. */
-export const missingFile = /dynamically imported module|module script failed/i;
 
 /** Failures that nobody caught: they go to the console, and to the status line unless they were shown before. */
 @Injectable()

@@ -1,7 +1,7 @@
 import { ErrorHandler, inject, signal, untracked } from '@angular/core';
+import { missingFile } from '#kit/page/missingFile';
 import { config } from './config.ts';
 import { ConfirmDialog } from './confirmDialog.ts';
-import { missingFile } from './errors.ts';
 import { Modal } from './modal/modal.ts';
 
 /**

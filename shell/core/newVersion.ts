@@ -1,12 +1,23 @@
+import { inject } from '@angular/core';
 import type { NavigationError } from '@angular/router';
 import { send } from '#kit/http/http';
+import { missingFile } from '#kit/page/missingFile';
+import { wait } from '#kit/timing/wait';
+import { LoadingService } from './loading.ts';
 
 /**
  * A page that stayed open while a new version was installed asks for files that are gone: loading its address anew brings
- * the new ones. A page that has only just started does not, or a broken server would make it go round in circles.
+ * the new ones. To one that has only just started a file got lost on the way: it waits for the server, and never goes
+ * round in circles for a fault of its own.
  */
-export function loadAnew({ url }: Pick<NavigationError, 'url'>): void {
-  if (performance.now() > 60_000) location.assign(new URL(url.slice(1), document.baseURI));
+export async function loadAnew({ url, error }: NavigationError): Promise<void> {
+  if (performance.now() < 60_000) {
+    if (!missingFile.test(String(error))) return;
+    inject(LoadingService).presentTranslated('NETWORK_RETRYING');
+    do await wait(3000);
+    while ((await whyMissing()) === 'NETWORK_UNREACHABLE');
+  }
+  location.assign(new URL(url.slice(1), document.baseURI));
 }
 
 /**
