@@ -60,10 +60,14 @@ test('"Back" closes a dialog before a TV page, then leads to the screen behind t
 
 test('a phone held sideways shows children, and all that can be recorded of one', async () => {
   const educatrice = await signIn('educatrice', { width: 844, height: 390 });
+  const devtools = await educatrice.page.context().newCDPSession(educatrice.page);
+  const camera = 59;
+  await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: camera, right: camera } });
   const card = educatrice.work.getByRole('button', { name: 'Léa Tremblay', exact: true });
   await card.waitFor();
   const first = (await educatrice.work.locator('app-carte').first().boundingBox())!;
   assert.ok(first.y < 200, `The first child stands ${first.y} px down.`);
+  assert.ok(first.x >= camera, `The first child stands ${first.x} px from the edge, below the camera.`);
   await educatrice.isAccessible();
 });
 

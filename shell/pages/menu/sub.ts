@@ -87,6 +87,7 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
     .content {
       flex: 1;
       min-height: 0;
+      padding: 0 var(--inset-right) 0 var(--inset-left);
       overflow: auto;
     }
     /* For those who go by keyboard: past the menus at once. */

@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, DestroyRef, ElementRef, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Icon } from '#kit/icons/icon';
 import { pageWidth } from '#kit/media/pageWidth';
@@ -46,7 +46,7 @@ import { maxIcons, placesFor, splitTabs } from './overflow.ts';
   host: {
     role: 'navigation',
     '[class.all]': 'all()',
-    '[class.beside]': 'beside() > 0',
+    '[class.beside]': 'beside()',
     '[attr.aria-label]': 'heading()',
   },
 })
@@ -57,13 +57,20 @@ export class Tabs {
   /** Every entry gets a tab, as on a desktop. */
   readonly all = input(false);
 
-  /** In one thin bar with other buttons, which take so many pixels: the labels stand beside the icons. */
-  readonly beside = input(0);
+  /** In one thin bar with other buttons: the labels stand beside the icons, and take the room that is left. */
+  readonly beside = input(false);
+  private readonly room = signal(0);
 
   protected readonly split = computed(() => splitTabs(this.tabs(), this.places()));
   private readonly places = computed(() => {
     if (this.all()) return Infinity;
-    return this.beside() ? placesFor(this.tabs(), pageWidth() - this.beside()) : maxIcons(pageWidth());
+    return this.beside() ? placesFor(this.tabs(), this.room()) : maxIcons(pageWidth());
   });
   protected readonly moreSelected = computed(() => this.split().more.some(({ selected }) => selected));
+
+  constructor() {
+    const observer = new ResizeObserver(([{ contentRect }]) => this.room.set(contentRect.width));
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
 }
