@@ -1,4 +1,6 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { droit } from '#domain/entities/codes';
 import { day, now } from '../server/time.ts';
 import { backend, signIn } from './app.ts';
 
@@ -34,4 +36,19 @@ test('figures that stand still because the connection is gone say since when', a
   await direction.sees(/Sans nouvelles du serveur depuis/);
   await direction.connect(true);
   await direction.seesNo(/Sans nouvelles du serveur/);
+});
+
+test('an alert leads nobody to a screen that she may not open', async () => {
+  const db = backend.databases.cpe;
+  const { id: personne_id } = db.one('personne', { usager: 'direction@demo.example' })!;
+  db.remove('role_personne', { personne_id, role_id: droit.listeRappel });
+  const direction = await signIn('direction');
+  await direction.tap(/^Remplacements à trouver/);
+  await direction.sees('Quart sans remplaçante');
+  const way = direction.work.getByRole('button', { name: /^S'en occuper/ });
+  assert.equal(await way.count(), 0);
+  db.save('role_personne', { personne_id, role_id: droit.listeRappel });
+  await direction.page.reload();
+  await direction.tap(/^Remplacements à trouver/);
+  await way.first().waitFor();
 });

@@ -116,7 +116,10 @@ export class Dashboard {
   constructor() {
     const clock = setInterval(() => this.now.set(houseTime()), 5000);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
-    this.common.on(config.events.hubStarted, () => this.refreshStats());
+    this.common.on(config.events.hubStarted, () => {
+      this.refreshStats();
+      if (!this.alertes()) void this.loadAlertes();
+    });
     const { reload } = activate({
       title: 'Accueil',
       autosave: true,

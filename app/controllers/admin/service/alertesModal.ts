@@ -6,10 +6,11 @@ import { Icon } from '#kit/icons/icon';
 import { sanitize } from '#kit/markup/sanitize';
 import { media } from '#kit/media/media';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
-import { Navigation } from '../../../common/navigation.ts';
+import { Navigation, match } from '../../../common/navigation.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { Security } from '../../../services/security.ts';
 import type { Alerte, AlerteDetail } from './alerteService.ts';
 
 const wide = '(min-width: 600px)';
@@ -43,7 +44,13 @@ export class AlertesModal {
   private readonly confirmDialog = inject(ConfirmDialog);
   readonly modal = inject<Modal<{ readonly alerte: Alerte }, void>>(Modal);
   private readonly navigation = inject(Navigation);
+  private readonly security = inject(Security);
   protected readonly alerte = this.modal.params.alerte;
+  /** They lead only to screens that their reader may open. */
+  protected readonly details = this.alerte.detail.map((detail) => {
+    const permissions = match(detail.lien ?? '')?.route.config.settings.permissions;
+    return permissions && this.security.isUserInRoles(permissions) ? detail : { ...detail, lien: undefined };
+  });
   protected readonly isWide = media(wide);
   protected readonly grille = inject(Datacontext).getGridOptions<AlerteDetail>({
     columns: [
@@ -63,7 +70,7 @@ export class AlertesModal {
         sortable: false,
         exportable: false,
       },
-      ...(this.alerte.detail.some(({ lien }) => lien) ? [lien] : []),
+      ...(this.details.some(({ lien }) => lien) ? [lien] : []),
     ],
     hideSearch: true,
     excelFileName: this.alerte.description,
