@@ -1,7 +1,9 @@
-import { Component, DestroyRef, inject, signal, untracked } from '@angular/core';
+import { Component, inject, signal, untracked } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
+import { momentOf } from '#kit/hubs/silence';
+import { lookAgain } from '#kit/timing/lookAgain';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -15,8 +17,6 @@ import { type AllergieEnfant, type GroupeInstallation, figuresOf } from './figur
 /** An allergic child must stand on the sheet before somebody has given her a group, and after hers has closed. */
 const sansGroupe = { id: null, nom: 'Sans groupe' } as const;
 const vues = ["Aujourd'hui", 'Allergies', 'Groupes'] as const;
-/** Milliseconds until a sheet that stays open looks again. */
-const interval = 5 * 60_000;
 
 /** The allergies of the children who come today: the sheet that hangs in the kitchen. */
 @Component({ selector: 'app-allergies', templateUrl: './allergies.html', styleUrl: './allergies.scss' })
@@ -61,20 +61,18 @@ export class Allergies {
       .sort((a, b) => (a.groupe.nom ?? '').localeCompare(b.groupe.nom ?? '', 'fr'));
   });
 
+  /** The sheet stays open all day. */
+  protected readonly silentSince = lookAgain(async () => {
+    if (untracked(this.datacontext.database.isOnline)) await this.loadDay(true);
+  });
+  protected readonly momentOf = momentOf;
+
   protected readonly activation = activate({
     title: 'Allergies',
     autosave: true,
     showOfflineMode: false,
     load: () => this.load(),
   });
-
-  constructor() {
-    const { isOnline } = this.datacontext.database;
-    const timer = setInterval(() => {
-      if (!document.hidden && untracked(isOnline)) this.loadDay(true).catch(console.error);
-    }, interval);
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  }
 
   protected openAllergie(allergie: Entity<'allergie'>): Promise<void> {
     const data = this.lignes().filter(({ allergie_id }) => allergie_id === allergie.id);
