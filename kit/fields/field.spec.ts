@@ -178,6 +178,16 @@ test.each([
   expect(entry.getAttribute('inputmode')).toBe(expected);
 });
 
+test('the button of a picker leaves the focus in its field', async () => {
+  const fixture = TestBed.createComponent(Field<'date'>);
+  for (const [name, input] of Object.entries({ kind: 'date', label: 'Naissance' }))
+    fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  const press = new Event('mousedown', { cancelable: true });
+  (fixture.nativeElement as HTMLElement).querySelector('button')!.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(true);
+});
+
 test('a pasted text that is cut says so, until it is shorter', async () => {
   const fixture = TestBed.createComponent(Field<'text'>);
   for (const [name, input] of Object.entries({ kind: 'text', label: 'SMS', rows: 6, maxlength: 10 }))
