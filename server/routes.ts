@@ -60,7 +60,13 @@ export function apiOf(
       const db = databases[session.client];
       const user = session.signIn ? withRoles(db, session) : holderOf(db, session);
       admit(user);
-      const work = () => answerOf(reply, handler({ ...openCall(request, reply), db, user }));
+      const work = () => {
+        const result = handler({ ...openCall(request, reply), db, user });
+        // Rules have notices too, and whoever asks again because the answer got lost must read them.
+        if (!(result instanceof Promise)) db.settle();
+        tellNotices(db, reply);
+        return answerOf(reply, result);
+      };
       const answer = db.atomic(() => firstAnswers.of(request, db.raw, user.key, work), user);
       tellNotices(db, reply);
       return answer;

@@ -32,7 +32,8 @@ export class HttpAjax implements AjaxAdapter {
         }
       },
       (error: unknown) => {
-        const failure = error instanceof HttpFailure ? error : new HttpFailure(0, null, String(error));
+        const failure =
+          error instanceof HttpFailure ? error : new HttpFailure(0, null, (error as Error).message);
         request.error({ ...answer(failure.status, failure.data || failure.message), error: failure });
       },
     );

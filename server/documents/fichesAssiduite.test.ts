@@ -66,6 +66,23 @@ const signer = ({ fiche }: ReturnType<typeof fiches>[number]) =>
 const lettres = () =>
   backend.outbox.all('email').filter(({ recipient }) => recipient === `mere-${ici}@example.org`);
 
+test('a save whose answer got lost says again that it has taken a signature away', async () => {
+  entente(ici, -60);
+  const { id, start_time, end_time } = sejour(-10);
+  await periode(ici, -20, -1);
+  signer(fiches()[0]!);
+  const entityAspect = {
+    entityTypeName: 'presence_histo:#TolvanexAppWeb',
+    entityState: 'Modified',
+    originalValuesMap: { end_time },
+  };
+  const entities = [{ id, end_time: start_time!.replace(/T.*/, 'T14:10:00'), entityAspect }];
+  for (let i = 0; i < 2; i++) {
+    await direction.post('/breeze/Breeze/SaveChanges', { entities, saveOptions: { tag: 'fiche' } });
+    assert.match(direction.notice, /signature du parent est retirée/);
+  }
+});
+
 test('a departure corrected after the signature takes it away, says so, and asks for it again', async () => {
   entente(ici, -60);
   const jour = sejour(-10);
@@ -79,14 +96,12 @@ test('a departure corrected after the signature takes it away, says so, and asks
   });
   assert.equal(fiches()[0]!.fiche.signature, drawing);
 
-  const startDate = day(-10);
-  await direction.post('/api/presence/batchUpdate', {
-    action: 'absence',
-    enfantIds: [enfant],
-    startDate: startDate,
-    days: [1],
-  });
-  assert.match(direction.notice, /signature du parent est retirée.*\nZoé Roy$/);
+  const correction = { action: 'absence', enfantIds: [enfant], startDate: day(-10), days: [1] };
+  // The second time because the first answer got lost.
+  for (let i = 0; i < 2; i++) {
+    await direction.post('/api/presence/batchUpdate?requestId=correction', correction);
+    assert.match(direction.notice, /signature du parent est retirée.*\nZoé Roy$/);
+  }
   assert.equal(fiches()[0]!.fiche.signature, null);
   assert.equal(fiches()[0]!.document.signature, drawing);
   const [lettre] = lettres();

@@ -27,7 +27,7 @@ export function save(db: Db, bundle: unknown, user: Session): string {
   const { items: sent, tag } = readBundle(bundle);
   return db.atomic(() => {
     const known = tag && db.prepare('SELECT answer FROM _saved WHERE tag = ?').get(tag);
-    if (known) return String(known['answer']);
+    if (known) return again(db, String(known['answer']));
     const twins = twinsIn(db, sent);
     const KeyMappings = giveKeys(db, sent, twins);
     const items = sent.map((item) => (twins.has(item) ? asChangeOf(twins.get(item)!, item) : item));
@@ -54,10 +54,18 @@ export function save(db: Db, bundle: unknown, user: Session): string {
       throw error instanceof RefusedRow ? refusedByRule(items, error) : error;
     }
     const Entities = asAnswer(items.map((item) => asSaved(sight, item)));
-    const answer = JSON.stringify({ Entities, KeyMappings, Errors: null });
+    const Notices = db.notices.size ? [...db.notices] : undefined;
+    const answer = JSON.stringify({ Entities, KeyMappings, Errors: null, Notices });
     if (tag) db.prepare('INSERT INTO _saved (tag, date, answer) VALUES (?, ?, ?)').run(tag, now(), answer);
     return answer;
   }, user);
+}
+
+/** The first answer got lost, and what it told its user with it. */
+function again(db: Db, answer: string): string {
+  const { Notices = [] } = JSON.parse(answer) as { Notices?: readonly string[] };
+  for (const notice of Notices) db.notices.add(notice);
+  return answer;
 }
 
 const order: Record<State, number> = { Deleted: 0, Modified: 1, Added: 2 };
