@@ -63,7 +63,10 @@ export async function byPassword(
 const confirmed = (account: Account): Account => (account.active ? account : refuse('email_not_confirmed'));
 
 function byPartner(accounts: Accounts, idToken: string): Account {
-  const account = accounts.find(emailIn(accounts, idToken) ?? '');
+  const email = emailIn(accounts, idToken);
+  if (!email)
+    return refuse('invalid_grant', 'Votre connexion chez le partenaire a expiré. Essayez de nouveau.');
+  const account = accounts.find(email);
   return account
     ? confirmed(account)
     : refuse(

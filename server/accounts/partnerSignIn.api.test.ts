@@ -39,7 +39,7 @@ test('the partner vouches for a person, and its ID token opens a session', async
 
   await visitor.signIn(id_token!, 'RavezeveZozaz');
   assert.equal((await visitor.get<unknown[]>('/api/Account/Modules')).length, 3);
-  await assert.rejects(visitor.signIn(access_token!, 'RavezeveZozaz'), { error: 'invalid_grant' });
+  await assert.rejects(visitor.signIn(access_token!, 'RavezeveZozaz'), { error_description: /expiré/ });
   await assert.rejects(visitor.signIn('multi@demo.example', 'RavezeveZozaz'), { error: 'invalid_grant' });
 });
 
