@@ -110,7 +110,9 @@ export class Attachments {
         this.files.update((files) => [...files, added]);
       } catch (error) {
         const { status, message } = error as { status?: number; message: string };
-        void this.confirmDialog.show(status === 400 ? message : failed);
+        // Sent again, it would be refused again. Not every server finds words for that.
+        const refusals: Record<number, string> = { 400: message, 413: 'Ce fichier est trop gros.' };
+        void this.confirmDialog.show(refusals[status ?? 0] ?? failed);
       } finally {
         this.progress.set(null);
       }

@@ -1,0 +1,25 @@
+import { TestBed } from '@angular/core/testing';
+import { HttpFailure } from '#kit/http/http';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { Attachments } from './attachments.ts';
+
+test.each([
+  [400, "Ce type de fichier n'est pas accepté.", /pas accepté/],
+  [413, 'HTTP 413', /trop gros/],
+  [0, 'Aucune réponse du serveur', /essayez à nouveau/],
+])(
+  'a file that was not attached (%i): its owner learns whether to try again',
+  async (status, words, told) => {
+    const show = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue(undefined as never);
+    const addAttachedFile = vi.fn().mockRejectedValue(new HttpFailure(status, null, words));
+    const page = TestBed.createComponent(Attachments);
+    page.componentRef.setInput('files', []);
+    page.componentRef.setInput('service', { addAttachedFile });
+    page.componentRef.setInput('owner', async () => 7);
+    await page.whenStable();
+    const chooser = (page.nativeElement as HTMLElement).querySelector('input')!;
+    Object.defineProperty(chooser, 'files', { value: [new File(['…'], 'plan.pdf')] });
+    chooser.dispatchEvent(new Event('change'));
+    await vi.waitFor(() => expect(show).toHaveBeenCalledWith(expect.stringMatching(told)));
+  },
+);
