@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import type { EntityManager } from 'breeze-client';
 import { currentDevice } from '#bridge/device';
 import { wait } from '#kit/timing/wait';
@@ -33,8 +33,13 @@ export class Database {
   readonly isDatabaseLoaded = signal(false);
   /** False while the application works from the local store. */
   readonly isOnline = signal(true);
-  /** When the copies were made with which it works then, in milliseconds. */
+  /**
+   * When the copies were made with which it works then, in milliseconds. On the way back online they stay good until the
+   * server's data stand.
+   */
   readonly copiedAt = signal<number | null>(null);
+  /** The server's data do not stand yet, and the copies would still serve. */
+  readonly canReturn = computed(() => this.isOnline() && this.copiedAt() !== null);
   /** The device has a database of its own. */
   readonly isOfflineEnabled = signal(false);
 
@@ -112,6 +117,19 @@ export class Database {
     this.common.broadcast(config.events.onlineToggled);
   }
 
+  /** The network has gone again on the way back online: the page begins anew with the copies. */
+  async returnToCopies(): Promise<void> {
+    if (!(await this.writeToStorage('connection', 'offline', true))) return;
+    window.parent.location.reload();
+    await new Promise(() => undefined);
+  }
+
+  async forgetCopies(): Promise<void> {
+    if (!untracked(this.canReturn)) return;
+    this.copiedAt.set(null);
+    await this.writeToStorage('copiedAt', '', true);
+  }
+
   areCachedItemsLoaded(table: string, value?: boolean): boolean {
     if (value !== undefined) this.isLoaded[table] = value;
     if (value === false) {
@@ -174,6 +192,7 @@ export class Database {
       .map((type) => this.changeSet(type, rest!))
       .map((row) => (kept.includes(row.id) ? aside(row) : row));
     await this.write((store) => store.replaceRows(rows, kept));
+    await this.forgetCopies();
     return this.tell(rows.length > 0);
   }
 

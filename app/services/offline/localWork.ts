@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { inject, untracked } from '@angular/core';
 import type { Entity } from 'breeze-client';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
@@ -89,10 +89,12 @@ export class LocalWork {
   /** What was changed since the last save is kept first: nothing of it may get lost on the way. */
   async goOnline(): Promise<boolean> {
     try {
+      // Without the server she would have no cards at all.
+      if (!(await this.security.hasInternetConnection())) throw new Error('Le serveur ne répond pas.');
       if (this.pending().length) {
         await this.database.saveAllEntityOfTypes(updatedLocalTableNames, this.manager);
       }
-      await this.database.toggleOnlineMode(true);
+      await this.database.toggleOnlineMode(true, untracked(this.database.copiedAt));
     } catch (error) {
       this.logError(`Le retour en mode connecté a échoué. ${(error as Error).message}`, error);
       return false;

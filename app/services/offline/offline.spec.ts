@@ -289,6 +289,22 @@ test.each([
   },
 );
 
+test('the network goes again on the way back online: the copies serve once more, with what was noted', async () => {
+  server.settings = { executeQuery: { nbTryBeforeMessage: 1 } };
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  TestBed.inject(Common).broadcast(events.goOnline);
+  await vi.waitFor(() => expect(connection()).toBe('online'));
+  const online = await start();
+  const asked = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('other2');
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  void online.personne.getAll({ forceRemote: true });
+  await vi.waitFor(() => expect(connection()).toBe('offline'));
+  expect(asked).toHaveBeenCalledWith(expect.objectContaining({ other2Label: 'Mode hors-connexion' }));
+  expect((await start()).presence_debuts.getAllLocalSync()).toHaveLength(1);
+});
+
 test('changes of another version stay on the device when the others are sent', async () => {
   const offline = await startOffline();
   offline.presence_debuts.create({ personne_id: 'a' });

@@ -20,7 +20,7 @@ export class Upload {
   private readonly manager = inject(EntityManagerFactory).manager;
   private readonly networkManager = inject(NetworkManager);
 
-  /** As one save bundle. */
+  /** As one save bundle. Where the network goes meanwhile, it fails: the user needs her cards more. */
   async asBundle(): Promise<void> {
     const rest = this.newRest();
     const kept = await this.send(
@@ -46,7 +46,7 @@ export class Upload {
       const tag = [...sets.map((set) => set.tag), rest.manager.getChanges().length].join(' ');
       manager.setProperties({ saveOptions: new SaveOptions({ tag }) });
       try {
-        await this.networkManager.saveChanges(manager);
+        await this.networkManager.saveChanges(manager, { noRetryDialog: true });
         return rest.manager;
       } catch (error) {
         const refused = refusedBy(error);
@@ -130,7 +130,8 @@ export class Upload {
       };
       const url = `${config.hostName}/api/inspection/save`;
       try {
-        if (changes.length) await this.networkManager.http({ method: 'POST', url, data });
+        if (changes.length)
+          await this.networkManager.http({ method: 'POST', url, data, noRetryDialog: true });
         return rest.manager;
       } catch (error) {
         const { data } = error as { readonly data?: { readonly EntityErrors?: unknown } | null };

@@ -8,13 +8,15 @@ import { Suites } from '../../../services/unsent/suites.ts';
 import { Avis } from '../avis/avis.ts';
 import { HorsConnexion } from './horsConnexion.ts';
 
+const forgetCopies = async () => undefined;
+
 test.each([
   ['open', 1],
   ['left meanwhile', 0],
 ])('the server answers slowly, and the screen is %s: notices opened %i times', async (state, times) => {
   const connection = Promise.withResolvers<boolean>();
   const avis = { start: vi.fn(), load: async () => undefined };
-  const database = { isOnline: signal(true), hasLocalChanges: async () => false };
+  const database = { isOnline: signal(true), hasLocalChanges: async () => false, forgetCopies };
   TestBed.configureTestingModule({
     providers: [
       HorsConnexion,
@@ -35,7 +37,7 @@ describe('changes wait on the device', () => {
   let asked: MockInstance;
   let horsConnexion: HorsConnexion;
   beforeEach(() => {
-    const database = { isOnline: signal(true), hasLocalChanges: async () => true };
+    const database = { isOnline: signal(true), hasLocalChanges: async () => true, forgetCopies };
     const datacontext = {
       database,
       personsOfLocalChanges: async () => 'Roy Léa',
