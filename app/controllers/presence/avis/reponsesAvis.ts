@@ -56,11 +56,14 @@ export class ReponsesAvis {
   /** The pick-up app hears of the answer, and says by a new notice what comes next. */
   private async nextStep(avis: Notice, action: 'preparing' | 'ready' | 'pickup'): Promise<void> {
     const personne = avis.personne!;
-    avis.presence_arrivee_depart_status_id = handled;
-    await this.save([avis]);
-    if (action === 'pickup' && this.jour.etat(personne).present) {
-      await this.gestes.notePresencePersonne(personne);
-    }
+    const close = () => {
+      avis.presence_arrivee_depart_status_id = handled;
+      return [avis];
+    };
+    const leaves = action === 'pickup' && this.jour.allowEdit() && this.jour.etat(personne).present;
+    if (!leaves) await this.save(close());
+    // Nobody is told that the child has left when her educator keeps her from leaving with the wrong person.
+    else if (!(await this.gestes.notePresencePersonne(personne, close))) return;
     const params = { padId: avis.id, action, installationId: this.security.getInstallationId() };
     const url = `${config.getApiUrl}presence/checkouthophop`;
     await this.networkManager.http({ url, params, once: true }).catch(console.error);
