@@ -15,6 +15,8 @@ import { Tabs } from './tabs.ts';
       } @else {
         <app-tabs [tabs]="frame.groupTabs()" [heading]="'MENU' | translate" />
       }
+    } @else if (!keyboardShown()) {
+      <div class="edge"></div>
     }
   `,
   styles: `
@@ -22,11 +24,15 @@ import { Tabs } from './tabs.ts';
       padding-bottom: env(safe-area-inset-bottom);
       border-top: 1px solid var(--app-line);
     }
+    /* Without tabs the frame still ends above the bar by which phones leave the application. */
+    .edge {
+      height: env(safe-area-inset-bottom);
+    }
   `,
 })
 export class MobileMenuFooterComponent {
   protected readonly frame = inject(FrameService);
-  private readonly keyboardShown = keyboardShown();
+  protected readonly keyboardShown = keyboardShown();
   protected readonly shown = computed(() => {
     const { showMenu, routes, editMode } = this.frame.state();
     return showMenu && !!routes && !editMode && !this.keyboardShown();
