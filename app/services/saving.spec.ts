@@ -199,6 +199,38 @@ test('what somebody else has deleted stays until its user has given up her chang
   expect(datacontext.allergie.getAllLocalSync()).toEqual([]);
 });
 
+test('who gives up what she wrote sees what somebody else has written there meanwhile', async () => {
+  const [lea] = await datacontext.personne.getAll();
+  const changed = { ErrorName: 'changed', EntityTypeName: 'personne:#TolvanexAppWeb', KeyValues: ['a'] };
+  const errorOf = (PropertyName: string, stored: unknown) => ({
+    ...changed,
+    PropertyName,
+    ErrorMessage: 'Modifié',
+    Custom: { stored },
+  });
+  const EntityErrors = [errorOf('adresse', '2, rue B'), errorOf('date_naissance', '2022-03-05T00:00:00')];
+  server.refuse = () => Response.json({ Message: 'Refusé', EntityErrors }, { status: 403 });
+  lea!.adresse = '1, rue A';
+  lea!.date_naissance = new Date(2022, 2, 6);
+  // The dialog gives no choice here: she goes back to her own.
+  expect(await datacontext.save({ only: [lea!] })).toBe(false);
+  expect(lea!.adresse).toBe('1, rue A');
+  datacontext.cancel();
+  expect([lea!.adresse, lea!.date_naissance, stateOf(lea!)]).toEqual([
+    '2, rue B',
+    new Date(2022, 2, 5),
+    'Unchanged',
+  ]);
+
+  lea!.adresse = '1, rue A';
+  await datacontext.save({ only: [lea!] });
+  server.refuse = undefined;
+  expect(await datacontext.save()).toBe(true);
+  lea!.adresse = '3, rue C';
+  datacontext.cancel();
+  expect(lea!.adresse).toBe('1, rue A');
+});
+
 test('a failed save loses nothing', async () => {
   const [lea] = await datacontext.personne.getAll();
   lea!.nom = 'Roy-Cyr';

@@ -1,6 +1,6 @@
 import { inject, untracked } from '@angular/core';
 import { type Entity, EntityAction, type EntityError, type ValidationError } from 'breeze-client';
-import { takeBack } from '#kit/entities/saves';
+import { takeBack, takeOver } from '#kit/entities/saves';
 import { forgetUnread, unreadFields } from '#kit/fields/unread';
 import { Common } from '../common/common.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
@@ -41,6 +41,8 @@ export class Saving {
   private readonly leaving = new Set<ReadonlySet<Entity>>();
   /** What somebody else has deleted stays in sight until its user has given up what she wrote there. */
   private readonly gone = new WeakSet<Entity>();
+  /** What somebody else has written there shows once its user has given up her own. */
+  private readonly meanwhile = new WeakMap<Entity, Readonly<Record<string, unknown>>>();
   /** New rows as their screen made them, before anybody wrote in them. */
   private readonly untouched = new WeakMap<Entity, string>();
 
@@ -64,6 +66,9 @@ export class Saving {
     this.manager.entityChanged.subscribe(({ entity, entityAction }) => {
       if (entity && entityAction === EntityAction.Attach && entity.entityAspect.entityState.isAdded())
         setTimeout(() => this.untouched.set(entity, textOf(entity)));
+      // The server has brought the row as it is by now.
+      if (entity && [EntityAction.MergeOnSave, EntityAction.MergeOnQuery].includes(entityAction))
+        this.meanwhile.delete(entity);
     });
   }
 
@@ -83,7 +88,14 @@ export class Saving {
       const { status, entityErrors } = error as { status?: number; entityErrors?: readonly EntityError[] };
       if (entityErrors?.length) {
         // She has seen what somebody else wrote, and goes back to her own.
-        if (entityErrors.every(({ errorName }) => errorName === 'changed')) return false;
+        if (entityErrors.every(({ errorName }) => errorName === 'changed')) {
+          for (const { entity, propertyName, custom } of entityErrors) {
+            const { stored } = (custom ?? {}) as { stored?: unknown };
+            if (entity && propertyName)
+              this.meanwhile.set(entity, { ...this.meanwhile.get(entity), [propertyName]: stored });
+          }
+          return false;
+        }
         const deleted = withNewParts(options.withoutDeleted ? deletedRows(entityErrors) : [], only ?? []);
         const rest = new Set([...(only ?? [])].filter((row) => !deleted.has(row)));
         if (deleted.size && rest.size) return this.sendWithout(deleted, options, rest);
@@ -175,7 +187,12 @@ export class Saving {
 
   private undo(rows: readonly Entity[]): void {
     takeBack(rows);
-    for (const row of rows) if (this.gone.has(row)) row.entityAspect.setDetached();
+    for (const row of rows) {
+      const stored = this.meanwhile.get(row);
+      this.meanwhile.delete(row);
+      if (this.gone.has(row)) row.entityAspect.setDetached();
+      else if (stored && !row.entityAspect.entityState.isDetached()) takeOver(row as object, stored);
+    }
   }
 
   private async show(rows: readonly ValidationErrorRow[]): Promise<void> {
