@@ -204,6 +204,8 @@ test('a pasted text that is cut says so, until it is shorter', async () => {
   };
   await paste('Fermé');
   expect(problem()).toBeUndefined();
+  await paste(' lund\r\n');
+  expect(problem()).toBeUndefined();
   await paste(' lundi matin');
   expect(problem()).toContain('dépasse 10 caractères');
   entry.value = 'Fermé';

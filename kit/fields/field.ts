@@ -115,7 +115,8 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
   }
 
   protected paste({ clipboardData }: ClipboardEvent, entry: HTMLInputElement | HTMLTextAreaElement): void {
-    const pasted = clipboardData?.getData('text').replaceAll('\r\n', '\n') ?? '';
+    // A cell of a spreadsheet comes with an end of line, which nobody misses.
+    const pasted = clipboardData?.getData('text').replaceAll('\r\n', '\n').trimEnd() ?? '';
     const kept = entry.value.length - (entry.selectionEnd! - entry.selectionStart!);
     this.wasCut.set(kept + pasted.length > (this.maxlength() ?? Infinity));
   }

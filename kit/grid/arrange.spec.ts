@@ -126,22 +126,30 @@ test('rows stand in groups by a column that nobody sees, or that hides while it 
   expect(shown()).toEqual(['nom', 'groupe']);
 });
 
-test('groups and filters go by what a column shows', () => {
-  const options = signal<GridOptions<{ recue: Date; puce: string }>>({
+test('groups and filters go by what a column shows; two groups of one name stay two', () => {
+  const options = signal<GridOptions<{ recue: Date; puce: string; homonyme: string }>>({
     group: 'recue',
     columns: [
       { field: 'recue', title: 'Reçue le' },
       { field: 'puce', title: 'Mois', format: (mois) => (mois === '2026-06' ? 'juin 2026' : 'mai 2026') },
+      { field: 'homonyme', title: 'Groupe', format: () => 'Poupons' },
     ],
   });
   const rows = signal([
-    { recue: day('2026-03-05'), puce: '2026-06' },
-    { recue: new Date(2026, 2, 5, 8), puce: '2026-05' },
+    { recue: day('2026-03-05'), puce: '2026-06', homonyme: 'a' },
+    { recue: new Date(2026, 2, 5, 8), puce: '2026-05', homonyme: 'b' },
   ]);
-  const { table } = TestBed.runInInjectionContext(() => injectGridTable(rows, options, signal(800)));
-  expect(table.getGroupedRowModel().rows.map(({ subRows }) => subRows.length)).toEqual([2]);
+  const { table, grouping } = TestBed.runInInjectionContext(() =>
+    injectGridTable(rows, options, signal(800)),
+  );
+  const sizes = () => table.getGroupedRowModel().rows.map(({ subRows }) => subRows.length);
+  expect(sizes()).toEqual([2]);
   table.getColumn('puce')!.setFilterValue({ operator: 'contains', value: 'juin' });
   expect(table.getFilteredRowModel().rows.length).toBe(1);
+  table.getColumn('puce')!.setFilterValue(undefined);
+  grouping.set(['homonyme']);
+  TestBed.tick();
+  expect(sizes()).toEqual([1, 1]);
 });
 
 test('rows that share a key stay two rows', () => {

@@ -208,8 +208,9 @@ export function injectGridTable<T>(
       return {
         id: column.field,
         accessorFn: (line: Line<T>) => line.values[at],
-        // By what people see: several hours of a day, or days of a month, have one text.
-        getGroupingValue: (line: Line<T>) => textOf(column, line.values[at]),
+        // Several hours of a day have one text, and are one group; two choices of one name stay two.
+        getGroupingValue: ({ values }: Line<T>) =>
+          kind === 'text' || kind === 'choice' ? (values[at] ?? '') : textOf(column, values[at]),
         size: column.width ?? shares().get(column.field),
         minSize: 32,
         maxSize: widest(column),

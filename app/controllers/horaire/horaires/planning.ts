@@ -11,7 +11,7 @@ import { routeParams } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
-import type { Horaire } from '../service/temps.ts';
+import { type Horaire, horairesEmployes } from '../service/temps.ts';
 import { absence } from './listes.ts';
 import { type OptionsHoraire, readOptions, saveOptions } from './options.ts';
 import {
@@ -233,6 +233,7 @@ export class Planning {
       forceRemote: true,
       predicate: { start_time: { ge: start, lt: plusDays(end, 1) } },
       parameters: { paramDate: start, paramDateFin: end },
+      covers: horairesEmployes,
     });
   }
 
@@ -356,6 +357,7 @@ export class Planning {
         forceRemote: true,
         inBackground,
         parameters: { paramDate: start, paramDateFin: end },
+        covers: horairesEmployes,
       }),
       // From one week to the next they rarely change: nobody waits for them.
       isKnown

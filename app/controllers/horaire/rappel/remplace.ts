@@ -9,7 +9,7 @@ import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { type Horaire, plage } from '../service/temps.ts';
+import { type Horaire, horairesEmployes, plage } from '../service/temps.ts';
 
 /** Who is planned today: the one who needs a replacement is chosen here. */
 @Component({
@@ -53,7 +53,8 @@ export class Remplace {
       this.jour.set(today());
       const predicate = { type: 0, installation_id: this.security.getInstallationId() };
       const parameters = { personneId: '', paramDate: writeDate(today()) };
-      return this.datacontext.horaire.getAll({ forceRemote: true, predicate, parameters });
+      const covers = horairesEmployes;
+      return this.datacontext.horaire.getAll({ forceRemote: true, predicate, parameters, covers });
     },
   });
 
