@@ -67,7 +67,10 @@ test('whoever has just signed out finds no open session on the sign-in page', as
   await signedIn(tokenOf({}));
   const auth = get(AuthService);
   // The partner's tokens take their time to go.
-  vi.spyOn(get(PartnerClient), 'logout').mockReturnValue(new Promise(() => undefined));
+  const never = new Promise<never>(() => undefined);
+  vi.spyOn(get(PartnerClient), 'logout').mockReturnValue(never);
+  // Another tab renews a session meanwhile.
+  vi.spyOn(navigator.locks, 'request').mockReturnValue(never);
   void auth.logout();
   expect(await auth.isAuthenticated()).toBe(false);
 });

@@ -96,7 +96,8 @@ export class AuthService {
   /** Signs in by any grant; the first profile is applied. A late answer to whom has left signs nobody in. */
   async getToken(form: Form, signal?: AbortSignal): Promise<{ username: string }> {
     // The server may send a code to someone who signs in from a new place: a second grant would send a second one.
-    const claims = await this.grant(form, { once: true, signal });
+    // Whoever waits can still close the sign-in, which shows by itself that it waits.
+    const claims = await this.grant(form, { once: true, signal, timeBeforelongLoadingMessage: -1 });
     const username = String(claims['unique_name'] ?? '');
     const profiles = profilesOf(claims);
     await Promise.all([
@@ -217,6 +218,8 @@ export class AuthService {
       const [online] = await Promise.all([this.storage.isOnline(), this.storage.loadCache()]);
       if (!online) return !!this.storage.refresh_token();
       if (!isExpired(this.storage.token())) return true;
+      // Who has none to renew waits for no other tab that renews its own: the sign-in page would stay covered.
+      if (!this.storage.refresh_token()) return false;
       // The server has just accepted the session: a device whose clock is wrong must not say otherwise.
       return await this.refresh_token();
     } catch (error) {
