@@ -185,8 +185,8 @@ export class Security {
   }
 
   /**
-   * The screens wait for it, since the server may answer by it, but not for a network that is gone: children arrive where
-   * she is now.
+   * The screens wait for it, since the server may answer by it, but not for a network that is gone: children arrive
+   * where she is now.
    */
   private async tellInstallation(installationId: number): Promise<void> {
     this.telling?.abort();

@@ -111,8 +111,8 @@ function wholeDays(start: Moment, end: Moment): number {
 }
 
 /**
- * The checks of each field. Applications show beside it what fails; the back-end refuses it as well, since two people may
- * each change one of two fields that must fit together.
+ * The checks of each field. Applications show beside it what fails; the back-end refuses it as well, since two people
+ * may each change one of two fields that must fit together.
  */
 export const checks: {
   readonly [N in TypeName]?: { readonly [F in keyof StoredOf<N>]?: readonly Check[] };

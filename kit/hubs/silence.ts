@@ -6,7 +6,7 @@ import { today } from '../timing/house.ts';
 /** Cuts that are mended after so many milliseconds are no news. */
 const shortCut = 10_000;
 
-/** What a screen tells of a hub that has fallen silent: since when, in true milliseconds; null as long as it is no news. */
+/** Since when a hub is silent, in true milliseconds, as a screen tells it; null as long as it is no news. */
 export function silence(knownUntil: Signal<number | null>): Signal<number | null> {
   const told = signal<number | null>(null);
   effect((end) => {

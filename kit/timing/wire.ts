@@ -1,8 +1,8 @@
 import { writeDate } from '../fields/write.ts';
 
 /**
- * A local midnight means a day, and travels as that day: as an instant it would be the day before for a device in a zone
- * further east. So does a time of day that somebody has read off a clock. Any other time is an instant.
+ * A local midnight means a day, and travels as that day: as an instant it would be the day before for a device in a
+ * zone further east. So does a time of day that somebody has read off a clock. Any other time is an instant.
  */
 export function toWire(time: Date, isTimeOfDay = false): Date | string {
   const isDay = !(time.getHours() || time.getMinutes() || time.getSeconds() || time.getMilliseconds());

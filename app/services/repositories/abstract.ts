@@ -246,7 +246,6 @@ export class AbstractRepository<N extends TypeName> {
       const rows = await this.ask(query);
       // Its rows stay, and so do those that another load has brought meanwhile.
       this.drop(before.filter((row) => (broughtBy.get(row) ?? 0) <= answers));
-      this.database.areCachedItemsLoaded(this.entityName, true);
       this.isAnswered(query, true);
       this.isOverdue = false;
       this.step();

@@ -43,7 +43,7 @@ export class OfflineParamRepository {
     );
   }
 
-  /** A colleague who begins to choose empties the same lines. Gives those that are filled again, and have to be saved. */
+  /** A colleague who begins to choose empties the same lines. Gives those that are filled again and have to be saved. */
   async chooseAgain(choice: Choice): Promise<Line[]> {
     const query = { forceRemote: true, noRetryDialog: true };
     await Promise.all([this.milieux.getAll(query), this.installations.getAll(query)]);
