@@ -202,7 +202,10 @@ export class Direct {
     }
   }
 
-  /** Whoever came for the first time today, or from another installation, has her card on every screen, and is counted when all must leave the house. */
+  /**
+   * Whoever came for the first time today, or from another installation, has her card on every screen, and is counted
+   * when all must leave the house.
+   */
   private async meet(id: string | null | undefined): Promise<void> {
     if (!id || this.strangers.has(id)) return;
     this.strangers.add(id);

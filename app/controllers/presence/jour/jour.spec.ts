@@ -112,6 +112,31 @@ test('a child whose group has changed since the lists were loaded finds her card
   expect(groupesOf(jour)).toEqual(['Renards']);
 });
 
+test('a move between other groups leaves the cards of a group where they are', async () => {
+  const enfant = (id: string, mf_id: string) => ({
+    id,
+    nom: id,
+    personne_type_id: -1,
+    installation_id: 1,
+    mf_id,
+  });
+  const jour = await open({
+    personne: [enfant('lea', 'lapins'), enfant('zoe', 'lapins'), enfant('noe', 'renards')],
+    milieu_familial: ['lapins', 'ours', 'renards'].map((id) => ({ id, nom: id, statut: 208 })),
+  });
+  const cards = () => jour.groupes().map(({ personnes }) => personnes.map(({ id }) => id).join());
+  expect(cards()).toEqual(['lea,zoe', '', 'noe', '']);
+  const { presence_debuts, presence_histo } = TestBed.inject(Datacontext);
+  presence_debuts.receive({ ...lea, id: 1, personne_id: 'zoe', date: new Date(date), debut: new Date() });
+  const move = (id: number, mf_id: string) =>
+    presence_histo.lieux.receive({ id, personne_id: 'noe', mf_id, debut: new Date() });
+  move(1, 'ours');
+  expect(cards()).toEqual(['lea,zoe', 'noe', '', '']);
+  // Whom the move brings among them finds them in a new order.
+  move(2, 'lapins');
+  expect(cards()).toEqual(['zoe,lea,noe', '', '', '']);
+});
+
 test('a screen that stays open overnight does not show yesterday', async () => {
   const jour = await open({
     presence_debuts: [{ id: 1, ...lea, date, debut: '2026-03-02T08:00:00' }],

@@ -136,14 +136,31 @@ export class Jour {
   }
 
   /**
-   * Everybody in her present group, in order. Taps leave the order alone, so that nobody finds another child under the
-   * finger: it is made anew by a load, a move or another period.
+   * Puts people in order, who is there first. Taps leave the order alone, so that nobody finds another child under the
+   * finger, and so do moves from and to other groups: the same people are put in a new one by a load or another period.
    */
+  readonly trier = computed(() => {
+    this.personnes();
+    this.contexte();
+    const order = { ...this.options(), etat: this.etat };
+    const known = new Map<string, readonly Personne[]>();
+    return (personnes: readonly Personne[]): readonly Personne[] => {
+      const who = personnes
+        .map(({ id }) => id)
+        .sort()
+        .join();
+      const sorted = known.get(who) ?? untracked(() => sortPersonnes(personnes, order));
+      known.set(who, sorted);
+      return sorted;
+    };
+  });
+
+  /** Everybody in her present group, in order. */
   readonly groupes = computed<readonly Groupe[]>(() => {
     const groupes = this.datacontext.milieu_familial.getActiveLocal();
     const personnes = this.personnes();
     const { hasPresenceEmployeAll } = this.droits();
-    const options = this.options();
+    const trier = this.trier();
     const contexte = this.contexte();
     const lieu = {
       installationId: contexte.installationId,
@@ -169,10 +186,7 @@ export class Jour {
         ),
         placeOf: (enfant) => this.getCurrentPresenceLieu(enfant),
         isExpected: (enfant) => !this.etat(enfant).sansHoraire,
-      }).map((groupe) => ({
-        ...groupe,
-        personnes: sortPersonnes(groupe.personnes, { ...options, etat: this.etat }),
-      }));
+      }).map((groupe) => ({ ...groupe, personnes: trier(groupe.personnes) }));
     });
   });
 

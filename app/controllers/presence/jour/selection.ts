@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal, untracked } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { isCounted } from '#domain/rules/tailleGroupe';
@@ -6,7 +6,7 @@ import { fold, matches } from '#kit/text/fold';
 import { pageWidth } from '#kit/media/pageWidth';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { Personne } from './etat.ts';
-import { type Groupe, sortPersonnes } from './groupes.ts';
+import type { Groupe } from './groupes.ts';
 import { Jour } from './jour.ts';
 
 const tous = { id: 'All', nom: 'Tous' } as const;
@@ -63,11 +63,10 @@ export class Selection {
 
   private readonly alphabetique = computed<Groupe>(() => {
     const personnes = this.enfants().flatMap((groupe) => groupe.personnes);
-    const order = { ...this.jour.options(), etat: this.jour.etat };
     return {
       ...this.tousAlpha(),
       personne_type_id: typePersonne.enfant,
-      personnes: untracked(() => sortPersonnes(personnes, order)),
+      personnes: this.jour.trier()(personnes),
       hasSkipped: false,
     };
   });

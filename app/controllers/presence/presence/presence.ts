@@ -1,19 +1,9 @@
-import {
-  Component,
-  DestroyRef,
-  ErrorHandler,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, DestroyRef, ErrorHandler, computed, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { calm } from '#kit/timing/calm';
 import { painted } from '#kit/timing/painted';
 import { Common } from '../../../common/common.ts';
 import { events } from '../../../common/events.ts';
-import { Modals } from '../../../common/modal/open.ts';
 import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Progress } from '../../../layout/progress.ts';
@@ -30,6 +20,7 @@ import { HorsConnexion } from './horsConnexion.ts';
 import { Declarations } from '../carte/declarations.ts';
 import { Occupation } from './occupation.ts';
 import { Pannes } from './pannes.ts';
+import { shieldMovedCards } from '../carte/places.ts';
 import { Jour } from '../jour/jour.ts';
 import { Ramassage } from '../saisie/ramassage.ts';
 import { Rechargement } from './rechargement.ts';
@@ -104,21 +95,7 @@ export class Presence {
     inject(SuiviAllergies);
     const navigation = inject(Navigation);
     this.common.on(events.goOffline, () => navigation.go('/download_locally'));
-    this.shieldTaps();
-  }
-
-  /** A load or a colleague's move puts the cards in a new order: the finger on its way would meet another child. */
-  private shieldTaps(): void {
-    const modals = inject(Modals);
-    let order = '';
-    effect(() => {
-      const before = order;
-      order = this.jour
-        .groupes()
-        .flatMap(({ personnes }) => personnes.map(({ id }) => id))
-        .join();
-      if (before && before !== order) untracked(() => modals.moved());
-    });
+    shieldMovedCards(this.jour.groupes);
   }
 
   /** Without a network: children still arrive, also when the educator has looked something up elsewhere. */

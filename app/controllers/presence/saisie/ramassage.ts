@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
+import { prioriteLien } from '#domain/rules/liens';
 import { prenomNom } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { Common } from '../../../common/common.ts';
@@ -14,14 +15,20 @@ const preschool = 'PED';
 /** Milliseconds. */
 const patience = 1000;
 
-type Contact = Pick<Entity<'v_personne_lien'>, 'aut_venir_chercher'>;
+type Contact = Pick<Entity<'v_personne_lien'>, 'aut_venir_chercher' | 'type'>;
 
-/** Whether the person may fetch the child; nothing where the child's file has never told it of anybody. */
-export const isAutorise = (
-  { aut_venir_chercher }: Contact,
+/**
+ * Whether the person may fetch the child; nothing where the child's file has never told it: of anybody, or of a parent,
+ * who needs no authorisation.
+ */
+export function isAutorise(
+  { aut_venir_chercher, type }: Contact,
   contacts: readonly Contact[],
-): boolean | undefined =>
-  aut_venir_chercher ?? (contacts.some((other) => other.aut_venir_chercher) ? false : undefined);
+): boolean | undefined {
+  const isParent = prioriteLien(type, null) === 1;
+  const isTold = !isParent && contacts.some((other) => other.aut_venir_chercher);
+  return aut_venir_chercher ?? (isTold ? false : undefined);
+}
 
 /** Schools ask who leaves with a child at the end of the day. */
 @Injectable()

@@ -4,14 +4,18 @@ import { Modals } from '../../../common/modal/open.ts';
 import { isAutorise } from './ramassage.ts';
 import { SelectPickup } from './selectPickup.ts';
 
+const [mère, tante] = [-106, -113];
+
 test.each([
-  ['ticked in the file', true, [true, null], true],
-  ['taken back', false, [false], false],
-  ['never ticked, where another one is', null, [null, true], false],
-  ['a file that says it of nobody', null, [null, null], undefined],
-])('who may fetch the child: %s', (_, aut_venir_chercher, all, expected) => {
-  const contacts = all.map((aut_venir_chercher) => ({ aut_venir_chercher }));
-  expect(isAutorise({ aut_venir_chercher }, contacts)).toBe(expected);
+  ['ticked in the file', tante, true, [true, null], true],
+  ['taken back', tante, false, [false], false],
+  ['never ticked, where another one is', tante, null, [null, true], false],
+  ['a parent who was never ticked', mère, null, [null, true], undefined],
+  ['a parent from whom it was taken back', mère, false, [false, true], false],
+  ['a file that says it of nobody', tante, null, [null, null], undefined],
+])('who may fetch the child: %s', (_, type, aut_venir_chercher, all, expected) => {
+  const contacts = all.map((aut_venir_chercher) => ({ aut_venir_chercher, type }));
+  expect(isAutorise({ aut_venir_chercher, type }, contacts)).toBe(expected);
 });
 
 test('nobody leaves unasked with a person whom the file does not authorise', async () => {
