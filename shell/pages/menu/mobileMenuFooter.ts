@@ -4,19 +4,22 @@ import { keyboardShown } from './keyboard.ts';
 import { FrameService } from './frameService.ts';
 import { Tabs } from './tabs.ts';
 
-/** The tabs at the bottom of the phone layout: the entries of the active group, in the classic style the groups. */
+/**
+ * The tabs at the bottom of the phone layout: the entries of the active group, in the classic style the groups. Held
+ * sideways the phone has them above.
+ */
 @Component({
   selector: 'app-mobile-menu-footer',
   imports: [Tabs, TranslatePipe],
   template: `
-    @if (shown()) {
+    @if (!shown()) {
+      <div class="edge" [hidden]="keyboardShown()"></div>
+    } @else if (!frame.isFlat()) {
       @if (frame.newMenuMobileDefinition()) {
         <app-tabs [tabs]="frame.routeTabs()" [heading]="frame.activeTopMenu()?.name ?? ''" />
       } @else {
         <app-tabs [tabs]="frame.groupTabs()" [heading]="'MENU' | translate" />
       }
-    } @else if (!keyboardShown()) {
-      <div class="edge"></div>
     }
   `,
   styles: `

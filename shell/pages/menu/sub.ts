@@ -74,7 +74,7 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
         <ng-container *ngComponentOutlet="shown.component; inputs: shown.inputs" />
       }
     </div>
-    @if (frame.mobile() && !frame.isFlat()) {
+    @if (frame.mobile()) {
       <app-mobile-menu-footer [inert]="isCovered()" />
     }
   `,
@@ -104,8 +104,12 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
         clip-path: inset(50%);
       }
     }
-    /* As dark as the frame behind its dialog. */
-    [inert] {
+    /* Around a dialog that fills the page, phones show its own colour at their edges. */
+    :host(.filled) {
+      background: var(--mat-sys-surface);
+    }
+    /* Else the menus are as dark as the frame behind its dialog. */
+    :host(:not(.filled)) [inert] {
       position: relative;
       display: block;
       &::after {
@@ -128,7 +132,7 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
       text-align: center;
     }
   `,
-  host: { '(mousedown)': 'keepFocus($event)' },
+  host: { '[class.filled]': '!frame.state().showMenu', '(mousedown)': 'keepFocus($event)' },
 })
 export class SubPage {
   protected readonly frame = inject(FrameService);
