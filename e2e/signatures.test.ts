@@ -5,7 +5,7 @@ import { type Person, backend, signAsParent, signIn, until } from './app.ts';
 /** Draws a few strokes on the pad that is open. */
 async function draw({ page, work }: Person, pad = work.locator('canvas').last()): Promise<void> {
   // A dialog takes no touch while it opens.
-  await work.locator('html:not(.modal-moving)').waitFor({ state: 'attached' });
+  await work.locator('html:not(.dialog-moving)').waitFor({ state: 'attached' });
   const box = (await pad.boundingBox())!;
   await page.mouse.move(box.x + 20, box.y + 20);
   await page.mouse.down();

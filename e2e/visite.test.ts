@@ -12,7 +12,7 @@ const letters = () => backend.outbox.all('email').filter(({ recipient }) => reci
 /** A line across each pad. */
 async function drawSignatures({ page, work }: Person): Promise<void> {
   // Just after a dialog has opened, it takes no touch.
-  await work.locator('html:not(.modal-moving) canvas').first().waitFor();
+  await work.locator('html:not(.dialog-moving) canvas').first().waitFor();
   for (const pad of await work.locator('canvas').all()) {
     const { x, y, width, height } = (await pad.boundingBox())!;
     await page.mouse.move(x + width * 0.3, y + height * 0.4);
@@ -69,7 +69,7 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.page.reload();
   // What was drawn is still there, and waits for its acceptance.
   await agente.tap('Signer');
-  await agente.work.locator('html:not(.modal-moving) canvas').first().waitFor();
+  await agente.work.locator('html:not(.dialog-moving) canvas').first().waitFor();
   await agente.tap('Signer');
   await agente.page.reload();
   await agente.tap('Envoyer');

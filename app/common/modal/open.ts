@@ -27,8 +27,8 @@ export class Modals {
     const { classList } = this.document.documentElement;
     effect((end) => {
       if (!this.moves()) return;
-      classList.add('modal-moving');
-      const timer = setTimeout(() => classList.remove('modal-moving'), doubleTap);
+      classList.add('dialog-moving');
+      const timer = setTimeout(() => classList.remove('dialog-moving'), doubleTap);
       end(() => clearTimeout(timer));
     });
   }
