@@ -125,6 +125,20 @@ test("a parent's note stays on the card of an educator who has read her own sche
   await educatrice.page.context().setOffline(true);
   await educatrice.open('Présence');
   await educatrice.sees('Léa Tremblay', 'Note');
+
+  // So it does for a director who has planned her staff, or looked at the children's next weeks.
+  for (const path of ['/listeRappel', '/horaireEnfant']) {
+    const direction = await signIn('direction');
+    await direction.open('Présence');
+    await direction.sees('Léa Tremblay', 'Note');
+    await direction.goTo(path);
+    // The second tap waits for what the first has loaded.
+    await direction.tap('Semaine suivante');
+    await direction.tap('Semaine suivante');
+    await direction.page.context().setOffline(true);
+    await direction.open('Présence');
+    await direction.sees('Léa Tremblay', 'Note');
+  }
   cpe.remove('horaire', { id });
 });
 

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { codeJour } from '#domain/entities/codes';
+import { codeJour, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/cycle';
 import { noteDuJour } from '#domain/rules/jourPlanifie';
 import { config } from '../../../common/config.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -93,9 +94,17 @@ export class HoraireEnfantService {
     return this.ask('horaire_enfants', plage);
   }
 
-  private async getAllHoraireEnfant({ debut, fin }: Plage): Promise<void> {
-    const parameters = { personneId: 'enfants', mfId: '', paramDate: debut, paramDateFin: fin };
-    await this.datacontext.horaire.base.getAll({ forceRemote: true, predicate: { type: 0 }, parameters });
+  /** What differs from the agreements on these days. Today's rows stay for attendance while another week is shown. */
+  async getAllHoraireEnfant({ debut, fin }: Plage, mfId = ''): Promise<void> {
+    await this.datacontext.horaire.base.getAll({
+      forceRemote: true,
+      predicate: { type: 0 },
+      parameters: { personneId: 'enfants', mfId, paramDate: debut, paramDateFin: fin },
+      covers: {
+        personne: { personne_type_id: typePersonne.enfant },
+        start_time: { ge: midnight(debut), lt: plusDays(midnight(fin), 1) },
+      },
+    });
   }
 
   /**

@@ -254,16 +254,10 @@ export class HoraireEnfantEcole {
     const isSame = before?.plage === plage && before.groupe === groupe;
     // The user may have gone on meanwhile: the next load brings those days.
     if (!this.periode() || plage !== this.plage() || (!force && isSame)) return;
-    const parameters = {
-      personneId: 'enfants',
-      mfId: groupe,
-      paramDate: plage.debut,
-      paramDateFin: plage.fin,
-    };
     const [enfants, ententes] = await Promise.all([
       this.ask<Donnees['enfants']>('horaire_enfants', plage, groupe),
       this.ask<Donnees['ententes']>('ententes', plage, groupe),
-      this.datacontext.horaire.base.getAll({ forceRemote: true, predicate: { type: 0 }, parameters }),
+      this.service.getAllHoraireEnfant(plage, groupe),
     ]);
     this.donnees.set({ plage, groupe, enfants, ententes });
   }
