@@ -230,6 +230,12 @@ test('a page whose file gets lost at the start comes by itself a moment later', 
   await page.route(file, (route) => route.abort(), { times: 1 });
   await page.reload();
   await educatrice.sees('Bienvenue');
+  // One that stays away does not make the page load itself for ever.
+  await page.route(file, (route) => route.abort(), { times: 2 });
+  await page.reload();
+  await educatrice.tap('Actualiser');
+  await educatrice.tap('Actualiser');
+  await educatrice.sees('Bienvenue');
 });
 
 test('the work whose files did not come while she typed is there all the same', async () => {
