@@ -2,10 +2,12 @@ import { writeDate } from '../fields/write.ts';
 
 /**
  * A local midnight means a day, and travels as that day: as an instant it would be the day before for a device in a
- * zone further east. So does a time of day that somebody has read off a clock. Any other time is an instant.
+ * zone further east. So do the last moment of a day, which ends a period, and a time of day that somebody has read off a
+ * clock. Any other time is an instant.
  */
 export function toWire(time: Date, isTimeOfDay = false): Date | string {
-  const isDay = !(time.getHours() || time.getMinutes() || time.getSeconds() || time.getMilliseconds());
+  const isMidnight = (moment: Date) => moment.getTime() === new Date(moment).setHours(0, 0, 0, 0);
+  const isDay = isMidnight(time) || isMidnight(new Date(time.getTime() + 1));
   if (!(isDay || isTimeOfDay) || Number.isNaN(time.getTime())) return time;
   return `${writeDate(time)}T${time.toTimeString().slice(0, 8)}`;
 }
