@@ -81,11 +81,12 @@ test('a new user is invited, refused on a device that nobody knows, and approved
   await direction.seesNo('Autorisations par défaut');
 });
 
-test('an impatient double tap lets in one device, not the next one too', async () => {
+test('an impatient double tap lets in one device, not the next one too', async (t) => {
   const direction = await signIn('direction', { width: 390, height: 844 });
   const devices = devicesOf(backend.common);
   for (const { id } of devices.waiting('cpe')) devices.decide('cpe', id, false, 'test');
   devices.enforce('cpe', application, true);
+  t.after(() => devices.enforce('cpe', application, false));
   const visit = {
     client: 'cpe',
     email: 'educatrice@demo.example',
@@ -94,7 +95,8 @@ test('an impatient double tap lets in one device, not the next one too', async (
   } as const;
   const ids = ['premier', 'second'].map((device_id) => devices.visit({ ...visit, device_id }).id);
   await direction.goTo('/connexions');
-  await direction.tap('Plus');
+  // The menu below the page has a "Plus" too.
+  await direction.work.getByRole('button', { name: 'Plus' }).click();
   await direction.tap('Demandes en attente');
   const first = direction.work.getByRole('article').first();
   const { x, y } = (await first.getByRole('button', { name: 'Autoriser' }).boundingBox())!;
@@ -109,7 +111,6 @@ test('an impatient double tap lets in one device, not the next one too', async (
     ids.map((id) => devices.find('cpe', id)!.allowed),
     [true, false],
   );
-  devices.enforce('cpe', application, false);
 });
 
 test('a device that was allowed is blocked, and its history tells by whom', async () => {
