@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { after, afterEach } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
 import axe, { type default as Axe } from 'axe-core';
-import { type FrameLocator, type Locator, type Page, chromium } from 'playwright-core';
+import { type FrameLocator, type Locator, type Page, type Route, chromium } from 'playwright-core';
 import type { SimulatedDevice } from '#bridge/device';
 import { frameId } from '#bridge/messages';
 import { createBackend } from '../server/backend.ts';
@@ -161,6 +161,16 @@ export class Person {
     await this.sees('Voulez-vous vous déconnecter?');
     await this.tap('Se déconnecter');
     await this.sees('Bienvenue');
+  }
+
+  /**
+   * Answers these requests in the server's place: so many of them, or until the result is called. The browser goes on
+   * asking for the others, since one that is on its way when it stops to ask gets lost at times.
+   */
+  async intercept(address: string, answer: (route: Route) => unknown, times = Infinity): Promise<() => void> {
+    let left = times;
+    await this.page.route(address, (route) => (left-- > 0 ? answer(route) : route.fallback()));
+    return () => void (left = 0);
   }
 
   /** Opens an entry of the menus: `open('Liste', 'Enfant')`. */

@@ -118,7 +118,7 @@ test('an SMS to two groups leaves once, however slow the network is', async () =
     await direction.tap('Envoyer');
   };
   const address = '**/sendCommunicationSms?*';
-  await direction.page.route(address, async (route) => {
+  const hurry = await direction.intercept(address, async (route) => {
     const response = await route.fetch();
     await pause(12_000); // longer than the time after which other requests are sent again
     await route.fulfill({ response });
@@ -130,8 +130,8 @@ test('an SMS to two groups leaves once, however slow the network is', async () =
   assert.equal(new Set(numbers).size, numbers.length);
   await direction.tap('OK');
 
-  await direction.page.unroute(address);
-  await direction.page.route(address, async (route) => {
+  hurry();
+  await direction.intercept(address, async (route) => {
     await route.fetch();
     await route.abort();
   });

@@ -18,13 +18,13 @@ test('an arrival recorded elsewhere moves the figures of the open dashboard', as
 test('without its alerts the home screen is as usable as ever, and says that they are missing', async () => {
   const direction = await signIn('direction');
   const alertes = '**/api/accueil/alertes?*';
-  await direction.page.route(alertes, (route) => route.fulfill({ status: 503 }));
+  const mend = await direction.intercept(alertes, (route) => route.fulfill({ status: 503 }));
   await direction.page.reload();
   await direction.sees('Présence des enfants');
   await direction.tap('Fermer les messages');
   await direction.seesNo('Données de démonstration');
   await direction.sees("Les alertes n'ont pas pu être chargées.");
-  await direction.page.unroute(alertes);
+  mend();
   await direction.tap('Réessayer');
   await direction.sees('Premiers soins à renouveler');
 });

@@ -122,13 +122,13 @@ test('a calendar that the server cannot give is no calendar of a child whom nobo
   const alice = cpe.one('personne', { prenom: 'Alice', nom: 'Kim' })!;
   const direction = await signIn('direction');
   const calls = '**/api/horaires/enfants?*';
-  const fail = () => direction.page.route(calls, (route) => route.fulfill({ status: 500, json: 'Panne' }));
-  await fail();
+  const fail = () => direction.intercept(calls, (route) => route.fulfill({ status: 500, json: 'Panne' }));
+  const mend = await fail();
   await direction.goTo(`/enfant/${alice.id}`);
   await direction.sees('Historique');
   await direction.tap('Calendrier');
   await direction.sees("Ces informations n'ont pas pu être chargées.");
-  await direction.page.unroute(calls);
+  mend();
   await direction.tap('Réessayer');
   const thisYear = direction.work.getByRole('group', { name: 'Année' }).getByText(day().slice(0, 4));
   await thisYear.waitFor();

@@ -60,7 +60,7 @@ test('an answer to a leave request that could not be saved does not go along wit
   await direction.goTo('/demande_employe');
   await direction.tap('Voyage en famille');
   const refuse = { status: 400, json: { Message: 'Pas maintenant' } };
-  await direction.page.route('**/SaveChanges', (route) => route.fulfill(refuse), { times: 1 });
+  await direction.intercept('**/SaveChanges', (route) => route.fulfill(refuse), 1);
   await direction.tap('Accepter');
   await direction.work.getByText('Pas maintenant').first().waitFor();
 

@@ -160,8 +160,8 @@ test('a TV page asked for while the connection is gone says so, and opens once i
 test('a server that fails at the start costs nobody the session', async () => {
   const direction = await signIn('direction');
   await direction.sees('Présence des enfants');
-  await direction.page.route('**/Token', (route) => route.fulfill({ status: 500 }), { times: 1 });
-  await direction.page.route('**/Account/Roles?*', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await direction.intercept('**/Token', (route) => route.fulfill({ status: 500 }), 1);
+  await direction.intercept('**/Account/Roles?*', (route) => route.fulfill({ status: 500 }), 1);
   await direction.page.reload();
   await direction.sees("La session n'a pas pu être ouverte.");
   await direction.tap('Réessayer');

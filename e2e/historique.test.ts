@@ -30,10 +30,12 @@ test('a week that could not be loaded says so in its list, until another try bri
   const direction = await signIn('direction');
   await direction.sees('Accueil');
   const refuse = { status: 400, json: 'Refusé' };
-  await direction.page.route('**/summary_presence_histo_enfant?*', (route) => route.fulfill(refuse));
+  const mend = await direction.intercept('**/summary_presence_histo_enfant?*', (route) =>
+    route.fulfill(refuse),
+  );
   await direction.goTo('/histo_presence_enfant');
   await direction.sees("La liste n'a pas pu être chargée.");
-  await direction.page.unroute('**/summary_presence_histo_enfant?*');
+  mend();
   await direction.tap('Réessayer');
   await direction.seesNo("La liste n'a pas pu être chargée.");
   await direction.seesNo('Réessayer');

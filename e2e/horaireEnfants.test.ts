@@ -52,7 +52,7 @@ test('a second try after a refusal writes no day twice', async () => {
   await direction.open('Horaire', 'Enfant');
   await direction.tap('Semaine suivante');
   const later = '**/horaires/update_horaire?*';
-  await direction.page.route(later, (route) => route.fulfill({ status: 400, body: '"Refusé"' }));
+  const mend = await direction.intercept(later, (route) => route.fulfill({ status: 400, body: '"Refusé"' }));
   await direction.work
     .getByRole('row', { name: /Désir Kofi/ })
     .getByText('P')
@@ -65,7 +65,7 @@ test('a second try after a refusal writes no day twice', async () => {
   await direction.tap('Vacances');
   await direction.tap('Enregistrer');
   await direction.sees(/Les journées suivantes n'ont pas pu l'être/);
-  await direction.page.unroute(later);
+  mend();
   await direction.tap('OK');
   await direction.tap('Enregistrer');
   const planned = () => cpe.all('horaire', { personne_id: id, horairecode_id: 246 });

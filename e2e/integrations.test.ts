@@ -87,7 +87,7 @@ test('timesheets leave for the payroll service once it is linked; a failed downl
   await direction.tap('Exportation');
   await direction.sees(/transactions de feuilles de temps/);
   const address = '**/api/employeurd/download?*';
-  await direction.page.route(address, (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await direction.intercept(address, (route) => route.fulfill({ status: 500 }), 1);
   await direction.tap('Télécharger');
   await direction.sees(/n'a pas pu être téléchargé/);
   await direction.tap('OK');

@@ -70,15 +70,10 @@ test('two phones record one child without a connection, and one is switched off 
   }
 
   const [first, second] = phones;
-  const stored = new Promise<void>((resolve) =>
-    first.page.route('**/SaveChanges', async (route) => {
-      await route.fetch();
-      resolve();
-    }),
-  );
+  const stored = Promise.withResolvers<void>();
+  await first.intercept('**/SaveChanges', (route) => route.fetch().then(() => stored.resolve()), 1);
   await first.tap('Mettre à jour');
-  await stored;
-  await first.page.unroute('**/SaveChanges');
+  await stored.promise;
   await first.page.reload();
   for (const phone of phones) {
     await phone.sees(/Des modifications ont été effectuées localement/);

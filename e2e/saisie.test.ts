@@ -196,11 +196,11 @@ test('what waits at the sign-out is sent by the colleague who takes the tablet o
   const educatrice = await signIn('educatrice');
   await educatrice.open('Présence');
   const [enfant] = await awaited(educatrice);
-  await educatrice.page.route('**/SaveChanges', (route) => route.abort());
+  const mend = await educatrice.intercept('**/SaveChanges', (route) => route.abort());
   await educatrice.tap(enfant!);
   await educatrice.sees('Pas encore enregistré : 1');
   await educatrice.signOut();
-  await educatrice.page.unroute('**/SaveChanges');
+  mend();
   assert.equal(arrivalsOf(enfant!), 0);
   await educatrice.signIn('direction');
   await educatrice.open('Présence');

@@ -4,14 +4,14 @@ import { accountsOf } from '../server/accounts/accounts.ts';
 import { arrive, backend, openTab, type Person, signIn, until } from './app.ts';
 
 /** Ends the session of the direction just as this request leaves: whatever else the page asks for would end it sooner. */
-async function endSessionAt({ page }: Person, address: string): Promise<void> {
-  await page.route(
+async function endSessionAt(person: Person, address: string): Promise<void> {
+  await person.intercept(
     address,
     (route) => {
       accountsOf(backend.common).signOutEverywhere('direction@demo.example');
       return route.continue();
     },
-    { times: 1 },
+    1,
   );
 }
 

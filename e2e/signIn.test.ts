@@ -44,11 +44,13 @@ test('a double tap on the first button opens the sign-in, and nothing in it', as
 
 test('a locked account, a dead network and a server that answers nonsense are told apart', async () => {
   const educatrice = await arrive(phone);
-  await educatrice.page.route('**/token', (route) => route.fulfill({ body: '<h1>Maintenance</h1>' }));
+  const mend = await educatrice.intercept('**/token', (route) =>
+    route.fulfill({ body: '<h1>Maintenance</h1>' }),
+  );
   await educatrice.signIn('educatrice');
   await educatrice.sees('Le serveur a donné une réponse inattendue.');
   await educatrice.tap('OK');
-  await educatrice.page.unroute('**/token');
+  mend();
 
   await educatrice.page.context().setOffline(true);
   await educatrice.tap('Se connecter');
@@ -227,11 +229,11 @@ test('a page whose file gets lost at the start comes by itself a moment later', 
     const texts = await Promise.all(names.map((name) => fetch(name).then((answer) => answer.text())));
     return names[texts.findIndex((text) => text.includes('btnConnectWithEmail'))]!;
   });
-  await page.route(file, (route) => route.abort(), { times: 1 });
+  await educatrice.intercept(file, (route) => route.abort(), 1);
   await page.reload();
   await educatrice.sees('Bienvenue');
   // One that stays away does not make the page load itself for ever.
-  await page.route(file, (route) => route.abort(), { times: 2 });
+  await educatrice.intercept(file, (route) => route.abort(), 2);
   await page.reload();
   await educatrice.tap('Actualiser');
   await educatrice.tap('Actualiser');

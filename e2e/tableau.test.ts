@@ -20,10 +20,10 @@ test('a new badge board is given to its installation, and tells its subscribers 
 
   // The server refuses: the dialog stays, with everything that was entered.
   const refuse = () =>
-    direction.page.route(
+    direction.intercept(
       '**/SaveChanges',
       (save) => save.fulfill({ status: 400, json: { Message: 'Refusé' } }),
-      { times: 1 },
+      1,
     );
   await refuse();
   await direction.tap('Enregistrer');

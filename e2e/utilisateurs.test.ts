@@ -163,11 +163,13 @@ test('a user who could not be deleted stays on the screen, with the reason', asy
   };
   const Message = 'Cette personne signe encore des documents.';
   const address = '**/SaveChanges';
-  await direction.page.route(address, (route) => route.fulfill({ status: 400, json: { Message } }));
+  const mend = await direction.intercept(address, (route) =>
+    route.fulfill({ status: 400, json: { Message } }),
+  );
   await remove();
   await direction.sees(Message);
   await direction.sees('Retour');
-  await direction.page.unroute(address);
+  mend();
   await remove();
   await direction.sees('Marchand Étienne');
   await direction.seesNo('Perreault Nicole');
