@@ -1,4 +1,5 @@
 import { type GlobalEnvironment, readStored, writeStored } from '#bridge/storage';
+import { ownFile } from '#kit/http/ownFile';
 
 /** `assets/environment.json`: what differs from one installation to the next. Addresses end with "/". */
 export interface Environment extends GlobalEnvironment {
@@ -117,8 +118,7 @@ export class AppConfig {
 }
 
 export async function readEnvironment(): Promise<Environment> {
-  const answer = await fetch('assets/environment.json');
-  const environment = (await answer.json()) as Environment;
+  const environment = JSON.parse(await ownFile('assets/environment.json')) as Environment;
   if (!environment.simulatedDevice) return environment;
   const asked = new URLSearchParams(location.search).get('edition');
   if (asked !== null) sessionStorage.setItem('simulatedEdition', asked);

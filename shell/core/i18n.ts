@@ -1,5 +1,6 @@
 import type { TranslateLoader, TranslationObject } from '@ngx-translate/core';
 import { type Observable, from } from 'rxjs';
+import { ownFile } from '#kit/http/ownFile';
 
 /** Lays the files of a language over each other: a variant such as `fr_school` only holds what it says differently. */
 export class MultiTranslateLoader implements TranslateLoader {
@@ -19,10 +20,9 @@ export class MultiTranslateLoader implements TranslateLoader {
   }
 
   private async load(name: string): Promise<TranslationObject> {
-    const answer = await fetch(`assets/i18n/${name}.json?${this.version}`);
-    if (!answer.ok) throw new Error(`assets/i18n/${name}.json: ${answer.status}`);
+    const file = await ownFile(`assets/i18n/${name}.json?${this.version}`);
     // French leaves a blank before a colon and inside its quotation marks; no line may end there.
-    const texts = (await answer.text()).replace(/(?<=«) | (?=[:»])/g, '\u00a0');
+    const texts = file.replace(/(?<=«) | (?=[:»])/g, '\u00a0');
     return JSON.parse(texts) as TranslationObject;
   }
 }
