@@ -19,7 +19,11 @@ const check = <R>(name: string, message: string, passes: (row: R, value: unknown
 const isNothing = (value: unknown): value is null | undefined | '' =>
   value === null || value === undefined || value === '';
 
-const required = check('required', 'Ce champ est obligatoire', (_, value) => !isNothing(value));
+const required = check(
+  'required',
+  'Ce champ est obligatoire',
+  (_, value) => !isNothing(typeof value === 'string' ? value.trim() : value),
+);
 const email = check(
   'emailAddress',
   "L'adresse courriel est invalide",

@@ -5,6 +5,8 @@ test.each([
   ['Marie-Ève L’Heureux', 'eve lheu', 'Marie-[Ève] [L’Heu]reux'],
   ['Œuvrard', 'oeuv', '[Œuv]rard'],
   ['Léa Tremblay', 'TREMBLAY, LÉA', '[Léa] [Tremblay]'],
+  ['Léa Tremblay', 'TREMBLAY,Léa', '[Léa] [Tremblay]'],
+  ['Forfait de 3,5 heures', '3,5', 'Forfait de [3,5] heures'],
   ['Roy', 'xu', 'Roy'],
 ])('in "%s", a search for "%s" marks %s', (text, search, expected) => {
   const pieces = mark(text, search);

@@ -22,10 +22,10 @@ export const fold = (text: unknown): string =>
     .replace(/[œæßøłđðþı]/g, (letter) => whole[letter])
     .replace(/(?<=\p{L})[-‐‑](?=\p{L})/gu, ' ');
 
-/** Other lists, from which names are pasted, write « TREMBLAY, Léa ». */
+/** Other lists, from which names are pasted, write « TREMBLAY, Léa » or « TREMBLAY,Léa »; a comma in « 3,5 » stays. */
 const wordsOf = (search: string): string[] =>
   fold(search)
-    .split(/,?\s+|,$/)
+    .split(/,?\s+|,$|(?<=\p{L}),(?=\p{L})/u)
     .filter(Boolean);
 
 /** Whether every word of the search stands somewhere in the text. */

@@ -124,6 +124,8 @@ function giveKeys(db: Db, items: readonly Item[], twins: ReadonlyMap<Item, Colum
     for (const field of item.type.references.keys()) {
       const key = mentioned(item, field);
       if (key !== undefined) item.row[field] = key;
+      else if (item.state !== 'Deleted' && !item.type.key.includes(field) && Number(item.row[field]) < 0)
+        throw refused(item, field, "Ce qui est choisi ici n'est pas encore enregistré.");
     }
     if (own !== undefined) item.row[item.type.key[0]!] = own;
   }

@@ -146,6 +146,12 @@ test('new rows get their keys, and rows that name them follow', async () => {
   assert.ok(!manager.hasChanges());
 });
 
+test('a new row that names one which came with no bundle is refused', async () => {
+  const presence = { id: -1, personne_id: 'essai-1', horaire_id: -77 };
+  await assert.rejects(direction.save(['presence_histo', 'Added', presence]), { status: 403 });
+  assert.equal(db.one('presence_histo', { horaire_id: -77 }), undefined);
+});
+
 test('two devices that change different fields of a row keep both changes', async () => {
   const devices = [device(), device()];
   const rows = await Promise.all(

@@ -20,7 +20,7 @@ const change = <T extends object>(type: string, id: number | null, values: T, be
   [type, 'Modified', { id, ...values }, before] as SavedRow;
 
 test('who sends by hand what the applications would not send is refused, with every field', async () => {
-  const group = { id: -1, description: '', age_min: 5, age_max: 3, ratio: 1000 };
+  const group = { id: -1, description: ' ', age_min: 5, age_max: 3, ratio: 1000 };
   assert.deepEqual(await wrongIn(['groupe_age', 'Added', group]), [
     'description',
     'age_min',
