@@ -142,3 +142,21 @@ describe('a change of some days', () => {
     expect(sent().map(({ id }) => id)).toEqual([2, 1]);
   });
 });
+
+test("a look at one group leaves the notes on the other groups' children to attendance", async () => {
+  const server = new TestServer();
+  const row = { type: 0, start_time: '2026-03-03T00:00:00' };
+  server.rows = {
+    personne: ['lea', 'zoe'].map((id) => ({ id, personne_type_id: -1 })),
+    horaire: [
+      { ...row, id: 1, personne_id: 'lea', note_employe: 'Part à 15 h' },
+      { ...row, id: 2, personne_id: 'zoe' },
+    ],
+  };
+  const { horaire, personne } = await startApplication();
+  await Promise.all([personne.getAll(), horaire.getHoraireAujourdhui()]);
+  server.rows['horaire'] = [];
+  const semaine = { debut: '2026-03-02', fin: '2026-03-08' };
+  await TestBed.inject(HoraireEnfantService).getAllHoraireEnfant(semaine, 'b', [{ id: 'zoe' }]);
+  expect(horaire.base.getAllLocalSync().map(({ id }) => id)).toEqual([1]);
+});

@@ -94,14 +94,22 @@ export class HoraireEnfantService {
     return this.ask('horaire_enfants', plage);
   }
 
-  /** What differs from the agreements on these days. Today's rows stay for attendance while another week is shown. */
-  async getAllHoraireEnfant({ debut, fin }: Plage, mfId = ''): Promise<void> {
+  /**
+   * What differs from the agreements on these days, for everybody or the children of a group. Today's rows of all others
+   * stay for attendance.
+   */
+  async getAllHoraireEnfant(
+    { debut, fin }: Plage,
+    mfId = '',
+    enfants?: readonly Pick<Enfant, 'id'>[],
+  ): Promise<void> {
     await this.datacontext.horaire.base.getAll({
       forceRemote: true,
       predicate: { type: 0 },
       parameters: { personneId: 'enfants', mfId, paramDate: debut, paramDateFin: fin },
       covers: {
         personne: { personne_type_id: typePersonne.enfant },
+        personne_id: enfants && { in: enfants.map(({ id }) => id) },
         start_time: { ge: midnight(debut), lt: plusDays(midnight(fin), 1) },
       },
     });

@@ -254,10 +254,11 @@ export class HoraireEnfantEcole {
     const isSame = before?.plage === plage && before.groupe === groupe;
     // The user may have gone on meanwhile: the next load brings those days.
     if (!this.periode() || plage !== this.plage() || (!force && isSame)) return;
+    const asked = this.ask<Donnees['enfants']>('horaire_enfants', plage, groupe);
     const [enfants, ententes] = await Promise.all([
-      this.ask<Donnees['enfants']>('horaire_enfants', plage, groupe),
+      asked,
       this.ask<Donnees['ententes']>('ententes', plage, groupe),
-      this.service.getAllHoraireEnfant(plage, groupe),
+      asked.then((enfants) => this.service.getAllHoraireEnfant(plage, groupe, enfants)),
     ]);
     this.donnees.set({ plage, groupe, enfants, ententes });
   }
