@@ -107,12 +107,13 @@ export class Carte {
   /** The state in a word, in the person's gender; where nobody has told it, in a form that fits both. */
   protected readonly mot = live(() => {
     const { sexe } = this.personne();
+    const { canEditPresence, currentPresenceInstallation } = this.etat();
     const e = sexe === 'F' ? 'e' : sexe === 'M' ? '' : '(e)';
     return {
       present: `Présent${e}`,
       absent: this.courante().horairecodedescription,
       confirme: this.courante().horairecodedescription,
-      parti: `Parti${e}`,
+      parti: canEditPresence ? `Parti${e}` : `Ailleurs : ${currentPresenceInstallation}`,
       inconnu: 'Sans horaire',
       attente: `Attendu${e}`,
     }[this.situation()];

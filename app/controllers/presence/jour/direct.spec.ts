@@ -50,7 +50,10 @@ beforeEach(async () => {
   const parent = TestBed.inject(EnvironmentInjector);
   direct = Injector.create({ parent, providers: [Direct, Jour] }).get(Direct);
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
 test('an arrival of another device joins the day, and nothing of it is ever sent', async () => {
   await hear(
@@ -71,6 +74,16 @@ test('a child whose file was made since the screen opened gets her card when she
     message(1, { ...lea, id: 5, personne_id: 'zoe' }),
     message(1, { ...lea, id: 6, personne_id: 'zoe' }),
   );
+  expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
+});
+
+test('a child received without a connection gets her card once that is sent, although her file was closed meanwhile', async () => {
+  const refresh = vi.spyOn(TestBed.inject(Common), 'broadcast');
+  server.rows['personne'] = [{ id: 'zoe', personne_type_id: -1 }];
+  const arrival = { id: 5, personne_id: 'zoe', installation_id: 1, service_id: null };
+  // The page that sends what an earlier one has left behind knows the arrival before the hub tells it.
+  datacontext.presence_debuts.receive(arrival);
+  await hear(message(1, arrival));
   expect(refresh.mock.calls.filter(([event]) => event === events.refresh)).toHaveLength(1);
 });
 
@@ -134,6 +147,13 @@ test('a day code of another device brings the record that the server made, and n
   await hear(message(23, { id: 5, ...lea }));
   expect(datacontext.presence_histo.getAllLocalSync()).toEqual([]);
   expect(datacontext.manager.hasChanges()).toBe(false);
+});
+
+test('of a child who arrives in another installation the record comes, by which nobody awaits her here', async () => {
+  const record = { id: 9, personne_id: 'lea', start_time: at('08:15'), installation_id: 2, statut: 0 };
+  server.rows['presence_histo'] = [record];
+  await hear(message(1, { ...lea, id: 5, installation_id: 2 }));
+  await vi.waitFor(() => expect(datacontext.presence_histo.getAllLocalSync()).toMatchObject([{ id: 9 }]));
 });
 
 test('changes wait while the day is loaded, and while a save is on its way', async () => {

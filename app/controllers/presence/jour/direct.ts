@@ -160,17 +160,21 @@ export class Direct {
     const { type, isDeleted, row } = changement;
     const table = this.tables[type];
     const known = table.getLocalById(row.id, true);
-    // What this device has saved itself comes back too.
-    if (known && !isDeleted && isSame(known, row)) return;
     const { personne_id } = row;
     const personne = personne_id ? this.datacontext.personne.getLocalById(personne_id) : null;
+    const isLecture = type === 'presence_arrivee_depart_notification';
+    if (!isDeleted && !isLecture && !(personne && this.hasPlace(changement, personne))) {
+      void this.meet(personne_id);
+      if (!personne) return;
+    }
+    // What this device has saved itself comes back too.
+    if (known && !isDeleted && isSame(known, row)) return;
     // The row may have gone with an earlier page, but the day's record that it made is still here.
     if (isDeleted && !known) {
-      if (personne_id && personne && changesRecords(changement, personne)) this.outdated.add(personne_id);
+      if (personne_id && personne && this.changesRecords(changement, personne))
+        this.outdated.add(personne_id);
       return;
     }
-    const isLecture = type === 'presence_arrivee_depart_notification';
-    if (!personne && !isLecture) return void this.meet(personne_id);
 
     if (isDeleted) table.forget(row.id);
     const entity = isDeleted ? null : table.receive(row);
@@ -178,9 +182,7 @@ export class Direct {
       for (const handler of this.avisHandlers) handler(isLecture ? null : (entity as Avis | null));
     }
     if (!personne_id || !personne || isLecture) return;
-    if (changesRecords(changement, personne)) this.outdated.add(personne_id);
-    if (type === 'presence_debuts' && this.isShown(changement) && !this.jour.hasCard(personne))
-      void this.meet(personne_id);
+    if (this.changesRecords(changement, personne)) this.outdated.add(personne_id);
     if (isPunch(type)) this.lastPunches.set(personne_id, performance.now());
     if (this.isShown(changement)) this.setRefreshing(personne_id);
   }
@@ -213,6 +215,25 @@ export class Direct {
       .getRemoteResourceByIds('id', [id])
       .catch((error: unknown) => console.error(error));
     if (found?.some((personne) => personne.id === id)) this.common.broadcast(events.refresh);
+  }
+
+  /** False: the person has arrived here, and no card shows it. */
+  private hasPlace(changement: Changement, personne: Personne): boolean {
+    return changement.type !== 'presence_debuts' || !this.isShown(changement) || this.jour.hasCard(personne);
+  }
+
+  /**
+   * While a person has punches here they tell everything. Of other installations the records tell it: of employees, who
+   * work in several, and of the children who are awaited here.
+   */
+  private changesRecords({ type, isDeleted, row }: Changement, personne: Personne): boolean {
+    if (!isPunch(type)) return type === 'horaire';
+    const isHere = row.installation_id === this.security.getInstallationId();
+    return (
+      isDeleted ||
+      personne.personne_type_id === typePersonne.employe ||
+      (!isHere && this.jour.hasCard(personne))
+    );
   }
 
   /** Whether the change is about the period and the installation on the screen. */
@@ -263,10 +284,6 @@ const tablesOf = ({ presence_debuts, presence_fins, horaire, presence_histo }: D
 });
 
 const isPunch = (type: Changement['type']) => type === 'presence_debuts' || type === 'presence_fins';
-
-/** While a person has punches they tell everything, but for employees who work in several installations. */
-const changesRecords = ({ type, isDeleted }: Changement, { personne_type_id }: Personne): boolean =>
-  type === 'horaire' || (isPunch(type) && (isDeleted || personne_type_id === typePersonne.employe));
 
 /** Of the fields that the cache knows. */
 const isSame = (known: object, row: object): boolean =>

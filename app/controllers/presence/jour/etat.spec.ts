@@ -75,6 +75,7 @@ test.each<[string, Day, string]>([
     'awaited',
   ],
   ['an absence at the other site', { presences: [{ ...absence, installation_id: 101 }] }, 'awaited'],
+  ['there at the other site', { presences: [{ statut: 0, installation_id: 101 }] }, 'left P'],
   [
     'a badge board made the record',
     { presences: [{ statut: 0, horairecode_id: 244, start_time: at('07:30'), end_time: null }] },
@@ -102,6 +103,8 @@ test('a parent confirms that the child comes', () => {
   expect(etat({ presences: [{ statut: 2, horairecode_id: 967 }] }).isPresenceConfirmer).toBe(true);
   expect(etat({ horaires: [{ horairecode_id: 967 }] }).isPresenceConfirmer).toBe(true);
   expect(etat({ horaires: [{ horairecode_id: 967 }], arrivees: ['08:00'] }).isPresenceConfirmer).toBe(false);
+  const elsewhere = [{ statut: 0, installation_id: 101 }];
+  expect(etat({ horaires: [{ horairecode_id: 967 }], presences: elsewhere }).isPresenceConfirmer).toBe(false);
 });
 
 test('who is still at another site cannot be recorded here', () => {

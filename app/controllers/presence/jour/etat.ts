@@ -49,7 +49,7 @@ export interface Pointage {
 
 /**
  * What cards, counters and taps need to know of a person now. It follows from the day's rows in the cache, and is kept
- * nowhere. None of the first four: the person has left.
+ * nowhere. None of the first four: the person has left, or is in another installation.
  */
 export interface Etat {
   readonly present: boolean;
@@ -150,7 +150,9 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const { statut = null, end_time = null } = sejour ?? {};
   const absent = statut === statutPresence.codeJour;
   const start_time = absent ? null : (sejour?.start_time ?? null);
-  const attente = statut !== statutPresence.sejour && !absent && !start_time;
+  // Whoever spends the day in another installation of the house is not awaited in her own.
+  const isAilleurs = presences.some((row) => row.statut === statutPresence.sejour && !!row.installation_id);
+  const attente = statut !== statutPresence.sejour && !absent && !start_time && !isAilleurs;
   const horairecode_id = sejour?.horairecode_id ?? null;
 
   const shown =
@@ -183,7 +185,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     isRemplacement,
     isPresenceConfirmer: sejour
       ? !!horairecode_id && getHoraireCodeById(codes, horairecode_id)?.code === 'C'
-      : has('C'),
+      : has('C') && !isAilleurs,
     visible: !contexte.serviceId || personne.personne_type_id === typePersonne.employe || details.length > 0,
     noteCPE: note?.description ?? '',
     noteParent: note?.note_employe ?? '',
