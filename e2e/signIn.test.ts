@@ -250,6 +250,14 @@ test('the work whose files did not come while she typed is there all the same', 
   await educatrice.page.getByRole('button', { name: 'Mon profil' }).waitFor();
   isCut = false;
   await educatrice.sees('Léa Tremblay');
+
+  // While they stay away she reads why there is nothing.
+  isCut = true;
+  await educatrice.page.reload();
+  await educatrice.sees("Cette page n'a pas pu être chargée");
+  isCut = false;
+  await educatrice.tap('Actualiser');
+  await educatrice.sees('Léa Tremblay');
 });
 
 test('the work gets ready while she types, waits for her session, and is that of whoever signs in', async () => {

@@ -1,5 +1,7 @@
+import { signal } from '@angular/core';
 import { type Awaited, type FrameWindow, frameId, startedMark, waitingFrame } from '#bridge/messages';
 import { wait } from '#kit/timing/wait';
+import { whyMissing } from './newVersion.ts';
 
 const frame = () => document.getElementById(frameId) as HTMLIFrameElement | null;
 
@@ -62,18 +64,32 @@ export function placeFrame(place: Element, address: string): HTMLIFrameElement {
   return prepared;
 }
 
+/** Why the management application has not come yet, as a translation key. */
+export const frameFault = signal<'NETWORK_RETRYING' | 'PAGE_NOT_LOADED' | undefined>(undefined);
+
 function newFrame(address: string): HTMLIFrameElement {
   const opened = document.createElement('iframe');
   opened.id = frameId;
   opened.src = address;
-  opened.onload = () => void mend(opened, address);
+  let failures = 0;
+  opened.onload = () => {
+    const hasStarted = opened.contentDocument?.documentElement.hasAttribute(startedMark);
+    frameFault.set(hasStarted ? undefined : failures < 2 ? 'NETWORK_RETRYING' : 'PAGE_NOT_LOADED');
+    if (!hasStarted) void mend(opened, address, Math.min(2000 * 2 ** failures++, 60_000));
+  };
   return opened;
 }
 
-/** When the line was cut, or a new version installed, between its page and its files, a frame would stay empty for good. */
-async function mend(opened: HTMLIFrameElement, address: string): Promise<void> {
-  if (opened.contentDocument?.documentElement.hasAttribute(startedMark)) return;
-  await wait(2000);
+/**
+ * When the line was cut, or a new version installed, between its page and its files, a frame would stay empty for good.
+ * While the server answers and a file is missing all the same, it is asked for less and less often.
+ */
+async function mend(opened: HTMLIFrameElement, address: string, pause: number): Promise<void> {
+  await wait(pause);
+  while (opened.isConnected && (await whyMissing()) === 'NETWORK_UNREACHABLE') {
+    frameFault.set('NETWORK_RETRYING');
+    await wait(3000);
+  }
   if (!opened.isConnected) return;
   if (opened.contentDocument) opened.contentWindow!.location.reload();
   else opened.src = address; // the browser's own page stands there

@@ -16,7 +16,7 @@ import { MatButton } from '@angular/material/button';
 import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
-import { frameAddress, placeFrame } from '../../core/frame.ts';
+import { frameAddress, frameFault, placeFrame } from '../../core/frame.ts';
 import { whyMissing } from '../../core/newVersion.ts';
 import { StorageService } from '../../core/storage.ts';
 import { FrameService } from './frameService.ts';
@@ -62,7 +62,7 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
       <app-web-menu [inert]="isCovered()" />
     }
     <div class="content">
-      <div #place class="place" [class.hidden]="page()"></div>
+      <div #place class="place" [class.hidden]="page() || fault()"></div>
       @if (shellPage.error(); as error) {
         <div class="missing">
           <p role="alert">{{ error.message | translate }}</p>
@@ -72,6 +72,13 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
         </div>
       } @else if (shellPage.value(); as shown) {
         <ng-container *ngComponentOutlet="shown.component; inputs: shown.inputs" />
+      } @else if (fault(); as fault) {
+        <div class="missing">
+          <p role="alert">{{ fault | translate }}</p>
+          @if (fault === 'PAGE_NOT_LOADED') {
+            <button matButton="filled" type="button" (click)="refresh()">{{ 'REFRESH' | translate }}</button>
+          }
+        </div>
       }
     </div>
     @if (frame.mobile()) {
@@ -140,6 +147,8 @@ export class SubPage {
   protected readonly isCovered = computed(() => this.frame.state().isCovered);
   /** The page of the shell that hides the frame; the frame keeps its state meanwhile. */
   protected readonly page = computed(() => this.frame.state().activePage);
+  /** Of the frame. */
+  protected readonly fault = frameFault;
   protected readonly shellPage = resource({
     params: () => this.page(),
     loader: ({ params }) => loadPage(params),
@@ -153,7 +162,11 @@ export class SubPage {
 
   protected retry({ message }: Error): void {
     if (message === 'NETWORK_UNREACHABLE') this.shellPage.reload();
-    else location.reload();
+    else this.refresh();
+  }
+
+  protected refresh(): void {
+    location.reload();
   }
 
   /** The dialog of the frame keeps the keyboard when someone taps the menus beside it. */
