@@ -240,6 +240,20 @@ test('a page whose file gets lost at the start comes by itself a moment later', 
   await educatrice.sees('Bienvenue');
 });
 
+test('on a phone "Back" closes the message first, then the sign-in, and stays on the page', async () => {
+  const educatrice = await arrive(phone);
+  const dialogs = educatrice.page.locator('[role=dialog], [role=alertdialog]');
+  await educatrice.signIn('educatrice', 'soleil');
+  await educatrice.sees('OK');
+  await educatrice.page.goBack();
+  await dialogs.nth(1).waitFor({ state: 'hidden' });
+  assert.equal(await dialogs.count(), 1);
+  await educatrice.page.goBack();
+  await dialogs.waitFor({ state: 'hidden' });
+  await educatrice.signIn('educatrice');
+  await educatrice.sees('Présence');
+});
+
 test('the work whose files did not come while she typed is there all the same', async () => {
   const educatrice = await arrive();
   const files = '**/assets/sub/*.js';

@@ -33,12 +33,18 @@ export function startFrame(awaited?: Awaited): void {
   prepared.contentWindow?.dispatchEvent(new Event(waitingFrame.event));
 }
 
+/** The management application, once it works beside the menus. */
+const work = () => (frame()?.hasAttribute(waitingFrame.attribute) ? undefined : frameWindow());
+
+/** "Back" then reaches first what lies over the management application. */
+export const keepsBack = (): boolean => !!work()?.coverFromShell;
+
 let dialogs = 0;
 
 /** One more dialog lies over the management application, or one less. */
 export function cover(change: 1 | -1): void {
   dialogs += change;
-  if (!frame()?.hasAttribute(waitingFrame.attribute)) frameWindow()?.coverFromShell?.(dialogs > 0);
+  work()?.coverFromShell?.(dialogs > 0);
 }
 
 /**

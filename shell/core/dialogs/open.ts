@@ -1,7 +1,7 @@
 import type { DialogRef } from '@angular/cdk/dialog';
 import type { Injector, Type } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { cover } from '../frame.ts';
+import { cover, keepsBack } from '../frame.ts';
 
 interface Options {
   readonly data?: unknown;
@@ -31,6 +31,7 @@ export async function openDialog<Result>(
   const dialog = injector.get(Dialog).open<Result>(component, {
     data,
     disableClose: !backdropDismiss,
+    closeOnNavigation: keepsBack(),
     ...(alertAbout && { role: 'alertdialog', ariaLabelledBy: alertAbout }),
     panelClass: ['modal', ...cssClass.split(' ').filter(Boolean)],
   });
@@ -42,13 +43,44 @@ export async function openDialog<Result>(
 /** Gives what the dialog is closed with. Until then "Back" leaves the screen behind it alone. */
 export async function resultOf<Result>({ closed }: DialogRef<Result>): Promise<Result | undefined> {
   cover(1);
+  const endBack = keepsBack() ? undefined : keepBack();
   moved();
   try {
     return await firstValueFrom(closed, { defaultValue: undefined });
   } finally {
+    endBack?.();
     cover(-1);
     moved();
   }
+}
+
+/** The dialog on top does what it does at the escape key; browsers close their own menus at a real one alone. */
+export function closeTopDialog(): void {
+  document.querySelector<HTMLDialogElement>('dialog[open]')?.close();
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true }));
+}
+
+let layers = 0;
+
+/**
+ * Before the daily work is there, as at the sign-in, a dialog that fills a phone looks like a page: "Back" closes it, and
+ * does not leave the site with what was typed. An entry of the history stands for it, which the next dialog finds again.
+ */
+function keepBack(): () => void {
+  const lay = () => {
+    const state = history.state as { readonly isDialog?: true } | null;
+    if (layers && !state?.isDialog) history.pushState({ ...state, isDialog: true }, '');
+  };
+  if (!layers++) {
+    onpopstate = () => {
+      closeTopDialog();
+      setTimeout(lay);
+    };
+  }
+  lay();
+  return () => {
+    if (!--layers) onpopstate = null;
+  };
 }
 
 /** Milliseconds. */

@@ -15,6 +15,7 @@ import { media } from '#kit/media/media';
 import { AlertService } from '../../core/alert.ts';
 import { AuthService } from '../../core/auth.ts';
 import { AppConfig } from '../../core/config.ts';
+import { closeTopDialog } from '../../core/dialogs/open.ts';
 import { EventBus } from '../../core/eventBus.ts';
 import { FileService } from '../../core/files.ts';
 import { frameWindow } from '../../core/frame.ts';
@@ -155,13 +156,7 @@ export class FrameService {
       void this.modals.openByName(name, params, css, backdropDismiss),
     page: ({ name }) => this.moved({ showInnerFrame: false, activePage: name }),
     showInnerFrame: () => this.moved({ showInnerFrame: true, activePage: undefined }),
-    // The dialog on top then does what it does at the escape key; browsers close their own menus at a real one alone.
-    close_dialog: () => {
-      document.querySelector<HTMLDialogElement>('dialog[open]')?.close();
-      document.body.dispatchEvent(
-        new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true }),
-      );
-    },
+    close_dialog: closeTopDialog,
     'online-toggled': () => void this.readOnline(),
     logout: ({ unsaved, isAsked }) => {
       this.auth.keepUnsaved(unsaved);
