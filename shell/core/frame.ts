@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { type Awaited, type FrameWindow, frameId, startedMark, waitingFrame } from '#bridge/messages';
 import { wait } from '#kit/timing/wait';
-import { whyMissing } from './newVersion.ts';
+import { whyMissing } from './whyMissing.ts';
 
 const frame = () => document.getElementById(frameId) as HTMLIFrameElement | null;
 

@@ -4,7 +4,7 @@ import { AlertService } from './alert.ts';
 import { openDialog, resultOf } from './dialogs/open.ts';
 import { frameWindow } from './frame.ts';
 import { type LoadModal, modals } from './modals.ts';
-import { whyMissing } from './newVersion.ts';
+import { whyMissing } from './whyMissing.ts';
 
 /** Opens the dialogs of the shell, for itself and for the management application. */
 @Injectable({ providedIn: 'root' })

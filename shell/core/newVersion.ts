@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import type { NavigationError } from '@angular/router';
-import { send } from '#kit/http/http';
 import { missingFile } from '#kit/page/missingFile';
 import { wait } from '#kit/timing/wait';
 import { AlertService } from './alert.ts';
 import { LoadingService } from './loading.ts';
+import { whyMissing } from './whyMissing.ts';
 
 /**
  * A page that stayed open while a new version was installed asks for files that are gone: loading its address anew brings
@@ -25,16 +25,4 @@ export async function loadAnew({ url, error }: NavigationError): Promise<void> {
     }
   }
   location.assign(new URL(url.slice(1), document.baseURI));
-}
-
-/**
- * Why a part of the application has not come, as a translation key. When our server answers, only loading the page anew
- * brings it: a new version has replaced its file, or the browser won't ask for it twice.
- */
-export async function whyMissing(): Promise<'PART_NOT_LOADED' | 'NETWORK_UNREACHABLE'> {
-  const url = new URL('assets/environment.json', document.baseURI).href;
-  return send({ url, timeout: 5000 }).then(
-    () => 'PART_NOT_LOADED',
-    () => 'NETWORK_UNREACHABLE',
-  );
 }

@@ -17,7 +17,7 @@ import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
 import { frameAddress, frameFault, placeFrame } from '../../core/frame.ts';
-import { whyMissing } from '../../core/newVersion.ts';
+import { whyMissing } from '../../core/whyMissing.ts';
 import { StorageService } from '../../core/storage.ts';
 import { FrameService } from './frameService.ts';
 import { MobileMenuFooterComponent } from './mobileMenuFooter.ts';
