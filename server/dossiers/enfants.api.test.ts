@@ -52,7 +52,7 @@ test('who is no contact any more answers for no agreement that goes on', async (
   assert.deepEqual(answers, [first, second]);
 });
 
-test('a contact opens doors for as long as a child of hers is there to be fetched; then her badge is free', async () => {
+test('a contact opens doors for as long as she may fetch a child who is there; then her badge is free', async () => {
   const monique = cpe.one('personne', { prenom: 'Monique', nom: 'Tremblay' })!;
   const { code } = cpe.one('puce', { id: monique.puce_id })!;
   const modeles = cpe.all('horaire_installation_puce', { puce_id: monique.puce_id });
@@ -66,6 +66,13 @@ test('a contact opens doors for as long as a child of hers is there to be fetche
   assert.equal(opens(), true);
   const direction = await signIn('direction');
   const liens = cpe.all('personne_lien', { personne_liee_id: monique.id });
+  for (const [aut_venir_chercher, expected] of [
+    [false, false],
+    [null, true],
+  ] as const) {
+    for (const { id } of liens) cpe.save('personne_lien', { id, aut_venir_chercher });
+    assert.equal(opens(), expected);
+  }
   for (const { personne_id } of liens) {
     await direction.get(`/api/personne/supprimerContact?contactId=${monique.id}&enfantId=${personne_id}`);
   }

@@ -23,10 +23,15 @@ export function presenter(db: Db, tableau_id: number, code: string, date = now()
   return accepte;
 }
 
-/** Who was taken off a child's contacts, or whose children have all left, comes to fetch nobody. */
+/**
+ * Who was taken off a child's contacts, is no longer authorised, or whose children have all left, comes to fetch nobody.
+ * Of many parents the file has never said that they are.
+ */
 function hasChildHere(db: Db, { id }: Row<'personne'>, date: string): boolean {
   const isGone = departures(db);
-  return db.all('personne_lien', { personne_liee_id: id }).some((lien) => !isGone(lien.personne_id, date));
+  return db
+    .all('v_personne_lien', { id })
+    .some((lien) => lien.aut_venir_chercher !== false && !isGone(lien.personne_id, date));
 }
 
 const holderOf = (db: Db, { id: puce_id }: Row<'puce'>): string | null =>
