@@ -110,6 +110,27 @@ test('with advanced security a new device waits for the administration, or for a
   await enter(`${director};${code}`, { device_id: 'neuf' });
 });
 
+test('the only administrator of a house gets in on a new device without a phone, by a letter', async () => {
+  const personne = cpe.one('personne', { usager: director })!;
+  cpe.save('personne', { id: personne.id, telephone3: null });
+  enforce();
+  const letters = () => backend.outbox.all('email').filter(({ recipient }) => recipient === director);
+  const refused = (device_id: string) => assert.rejects(enter(director, { device_id }));
+  const colleague = { personne_id: cpe.one('personne', { usager: educator })!.id, role_id: 1 };
+  cpe.save('role_personne', colleague);
+  await refused('accompagnée');
+  assert.equal(letters().length, 0, 'a colleague approves it');
+  cpe.remove('role_personne', colleague);
+  await refused('seule');
+  const { link } = letters().at(-1)!.content as { link: string };
+  const { pathname, search } = new URL(link);
+  assert.match(String(await direction.get(pathname + search)), /Autoriser/);
+  await refused('seule');
+  await direction.post(pathname + search);
+  await enter(director, { device_id: 'seule' });
+  cpe.save('personne', personne);
+});
+
 test('a code of an authenticator approves no device', async () => {
   const option = cpe.save('client_option', { client_id: 1, option_id: 68, value: 'true' });
   enforce();

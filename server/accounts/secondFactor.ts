@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { droit, sql, type OpenCall } from '../api.ts';
+import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { accountsOf, type Account, type Accounts } from './accounts.ts';
@@ -81,28 +82,29 @@ export function missingCode(
   };
 }
 
-/** Those of today: the notice lets whoever gets it approve the sign-in. */
-const administratorsOf = (db: Db): string[] =>
+/** Those of today: whoever is told of a sign-in may approve it. */
+const administratorsOf = (db: Db): Row<'personne'>[] =>
   db
     .all(
       'personne',
       sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
     )
-    .filter((person) => !estPartie(person))
-    .flatMap(({ usager, email_work }) => [usager, email_work].flatMap((text) => text?.toLowerCase() ?? []));
+    .filter((person) => !estPartie(person));
 
 interface Attempt {
   readonly client: ClientName;
   readonly device: Device;
   /** Her own phone, when she is an administrator there. */
   readonly ownPhone?: string | null;
+  /** Nobody else could approve it, and she has no phone. */
+  readonly isAlone: boolean;
   readonly name: string;
 }
 
 /**
  * The devices, one a client, through which somebody comes in. Where a client asks for an approval of new ones, an
- * administrator gives it, or a code sent to the administrator's own phone (`suffix` is "SMS", then that code). Until then
- * she works for her other clients alone; without any, the sign-in is refused.
+ * administrator gives it, or a code sent to the administrator's own phone (`suffix` is "SMS", then that code). The only one,
+ * without a phone, gets a letter. Until then she works for her other clients alone; without any, the sign-in is refused.
  */
 export function devicesFor(
   call: OpenCall,
@@ -119,10 +121,10 @@ export function devicesFor(
     if (attempts.has(client) && !isAdmin) continue;
     const description = device_info || 'Appareil inconnu';
     const device = devices.visit({ client, email, ip: call.request.ip, device_id, description });
-    const ownPhone = isAdmin
-      ? call.databases[client].one('personne', { id: profile.PersonneId })?.telephone3
-      : null;
-    attempts.set(client, { client, device, ownPhone, name: profile.personName });
+    const db = call.databases[client];
+    const ownPhone = isAdmin ? db.one('personne', { id: profile.PersonneId })?.telephone3 : null;
+    const isAlone = isAdmin && !ownPhone && administratorsOf(db).every(({ id }) => id === profile.PersonneId);
+    attempts.set(client, { client, device, ownPhone, isAlone, name: profile.personName });
   }
   const all = [...attempts.values()];
   const blocked = all.filter(({ device }) => !device.allowed);
@@ -146,9 +148,12 @@ export function devicesFor(
       const code = bySms
         ? ' Vous pouvez aussi entrer tout de suite : « SMS » envoie un code à votre téléphone.'
         : '';
+      const asked = blocked.every(({ isAlone }) => isAlone)
+        ? "Comme personne d'autre ne peut le faire, autorisez-le vous-même : ouvrez le lien que vous venez de recevoir par courriel, puis connectez-vous de nouveau."
+        : `Une demande a été envoyée à l'administration : ${next}${code}`;
       return {
         error: `no_user_allows_from_this_ip_code_push${own ? '_adm' : ''}`,
-        error_description: `Cet appareil n'est pas encore autorisé. Une demande a été envoyée à l'administration : ${next}${code}`,
+        error_description: `Cet appareil n'est pas encore autorisé. ${asked}`,
       };
     }
   }
@@ -178,9 +183,20 @@ function missingSms(
 }
 
 /** On their phones, and in the list of those who wait. */
-function askAdministrators(call: OpenCall, { client, device }: Attempt): void {
+function askAdministrators(call: OpenCall, { client, device, isAlone }: Attempt): void {
   const { id, code, device_id: deviceId, email, emplacement } = device;
   const message = `Une tentative de connexion a été effectuée par ${email} depuis ${emplacement}`;
-  const phones = phonesOf(call.common, client, administratorsOf(call.databases[client]));
+  const addresses = administratorsOf(call.databases[client]).flatMap(({ usager, email_work }) =>
+    [usager, email_work].flatMap((text) => text?.toLowerCase() ?? []),
+  );
+  const phones = phonesOf(call.common, client, addresses);
   call.outbox.send('push', client, { action: 'authorization', id, code, deviceId, message, phones });
+  if (!isAlone) return;
+  countMessage(call.common, 'letters', email);
+  call.outbox.send('email', email, {
+    subject: 'Autorisez votre nouvel appareil',
+    message:
+      "Quelqu'un vient d'ouvrir Tolvanex avec votre mot de passe, sur un appareil qui n'est pas encore autorisé. Si c'est vous, ouvrez ce lien pour l'autoriser. Sinon, choisissez tout de suite un nouveau mot de passe.",
+    link: `${call.address}/compte/appareil?id=${id}&code=${code}`,
+  });
 }
