@@ -1,11 +1,9 @@
 import { Dialog, type DialogRef } from '@angular/cdk/dialog';
 import { DOCUMENT, Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { doubleTap, moved } from '#kit/gestures/moved';
 import { Navigation } from '../navigation.ts';
 import { Modal, type ModalComponent, type ModalOptions } from './modal.ts';
-
-/** Milliseconds. */
-const doubleTap = 400;
 
 /** The dialogs that are open now. */
 @Injectable({ providedIn: 'root' })
@@ -16,27 +14,11 @@ export class Modals {
   private readonly modals = signal<readonly Modal[]>([]);
   /** Each lies over those before it. */
   readonly opened = this.modals.asReadonly();
-  private readonly moves = signal(0);
   private latest?: { readonly component: unknown; readonly modal: Modal; readonly at: number };
   /** One of them fills the page, and the shell makes room for it. */
   readonly fillPage = computed(() => this.modals().some((modal) => modal.fullscreen()));
 
   private readonly document = inject(DOCUMENT);
-
-  constructor() {
-    const { classList } = this.document.documentElement;
-    effect((end) => {
-      if (!this.moves()) return;
-      classList.add('dialog-moving');
-      const timer = setTimeout(() => classList.remove('dialog-moving'), doubleTap);
-      end(() => clearTimeout(timer));
-    });
-  }
-
-  /** Other things have come to lie under the finger: the second of a double tap must not reach them. */
-  moved(): void {
-    this.moves.update((count) => count + 1);
-  }
 
   open<Params, Result>(
     component: ModalComponent<Params, Result>,
@@ -84,13 +66,13 @@ export class Modals {
     addEventListener('hashchange', follow);
     this.latest = { component, modal: modal as Modal, at: Date.now() };
     this.modals.update((modals) => [...modals, modal as Modal]);
-    this.moved();
+    moved();
     return firstValueFrom(ref.closed, { defaultValue: undefined }).finally(() => {
       look.destroy();
       removeEventListener('hashchange', follow);
       uncover();
       this.modals.update((modals) => modals.filter((other) => other !== modal));
-      this.moved();
+      moved();
     });
   }
 }

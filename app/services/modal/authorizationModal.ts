@@ -1,8 +1,8 @@
 import { DatePipe } from '@angular/common';
-import { Component, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { moved } from '#kit/gestures/moved';
 import { Modal } from '../../common/modal/modal.ts';
-import { Modals } from '../../common/modal/open.ts';
 import { working } from '../../common/working.ts';
 import { Authorization, type SignInAttempt } from '../authorization.ts';
 
@@ -34,10 +34,9 @@ export class AuthorizationModal {
       if (!this.auths().length) this.modal.close();
     });
     // The next attempt takes the place of one that is decided, under the same finger.
-    const modals = inject(Modals);
     effect(() => {
       this.ids();
-      untracked(() => modals.moved());
+      moved();
     });
   }
 

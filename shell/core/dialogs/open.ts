@@ -1,6 +1,7 @@
 import type { DialogRef } from '@angular/cdk/dialog';
 import type { Injector, Type } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { moved } from '#kit/gestures/moved';
 import { cover, keepsBack } from '../frame.ts';
 
 interface Options {
@@ -81,20 +82,4 @@ function keepBack(): () => void {
   return () => {
     if (!--layers) onpopstate = null;
   };
-}
-
-/** Milliseconds. */
-const doubleTap = 400;
-let moving: ReturnType<typeof setTimeout> | undefined;
-
-/** Other things have come to lie under the finger: the second of a double tap must not reach them. */
-function moved(): void {
-  const { documentElement: root } = document;
-  clearTimeout(moving);
-  root.classList.add('dialog-moving');
-  root.onmousedown = (event) => event.preventDefault(); // the field in focus keeps it
-  moving = setTimeout(() => {
-    root.classList.remove('dialog-moving');
-    root.onmousedown = null;
-  }, doubleTap);
 }

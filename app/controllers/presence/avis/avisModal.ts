@@ -1,20 +1,11 @@
-import {
-  Component,
-  type ElementRef,
-  computed,
-  effect,
-  inject,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, type ElementRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { Avatar } from '#kit/avatar/avatar';
 import { live } from '#kit/entities/live';
+import { moved } from '#kit/gestures/moved';
 import { Icon } from '#kit/icons/icon';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
-import { Modals } from '../../../common/modal/open.ts';
 import { shortNames } from '../../../common/names.ts';
 import { type Reponse, annonceOf, isHophop } from './annonces.ts';
 import type { Avis, Notice } from './avis.ts';
@@ -69,10 +60,9 @@ export class AvisModal {
       if (!this.avis.allArriveeDepartDone()) hadSome = true;
       else if (hadSome) this.modal.close();
     });
-    const modals = inject(Modals);
     effect(() => {
       this.rows();
-      untracked(() => modals.moved());
+      moved();
     });
   }
 
