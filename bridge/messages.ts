@@ -133,7 +133,7 @@ export interface ShellCommands {
   sendOptionsFromShell(options: PlatformOptions): void;
 }
 
-export interface ModalClosed {
+interface ModalClosed {
   readonly value: unknown;
   readonly modalName: ShellModalName;
 }

@@ -2,7 +2,7 @@ import type { Db } from './db.ts';
 
 /** What a file belongs to. */
 export type Owner = 'event' | 'email';
-export interface AttachedFile {
+interface AttachedFile {
   readonly id: number;
   readonly fileName: string;
 }
@@ -26,7 +26,7 @@ export const filesOf = (db: Db, owner: Owner, ownerId: string | number): Attache
     .prepare('SELECT id, name AS fileName FROM _file WHERE owner = ? AND owner_id = ? ORDER BY id')
     .all(owner, String(ownerId)) as unknown as AttachedFile[];
 
-export interface StoredFile {
+interface StoredFile {
   readonly name: string;
   readonly content: Uint8Array;
   readonly owner: Owner;

@@ -10,8 +10,7 @@ import type { Session } from './session.ts';
 import { quote, Sql, type SqlValue } from './sql.ts';
 
 /** Field values that all hold (a list: any of them), or a condition written as sql`…`. */
-export type Where<T extends TypeName> =
-  { readonly [F in keyof Row<T>]?: Row<T>[F] | readonly Row<T>[F][] } | Sql;
+type Where<T extends TypeName> = { readonly [F in keyof Row<T>]?: Row<T>[F] | readonly Row<T>[F][] } | Sql;
 
 export type State = 'Added' | 'Modified' | 'Deleted';
 

@@ -3,9 +3,9 @@ import type { Db } from './db.ts';
 import { now } from './time.ts';
 
 /** What would leave the building. */
-export type Parcel = 'sms' | 'email' | 'push' | 'signature' | 'partner';
+type Parcel = 'sms' | 'email' | 'push' | 'signature' | 'partner';
 
-export interface Sent {
+interface Sent {
   id: number;
   date: string;
   kind: Parcel;

@@ -85,7 +85,7 @@ export interface FabButtons {
   fabButtonSub3Label?: string;
 }
 
-export interface StoreActivity {
+interface StoreActivity {
   activity: string;
   wip: unknown;
 }
@@ -101,7 +101,7 @@ export interface Notification {
 type Events = typeof events;
 
 /** What each event carries; those that are not named carry nothing. */
-export interface EventData {
+interface EventData {
   /** The user wants it, or it has ended by itself. */
   [events.loggedOut]: { isAsked: boolean } | undefined;
   [events.multiSelectActionMode]: { multiSelectMode: boolean; multiSelectActionLabel?: string };

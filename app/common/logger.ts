@@ -3,8 +3,8 @@ import type { Text } from '#kit/markup/markup';
 import { Common } from './common.ts';
 import { type Notification, events } from './events.ts';
 
-export type Level = 'log' | 'success' | 'warning' | 'error' | 'save' | 'mini';
-export type LogFn = (message: Text, data?: unknown, showToast?: boolean) => void;
+type Level = 'log' | 'success' | 'warning' | 'error' | 'save' | 'mini';
+type LogFn = (message: Text, data?: unknown, showToast?: boolean) => void;
 
 /** Messages for the user: they go to the status line, errors also to the console. */
 @Injectable({ providedIn: 'root' })

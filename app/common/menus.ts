@@ -34,7 +34,7 @@ export function menusOf(access: Access): Menu[] {
 /** The group that prepares work without a connection is never drawn, but always counts. */
 export const isDrawn = (menu: Menu): boolean => menu.navRoutes.length > 0 && menu.id !== groups.empty.id;
 
-export function isOffered({ config: { settings } }: Route, access: Access): boolean {
+function isOffered({ config: { settings } }: Route, access: Access): boolean {
   const { isBureau, isNativeApp } = access;
   return (
     (access.online ? settings.online : settings.offline) &&

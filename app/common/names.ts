@@ -1,4 +1,4 @@
-export interface Named {
+interface Named {
   readonly prenom?: string | null;
   readonly nom?: string | null;
 }

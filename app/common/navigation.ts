@@ -10,7 +10,7 @@ export interface Opened {
   readonly isUnreadable: boolean;
 }
 
-export type RouteParams = Readonly<Record<string, string | undefined>>;
+type RouteParams = Readonly<Record<string, string | undefined>>;
 
 /** Addresses like `#!/enfant/12`: which one is open, and how to open another. */
 @Injectable({ providedIn: 'root' })

@@ -11,7 +11,7 @@ export interface Route {
   readonly config: { readonly title?: string; readonly settings: RouteSettings };
 }
 
-export interface RouteSettings {
+interface RouteSettings {
   /** Name of the route group. */
   readonly group?: string;
   /** Place in the group's menu; without it the entry is in no menu. */

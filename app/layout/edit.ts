@@ -35,7 +35,7 @@ export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
   readonly cancelled?: () => unknown;
 }
 
-export interface EditActivation extends Activation {
+interface EditActivation extends Activation {
   /** Something on the screen is not saved. */
   readonly hasChanges: Signal<boolean>;
   /** As the shell's button. False: refused; everything stays on the screen, and a dialog names the fields. */

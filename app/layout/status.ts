@@ -5,7 +5,7 @@ import { config } from '../common/config.ts';
 import { type Notification, events } from '../common/events.ts';
 import { Modals } from '../common/modal/open.ts';
 
-export interface StatusText {
+interface StatusText {
   readonly time: string;
   readonly type: Notification['type'];
   readonly text: Text;

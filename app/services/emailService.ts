@@ -21,7 +21,7 @@ export const DESTINATAIRE_STATUT_EN_COURS = 0;
 export const DESTINATAIRE_STATUT_ENVOYE = 1;
 export const DESTINATAIRE_STATUT_LU = 2;
 
-export interface EmailFolder {
+interface EmailFolder {
   /** Everybody's e-mails, else the user's own. */
   readonly includeEveryone: boolean;
   /** The status of its e-mails. */

@@ -6,7 +6,7 @@ import { Common } from '../common/common.ts';
 import { events } from '../common/events.ts';
 
 /** What a screen says of its grid; everything else is the same in the whole application. */
-export interface GridOptionRecord<T> extends Omit<GridOptions<T>, 'toolbar' | 'avatar'> {
+interface GridOptionRecord<T> extends Omit<GridOptions<T>, 'toolbar' | 'avatar'> {
   readonly hideExcel?: boolean;
   readonly hidePdf?: boolean;
   readonly hideSearch?: boolean;
@@ -18,7 +18,7 @@ export interface GridOptionRecord<T> extends Omit<GridOptions<T>, 'toolbar' | 'a
 }
 
 /** Copies of field values, each under its path with "_" for the dots. */
-export type GridCopy = Record<string, unknown>;
+type GridCopy = Record<string, unknown>;
 
 /** How the screens set up their grids; the data context offers these operations. */
 @Injectable({ providedIn: 'root' })

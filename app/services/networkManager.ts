@@ -94,7 +94,7 @@ interface Save extends Place {
 const patience = 3;
 
 /** What the calls need of the session. `Security` hands itself over when it is created. */
-export interface SessionKeeper {
+interface SessionKeeper {
   getAccessToken(): string | null;
   getSecurityHeaders(): Record<string, string>;
   isAccessTokenAboutToExpired(): boolean;

@@ -34,7 +34,7 @@ export interface ContactAttente {
   readonly codePostal: string | null;
 }
 
-export interface DetailAttente extends Omit<EnfantAttente, 'id'> {
+interface DetailAttente extends Omit<EnfantAttente, 'id'> {
   readonly sexe: string | null;
   readonly demandeur: ContactAttente;
   readonly secondParent: ContactAttente | null;

@@ -24,7 +24,7 @@ import {
 
 export type { Installation };
 
-export interface RefreshResult {
+interface RefreshResult {
   readonly valid: boolean;
   /** The session cannot go on: sign out. */
   readonly autologout?: boolean;

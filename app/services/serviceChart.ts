@@ -16,7 +16,7 @@ export interface Slice {
   readonly color: string;
 }
 
-export interface Series {
+interface Series {
   readonly name: string;
   readonly data: readonly (number | null)[];
   readonly color: string;
@@ -39,7 +39,7 @@ export interface Weather extends Figure {
 }
 
 /** What the dashboard shows, by the event that tells it. */
-export interface Figures {
+interface Figures {
   dashboard_enfants_presents: Figure & { readonly values: readonly Slice[] };
   dashboard_groupe_age_present: Figure & Slice;
   dashboard_enfants_occupation: SeriesFigure;

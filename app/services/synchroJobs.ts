@@ -90,7 +90,7 @@ export function transferRequest(job: PresenceTransfer | TimesheetTransfer): obje
 }
 
 /** Rows that are still on their way, and how often in a row the server has said the same. */
-export interface Progress {
+interface Progress {
   readonly count: number;
   readonly pass: number;
 }

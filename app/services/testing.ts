@@ -12,7 +12,7 @@ type Row = Readonly<Record<string, unknown>>;
 interface SentEntity extends Row {
   readonly entityAspect: { readonly entityTypeName: string; readonly entityState: string };
 }
-export interface Bundle {
+interface Bundle {
   readonly entities: readonly SentEntity[];
   readonly saveOptions: { readonly tag: string };
 }

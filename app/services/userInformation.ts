@@ -8,7 +8,7 @@ export interface Installation {
 }
 
 /** What the server says of the signed-in user. */
-export interface UserInformation {
+interface UserInformation {
   /** null: no role at all. */
   readonly roles: readonly string[] | null;
   readonly installations: readonly Installation[];

@@ -15,7 +15,7 @@ const adds = <T extends TypeName, A extends object>(_type: T, members: A & ThisT
   members;
 
 /** What a person is shown with: a stored document, or a picture loaded by itself. */
-export interface Photo {
+interface Photo {
   /** Data URL. */
   readonly photo?: string | null;
   /** Base 64. */

@@ -1,6 +1,6 @@
 import { dayNumber, type Moment } from './cycle.ts';
 
-export interface Autorisation {
+interface Autorisation {
   readonly revocated: boolean | null;
   readonly signature: string | null;
   readonly autorisation_debut: Moment | null;

@@ -32,7 +32,7 @@ export interface Banque {
   readonly maximum: number | null;
   readonly banque_calcul: readonly Calcul[];
 }
-export interface Solde {
+interface Solde {
   readonly banque: Banque | null;
   /** The first day on which it holds. */
   readonly date_solde: Moment | null;
@@ -41,7 +41,7 @@ export interface Solde {
 }
 
 /** A balance with what was earned and spent since; all amounts in minutes. */
-export interface Situation<S, T> {
+interface Situation<S, T> {
   readonly row: S;
   readonly solde: number;
   readonly total_transactions: number;

@@ -1,6 +1,6 @@
 import { dayNumber, type Moment, type Weekday, weekdays, weekOfCycle } from './cycle.ts';
 
-export interface Entente {
+interface Entente {
   date_debut: Moment | null;
   /** Open-ended when empty. */
   date_fin: Moment | null;
@@ -64,7 +64,7 @@ type SemaineDeService = Semaine &
     readonly service: { readonly description: string | null } | null;
   };
 
-export interface ServiceDuJour {
+interface ServiceDuJour {
   readonly service_id: number | null;
   readonly service_nom: string;
   /** `P` when the child is expected. */

@@ -1,6 +1,6 @@
 import { dayNumber, daysBetween, type Moment, weekOfCycle } from './cycle.ts';
 
-export interface JourModele {
+interface JourModele {
   /** Week of the cycle, from 1. */
   readonly semaine: number | null;
   /** From 0, Sunday. */
@@ -60,7 +60,7 @@ interface Periode<M> {
 }
 
 /** A day of a model; without a model day it only keeps the place of a day without work. */
-export interface QuartPlanifie<J> {
+interface QuartPlanifie<J> {
   readonly date: Date;
   readonly start_time?: Date;
   readonly end_time?: Date;

@@ -1,13 +1,13 @@
 import { dayNumber, type Moment, plusDays } from './cycle.ts';
 
-export interface ParametresPaie {
+interface ParametresPaie {
   /** Weeks a pay period lasts: 1, else two. */
   readonly pay_week: number | null;
   /** The first day of a pay cycle; without it weeks begin on Sunday. */
   readonly date_debut_cycle_paie: Moment | null;
 }
 
-export interface PeriodePaie {
+interface PeriodePaie {
   /** Its first moment, and its last one. */
   readonly start: Date;
   readonly end: Date;

@@ -52,7 +52,7 @@ interface Reponse {
   readonly detail_ordre: number | null;
 }
 
-export interface Categorie<R> {
+interface Categorie<R> {
   readonly description: string;
   readonly ordre: number;
   readonly reponses: readonly R[];

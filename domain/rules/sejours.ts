@@ -1,7 +1,7 @@
 /** Dates in the applications, texts in the back-end: both compare alike. */
 type Time = Date | string;
 
-export interface Sejour<A, D> {
+interface Sejour<A, D> {
   arrivee: A;
   /** Empty while the person is there. */
   depart: D | null;

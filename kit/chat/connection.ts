@@ -3,7 +3,7 @@ import { wait } from '../timing/wait.ts';
 import { HttpAborted, type HttpFailure, send } from '../http/http.ts';
 import { holdPage } from '../page/hold.ts';
 
-export interface ChatIdentity {
+interface ChatIdentity {
   /** Where the messaging service answers, ended by "/". */
   readonly address: string;
   /** The application's identifier there. */

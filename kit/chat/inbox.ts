@@ -19,7 +19,7 @@ import { media } from '../media/media.ts';
 import type { ChatConnection, ChatConversation, ChatMessage } from './connection.ts';
 
 /** An entry that the application adds to the menu of each conversation. */
-export interface ChatAction {
+interface ChatAction {
   readonly name: string;
   readonly label: string;
 }

@@ -11,7 +11,7 @@ const passwordRules = [
   { key: 'validateSpecialChar', text: 'Au moins un caractère spécial (ex. * $ ! #).', test: /[!@#$%^&*]/ },
 ] as const;
 
-export interface NewPassword {
+interface NewPassword {
   readonly current: string;
   readonly password: string;
 }

@@ -1,7 +1,7 @@
 import { computed, signal, untracked } from '@angular/core';
 
 /** A field whose text was not understood: its value is still the old one. */
-export interface UnreadField {
+interface UnreadField {
   readonly label: string;
   readonly text: string;
   readonly message: string;

@@ -30,7 +30,7 @@ function moved(event: KeyboardEvent, { row, column }: Place, last: Place): Place
 }
 
 /** What a grid tells of its cells. */
-export interface Cells {
+interface Cells {
   readonly element: () => HTMLElement;
   /** Lines far away are not drawn. */
   readonly drawn: () => readonly { readonly index: number }[];

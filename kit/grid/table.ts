@@ -52,7 +52,7 @@ const features = tableFeatures({
  * A row with the values that its columns had when it was last read. Rows are often entities that change in place:
  * the table arranges these copies, so that it starts anew exactly when a value that it shows has changed.
  */
-export interface Line<T> {
+interface Line<T> {
   readonly row: T;
   readonly key: string;
   readonly values: readonly unknown[];

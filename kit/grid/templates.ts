@@ -1,6 +1,6 @@
 import { Directive, TemplateRef, inject, input } from '@angular/core';
 
-export interface RowContext<T> {
+interface RowContext<T> {
   $implicit: T;
 }
 

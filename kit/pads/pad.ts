@@ -54,8 +54,7 @@ export class Pad {
   readonly changed = output();
 
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-  private readonly empty = signal(true);
-  readonly isEmpty = this.empty.asReadonly();
+  private readonly isEmpty = signal(true);
   /** The drawing at the size at which it was made, so that no change of size blurs it for good. */
   private readonly drawn = signal<HTMLCanvasElement | HTMLImageElement | null>(null);
   private readonly pad = signal<SignaturePad | null>(null);
@@ -83,18 +82,18 @@ export class Pad {
 
   /** The drawing as a PNG, or null while nothing is drawn. */
   toImage(): string | null {
-    return this.empty() ? null : this.canvas().nativeElement.toDataURL('image/png');
+    return this.isEmpty() ? null : this.canvas().nativeElement.toDataURL('image/png');
   }
 
   clear(): void {
     this.pad()?.clear();
     this.drawn.set(null);
-    this.empty.set(true);
+    this.isEmpty.set(true);
   }
 
   private keep(): void {
     this.drawn.set(copyOf(this.canvas().nativeElement));
-    this.empty.set(false);
+    this.isEmpty.set(false);
     this.changed.emit();
   }
 
@@ -105,9 +104,9 @@ export class Pad {
     picture.src = image;
     await picture.decode().catch(() => undefined);
     // Meanwhile someone may have begun to draw, or the picture is broken.
-    if (this.image() !== image || !picture.width || !this.empty()) return;
+    if (this.image() !== image || !picture.width || !this.isEmpty()) return;
     this.drawn.set(picture);
-    this.empty.set(false);
+    this.isEmpty.set(false);
     this.draw();
   }
 

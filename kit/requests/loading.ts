@@ -58,7 +58,7 @@ export class Loading {
   }
 }
 
-export interface CallProgress {
+interface CallProgress {
   /** Milliseconds until the call counts as slow; -1: never. Holds from the first try on. */
   slowAfter(delay: number): void;
   retry(): void;

@@ -21,7 +21,7 @@ const tables = `
   CREATE TABLE IF NOT EXISTS advanced_security (client TEXT PRIMARY KEY);
 `;
 
-export interface Visit {
+interface Visit {
   client: ClientName;
   email: string;
   ip: string;

@@ -9,7 +9,7 @@ import { profilesOf, welcomeParents, type Profile } from './profiles.ts';
 import { devicesFor, forgetPassed, missingCode } from './secondFactor.ts';
 import { beginGuess } from './tries.ts';
 
-export interface Grant {
+interface Grant {
   access_token: string;
   token_type: 'bearer';
   expires_in: number;

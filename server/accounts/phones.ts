@@ -3,7 +3,7 @@ import type { ClientName } from './clients.ts';
 import { devicesOf } from './devices.ts';
 
 /** A phone that gets notifications. */
-export interface Phone {
+interface Phone {
   readonly registrationId: string;
   readonly deviceId: string;
   readonly provider: string;

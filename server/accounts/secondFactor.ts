@@ -13,7 +13,7 @@ import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
 import { beginGuess, countMessage } from './tries.ts';
 
 /** What a sign-in still lacks, in the words that the dialogs of the applications know. */
-export interface Missing {
+interface Missing {
   error: string;
   error_description?: string;
 }

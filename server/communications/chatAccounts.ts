@@ -12,7 +12,7 @@ export interface ChatAccount {
   readonly email: string;
 }
 
-export interface ChatMessage {
+interface ChatMessage {
   readonly id: string;
   readonly author: string;
   readonly text: string;
@@ -39,7 +39,7 @@ const signatureLife = 12 * 3600_000;
 const group = 'grp_';
 
 /** The messaging service: one for all clients, since people also write to other organisations. */
-export class Chat {
+class Chat {
   readonly #db: DatabaseSync;
   readonly #key: string;
 

@@ -51,7 +51,7 @@ const ownerOf = ({ enfant_document_id }: { enfant_document_id: number | null }) 
 export const autorisations = (db: Db, { document }: Signable) =>
   db.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
 
-export type Etat = 'signed' | 'not_signed' | 'not_required';
+type Etat = 'signed' | 'not_signed' | 'not_required';
 
 export function etatOf(db: Db, thing: Signable): Etat {
   const { document, fiche, incident } = thing;

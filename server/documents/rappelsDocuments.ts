@@ -41,7 +41,7 @@ export function sentIncidents(outbox: Outbox, client: ClientName) {
 }
 
 /** What a reminder came to. */
-export interface Rappel {
+interface Rappel {
   readonly envoyes: number;
   /** Parents who had one today already. */
   readonly dejaEcrits: number;

@@ -7,7 +7,7 @@ export const lifetime = 30;
 /** An employee opens the page for a parent who is with her: on the next day it is too old. */
 const lifetimeBeside = 1;
 
-export interface ToSign {
+interface ToSign {
   readonly client: ClientName;
   readonly documentId: number;
   /** Who was asked. */

@@ -5,7 +5,7 @@ import type { Asked, Rules, Saved } from '../rules.ts';
 import type { Sql, SqlValue } from '../sql.ts';
 
 type SavedRule = (saved: Saved<TypeName>) => void;
-export type AskedRule = (asked: Asked) => Sql | object[] | undefined;
+type AskedRule = (asked: Asked) => Sql | object[] | undefined;
 
 /** A rule's refusal, with the row that it is about. */
 export class RefusedRow extends Refusal {

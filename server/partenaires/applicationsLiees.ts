@@ -18,7 +18,7 @@ export type Destination = (typeof destinations)[number];
 export const destinationsActives = (db: Db): Destination[] =>
   destinations.filter(({ type }) => lienAvec(db, type));
 
-export interface Envoi {
+interface Envoi {
   readonly nom: string;
   readonly type: 'Enfant' | 'Utilisateur' | 'Photo';
   readonly donnees: object;

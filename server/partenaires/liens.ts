@@ -19,7 +19,7 @@ interface Liens {
   porte: readonly Permission[];
   employeurd: { readonly cie_number: string; readonly active: boolean };
 }
-export interface Place05 {
+interface Place05 {
   readonly login: string;
   /** The partner accepted the password. */
   readonly valid: boolean;
@@ -33,7 +33,7 @@ export interface Permission {
   readonly debut: string;
   readonly fin: string;
 }
-export type Service = keyof Liens;
+type Service = keyof Liens;
 
 /** The link with a service, of the client or of one installation; undefined when there is none. */
 export function lienAvec<S extends Service>(db: Db, service: S, site = 0): Liens[S] | undefined {

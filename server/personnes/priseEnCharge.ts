@@ -16,7 +16,7 @@ export interface Period {
 /** Where a child's care stands today: a child who comes back in autumn has ended and is upcoming. */
 export const situation = { ended: -1, current: 0, upcoming: 1 } as const;
 
-export interface Care {
+interface Care {
   readonly enfant: Row<'personne'>;
   readonly groups: readonly string[];
   readonly situations: readonly number[];

@@ -5,7 +5,7 @@ import type { Db } from '../db.ts';
 type Reponse = Row<'rapport_visite_resultat_detail'>;
 
 /** A change as a save bundle carries it: of a row that stands, only the fields that it changes. */
-export interface Changed {
+interface Changed {
   readonly [field: string]: unknown;
   readonly entityAspect: { readonly entityTypeName: string; readonly entityState: string };
 }

@@ -30,13 +30,13 @@ export interface AlertButton {
   readonly accept?: (values: AlertValues) => boolean;
 }
 
-export type AlertValues = ReadonlyMap<string, string | boolean>;
+type AlertValues = ReadonlyMap<string, string | boolean>;
 export interface AlertAnswer {
   readonly button: string;
   readonly values: AlertValues;
 }
 
-export interface Item {
+interface Item {
   readonly id: string | number;
   readonly label: string;
   readonly checked?: boolean;

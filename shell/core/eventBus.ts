@@ -1,7 +1,7 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
 
 /** What each event of the shell carries. */
-export interface ShellEvents {
+interface ShellEvents {
   /** A partner sign-in has ended: choose the profile. */
   after_login: string;
   /** Signs out, wherever it comes from; "asked" by the user, or because the session has ended. */

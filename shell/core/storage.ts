@@ -9,7 +9,7 @@ import { type Condition, DeviceStore } from './deviceStore.ts';
 import { readParameter, writeParameter } from './parameters.ts';
 
 /** One value of the session: read at once, from memory; templates that read it follow its changes. */
-export interface SessionValue {
+interface SessionValue {
   (): string;
   /** Memory and mirrors change at once; the promise ends with the device store. Undefined changes nothing. */
   set(value: string | undefined): Promise<void>;

@@ -3,7 +3,7 @@ import type { Proprietaire } from '#domain/rules/rapports';
 import { Navigation } from '../../common/navigation.ts';
 
 /** Reports are about home daycares that were visited, or about the client's own installations. */
-export interface Mode {
+interface Mode {
   readonly isInspection: boolean;
   readonly titre: string;
   /** Addresses of the screens. */

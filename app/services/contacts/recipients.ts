@@ -40,7 +40,7 @@ export interface ChosenBefore extends Contact {
 }
 
 export const sections = { employe: 1, user: 2, child: 3, groupContacts: 4 } as const;
-export type Section = (typeof sections)[keyof typeof sections];
+type Section = (typeof sections)[keyof typeof sections];
 
 /** A place of the tree: a section, a site or contact group in it, or a group of a site. */
 export interface Place {
@@ -50,7 +50,7 @@ export interface Place {
   readonly text: string;
 }
 
-export interface Statuts {
+interface Statuts {
   readonly employe: number;
   readonly child: number;
 }

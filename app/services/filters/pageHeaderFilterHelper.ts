@@ -6,7 +6,7 @@ import { Datacontext } from '../datacontext.ts';
 import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
 import { type FilterGroup, all, allAlpha, archive, byName } from './groups.ts';
 
-export interface LoadedGroups {
+interface LoadedGroups {
   /** The server's own, by name. */
   readonly Groups: readonly FilterGroup[];
   /** The same between "Recherche alphabétique", "Tous" and, when asked for, "Archive". */

@@ -17,7 +17,7 @@ interface ChildRecord {
   readonly groups: readonly string[];
 }
 
-export interface ListedChild extends ChildRecord {
+interface ListedChild extends ChildRecord {
   readonly importKey: string | null;
   readonly statut: number | null;
   readonly dateNaissance: string | null;

@@ -13,7 +13,7 @@ import {
   narrow,
 } from './groups.ts';
 
-export interface PersonFilterOptions<T> extends FilterTests<T> {
+interface PersonFilterOptions<T> extends FilterTests<T> {
   /** As `PageHeaderFilterHelper.loadGroups` gives them; none yet while they load. */
   readonly groups: () => readonly FilterGroup[];
   readonly items: () => readonly T[];

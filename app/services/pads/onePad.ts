@@ -4,7 +4,7 @@ import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { drawingOf } from './signaturePad.ts';
 
-export interface Signed {
+interface Signed {
   signature: string | null;
 }
 

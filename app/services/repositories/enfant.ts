@@ -4,7 +4,7 @@ import { timeNow } from '#kit/timing/clock';
 import { AbstractRepository } from './abstract.ts';
 
 /** What the screens ask for of a period. */
-export interface PeriodeDocuments {
+interface PeriodeDocuments {
   readonly installationId: number;
   /** `YYYY-MM-DD` */
   readonly dateDebut: string;

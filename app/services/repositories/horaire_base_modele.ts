@@ -10,7 +10,7 @@ export interface ModeleGrid {
   /** Some cell holds a model day. */
   readonly hasData: boolean;
 }
-export interface ModeleWeek {
+interface ModeleWeek {
   readonly semaine: number;
   readonly days: readonly ModeleDay[];
 }

@@ -13,7 +13,7 @@ type Horaire = Entity<'horaire'>;
 type JourModele = Entity<'horaire_base_modele'>;
 
 /** A planned day as the server computes it, from the rows and the models alike. */
-export interface HoraireCalc {
+interface HoraireCalc {
   /** None for a shift that a model gives. */
   readonly id: number | null;
   readonly horairecode_id: number | null;

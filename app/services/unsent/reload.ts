@@ -5,7 +5,7 @@ import { Security } from '../security.ts';
 import { Unsent } from './unsent.ts';
 
 /** What keeps the page from loading itself anew. */
-export type Obstacle = 'changes' | 'connection';
+type Obstacle = 'changes' | 'connection';
 
 /** Milliseconds. */
 const betweenTries = 30_000;

@@ -1,6 +1,6 @@
 import { type Colour, png } from './png.ts';
 
-export type Area = (x: number, y: number) => boolean;
+type Area = (x: number, y: number) => boolean;
 
 export const colour = (hex: string): Colour =>
   [0, 2, 4].map((at) => parseInt(hex.slice(at, at + 2), 16)) as never;

@@ -20,7 +20,7 @@ const groups = {
   educator: { parameter: OTP_EDUCATOR, option: CLIENT_OTP_EDUCATOR },
   contact: { parameter: OTP_CONTACT, option: CLIENT_OTP_CONTACT },
 } as const;
-export type Group = keyof typeof groups;
+type Group = keyof typeof groups;
 
 /** What is asked of a group of users when they sign in. */
 export interface CodePolicy {

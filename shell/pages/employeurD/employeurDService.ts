@@ -4,7 +4,7 @@ import { AppConfig } from '../../core/config.ts';
 import { FileService } from '../../core/files.ts';
 import { HttpService } from '../../core/http.ts';
 
-export interface Configuration {
+interface Configuration {
   /** The client's company number there. */
   readonly CieNumber: string;
 }

@@ -53,7 +53,7 @@ export class OtpComponent {
 }
 
 /** The key in blocks of five, and the address; nothing when the text holds no key. */
-export function enrolmentOf(response = ''): { key: string; url: string } | undefined {
+function enrolmentOf(response = ''): { key: string; url: string } | undefined {
   const [key, url] = response.split(';');
   return key && url !== undefined ? { key: (key.match(/.{1,5}/g) ?? []).join(' '), url } : undefined;
 }

@@ -11,7 +11,7 @@ export interface ImageItem extends Pick<Row<'image'>, 'id' | 'image_bank_id'> {
 }
 
 /** The picture becomes one of a TV content: in which content, and in which place there. */
-export interface PicturePlace {
+interface PicturePlace {
   readonly sourceDetailId: number;
   readonly order: number;
 }

@@ -24,7 +24,7 @@ import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { Updated } from './connexionService.ts';
 
-export interface Autorisable {
+interface Autorisable {
   readonly id: number;
   readonly allowed: boolean;
   readonly last_access_str: string;

@@ -39,7 +39,7 @@ export interface IpClientEmailDevice {
 }
 
 /** A blocked sign-in that awaits a decision. */
-export interface IpClientEmailDeviceCode {
+interface IpClientEmailDeviceCode {
   /** Key of the blocked device. */
   readonly device_id: number;
   readonly code: string;

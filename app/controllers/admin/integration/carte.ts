@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { Icon } from '#kit/icons/icon';
 
 /** Whether a link works; `panne`: it is there, but the other side does not answer to it. */
-export type Etat = 'actif' | 'panne' | 'inactif';
+type Etat = 'actif' | 'panne' | 'inactif';
 export const etatDe = (active: boolean, works = true): Etat =>
   active ? (works ? 'actif' : 'panne') : 'inactif';
 

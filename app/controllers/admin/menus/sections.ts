@@ -11,7 +11,7 @@ import {
   tableSection,
 } from '../../../common/sections.ts';
 
-export interface SectionMenuOptions {
+interface SectionMenuOptions {
   readonly title: string;
   readonly group: number;
   readonly sections: readonly string[];
@@ -39,7 +39,7 @@ export const sectionMenus: Readonly<Record<string, SectionMenuOptions>> = {
   pucesMenu: { title: 'Puces', group: groups.ziv.id, sections: pucesSection, plain: true },
 };
 
-export interface MenuSection {
+interface MenuSection {
   readonly name: string;
   readonly entries: readonly Route[];
 }

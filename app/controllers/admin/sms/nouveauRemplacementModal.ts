@@ -13,7 +13,7 @@ import { conditions } from './conditions.ts';
 type Enfant = Entity<'personne'>;
 type Groupe = Entity<'milieu_familial'>;
 
-export interface NouveauRemplacement {
+interface NouveauRemplacement {
   readonly enfant: Enfant;
   readonly groupe: Groupe;
   readonly type_envoi: number;

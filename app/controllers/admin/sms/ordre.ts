@@ -1,5 +1,5 @@
 /** A child in the list of a group: 1 is asked first. */
-export interface Rang {
+interface Rang {
   ordre: number | null;
   readonly mf_id: string | null;
 }

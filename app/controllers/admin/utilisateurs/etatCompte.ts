@@ -8,7 +8,7 @@ export const compteDe = (
 ): UserAccount | undefined =>
   adresse ? comptes.find(({ email }) => email.toLowerCase() === adresse.toLowerCase()) : undefined;
 
-export type EtatCompte = 'Activé' | "En attente d'activation" | 'Non activé';
+type EtatCompte = 'Activé' | "En attente d'activation" | 'Non activé';
 
 export function etatCompte(comptes: readonly UserAccount[], adresse: string): EtatCompte {
   const compte = compteDe(comptes, adresse);

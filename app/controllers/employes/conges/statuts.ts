@@ -14,7 +14,6 @@ export const filtres = [
   { value: 2, text: 'Terminée', statuts: [statut.accepte, statut.refuse], etat: etatDemande.actif },
   { value: 3, text: 'Archivée', statuts: [statut.accepte, statut.refuse], etat: etatDemande.archiver },
 ] as const;
-export type Filtre = (typeof filtres)[number];
 
 export const getStatutDesc = (code: number | null, isManager: boolean): string =>
   [isManager ? 'Reçue' : 'Envoyée', 'En traitement', 'Accepté', 'Refusé'][code ?? -1] ?? '';

@@ -11,7 +11,7 @@ import { working } from '../../../common/working.ts';
 import { type FollowUp, choicesOf, dateOf } from '../service/dossierEvenements.ts';
 import { EventService } from '../service/eventService.ts';
 
-export interface ChangedFollowUp {
+interface ChangedFollowUp {
   readonly followUp: FollowUp;
   readonly isDeleted?: boolean;
 }

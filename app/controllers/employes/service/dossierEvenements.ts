@@ -5,7 +5,7 @@ import type { AttachedFile } from '../../../services/files/transfers.ts';
 export const forWhom = { employes: 0, enfants: 1 } as const;
 
 /** A date as it came, or as somebody chose it: what nobody touched goes back as it was. */
-export type Moment = Date | string;
+type Moment = Date | string;
 
 export interface EventType {
   readonly id: number;

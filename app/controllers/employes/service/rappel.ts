@@ -9,7 +9,7 @@ export const rappelStatuts: readonly Choice<number>[] = [
   { value: 2, text: 'Échéance dépassée' },
 ];
 
-export const getRappelStatutDescription = (statut: number | null | undefined): string =>
+const getRappelStatutDescription = (statut: number | null | undefined): string =>
   rappelStatuts.find(({ value }) => value === statut)?.text ?? '';
 
 /** The sign of a due date that comes near or has passed: `<app-rappel [statut]="ligne.rappelStatut" />` */

@@ -16,7 +16,7 @@ export interface GroupeInstallation {
   readonly enfantAllergies: Set<string>;
 }
 
-export interface Figures {
+interface Figures {
   /** Who is there or expected. At school a child has a row for each part of the day, and counts once. */
   readonly totalEnfant: number;
   readonly enfantAllergies: number;

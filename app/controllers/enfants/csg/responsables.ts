@@ -15,12 +15,12 @@ export function getStatutEntente(
   return date_debut && today >= dayNumber(date_debut) ? 'courante' : 'future';
 }
 
-export interface Responsable {
+interface Responsable {
   readonly personne: Personne;
   /** What she is to the child. */
   readonly lien: Lien | undefined;
 }
-export interface Responsables {
+interface Responsables {
   readonly responsable?: Responsable;
   readonly autreResponsable?: Responsable;
   readonly autreParent?: Responsable;

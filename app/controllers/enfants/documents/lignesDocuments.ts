@@ -70,7 +70,7 @@ function commun(document: Entity<'enfant_document'> | null, signature: string | 
   };
 }
 
-export function lignesFiches(fiches: readonly Entity<'enfant_document_fiche'>[]): Ligne[] {
+function lignesFiches(fiches: readonly Entity<'enfant_document_fiche'>[]): Ligne[] {
   return fiches.map(({ id, enfant_document, signature, date_signature }) => ({
     ...commun(enfant_document, signature),
     id: id!,
@@ -78,7 +78,7 @@ export function lignesFiches(fiches: readonly Entity<'enfant_document_fiche'>[])
   }));
 }
 
-export function lignesIncidents(
+function lignesIncidents(
   incidents: readonly Entity<'enfant_document_incident'>[],
   statuts: readonly SentStatus[],
 ): Ligne[] {
@@ -94,7 +94,7 @@ export function lignesIncidents(
   }));
 }
 
-export function lignesFormulaires(
+function lignesFormulaires(
   formulaires: readonly Entity<'enfant_document_detail'>[],
   poids: readonly Entity<'enfant_document_poids'>[] = [],
 ): Ligne[] {
@@ -116,7 +116,7 @@ function dernierPoids(
   return last ? { poids: poidsDe(last.poids), initiales, initialeLe: initiales && momentDe(last.date) } : {};
 }
 
-export function lignesMedicaments(
+function lignesMedicaments(
   formulaires: readonly Entity<'enfant_document_detail'>[],
   autorisations: readonly Entity<'enfant_document_autorisation_medicament'>[],
 ): Ligne[] {

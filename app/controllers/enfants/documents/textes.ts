@@ -2,7 +2,7 @@ import { typeDocument } from '#domain/entities/codes';
 import type { Rappel } from '../service/documentSignatureService.ts';
 
 /** What the questions and refusals call the documents of a list. */
-export type Famille = 'fiche' | 'rapport' | 'document';
+type Famille = 'fiche' | 'rapport' | 'document';
 
 export const familleDe = (type: number): Famille =>
   type === typeDocument.assiduite ? 'fiche' : type === typeDocument.incident ? 'rapport' : 'document';

@@ -12,7 +12,7 @@ import { MatButton } from '@angular/material/button';
 import { Dots } from '#kit/loading/dots';
 import { Dossier } from './dossier.ts';
 
-export interface Chargement {
+interface Chargement {
   readonly state: Signal<'loading' | 'loaded' | 'failed'>;
   readonly reload: () => Promise<void>;
 }

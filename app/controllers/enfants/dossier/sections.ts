@@ -1,7 +1,7 @@
 import type { Section as Shown } from '../../../layout/fiche/section.ts';
 
 /** What decides which parts of a file a user has. */
-export interface Acces {
+interface Acces {
   readonly isSchool: boolean;
   readonly isMobile: boolean;
   readonly isParent: boolean;

@@ -31,7 +31,7 @@ export type Exception = Pick<
   | 'note_employe'
 >;
 
-export interface Code {
+interface Code {
   readonly id: number | null;
   readonly code: string | null;
 }
@@ -84,7 +84,7 @@ export interface Plage {
 }
 
 /** Names by key. */
-export type Noms<K> = ReadonlyMap<K | null, string | null>;
+type Noms<K> = ReadonlyMap<K | null, string | null>;
 
 /** Midnight of a day that is written `YYYY-MM-DD`. */
 export const midnight = (date: string): Date => new Date(`${date.slice(0, 10)}T00:00`);

@@ -22,7 +22,7 @@ import { EcritureHoraire } from './ecritureHoraire.ts';
 type Horaire = Entity<'horaire'>;
 
 /** A change of a child's days, from one of them on. */
-export interface Modification {
+interface Modification {
   readonly enfant: Enfant;
   /** Letter of the code; empty: any. */
   readonly code: string;

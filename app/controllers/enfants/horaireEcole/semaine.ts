@@ -22,7 +22,7 @@ export interface EntenteEcole {
   readonly code: CodeEntente | '';
 }
 
-export type Exception = Pick<
+type Exception = Pick<
   Entity<'horaire'>,
   'personne_id' | 'service_id' | 'start_time' | 'horairecode_id' | 'description' | 'note_employe'
 >;

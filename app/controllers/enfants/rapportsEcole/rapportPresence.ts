@@ -21,7 +21,7 @@ const rapports = {
 } as const;
 
 /** Where the server draws the report of a date for some groups. */
-export const adresseDe = (path: string, date: Date, groupes: readonly (string | null)[]): string => {
+const adresseDe = (path: string, date: Date, groupes: readonly (string | null)[]): string => {
   const ids = groupes.map((id) => `mfId[]=${encodeURIComponent(id ?? '')}`);
   return `${config.getApiUrl}presence/${path}?date=${writeDate(date)}&${ids.join('&')}`;
 };

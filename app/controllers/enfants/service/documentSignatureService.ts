@@ -62,14 +62,14 @@ export interface Rappel {
 }
 
 /** The same for signatures, whose lists stand apart. */
-export interface LotSignatures extends Etendue {
+interface LotSignatures extends Etendue {
   readonly enfantDocumentTypeId: number;
   readonly enfantDocumentIds?: readonly number[];
   readonly enfantDocumentFicheIds?: readonly number[];
   readonly enfantDocumentIncidentIds?: readonly number[];
 }
 
-export interface Incident {
+interface Incident {
   /** Absent for a new report. */
   readonly id?: number;
   readonly personneId: string;

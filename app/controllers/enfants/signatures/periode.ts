@@ -6,7 +6,7 @@ import type { Periode } from '../service/documentSignatureService.ts';
 
 const parse = (day: string) => new Date(`${day.slice(0, 10)}T00:00`);
 
-export interface Limites {
+interface Limites {
   /** Of the first day of a new period. */
   readonly min: Date;
   readonly max: Date;

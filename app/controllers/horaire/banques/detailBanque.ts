@@ -16,7 +16,7 @@ type Solde = Pick<SituationBanque['solde'], 'transactions'>;
   `,
   imports: [ModalFrame, TransactionsBanque],
 })
-export class DetailBanque {
+class DetailBanque {
   readonly modal = inject<Modal<Solde, void>>(Modal);
 }
 

@@ -141,7 +141,7 @@ export class Edition {
  * What to ask before a manager edits a timesheet; nothing when its employee has submitted all of it. Until the final
  * submission her hours are not in the official timesheet: the manager would correct and approve an empty one.
  */
-export function questionOf(
+function questionOf(
   { weeks, total }: Feuille,
   isLocked: boolean,
 ): { readonly message: string; readonly choix: readonly Choix[] } | null {

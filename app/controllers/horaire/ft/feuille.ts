@@ -17,7 +17,7 @@ import {
 import { type Case, type Trait, bandeDe } from './bande.ts';
 
 /** All that is known of an employee's days: what was planned, what her badge told, what was noted. */
-export interface Sources {
+interface Sources {
   readonly horaires: readonly Horaire[];
   readonly puces: readonly Puce[];
   readonly fts: readonly Ft[];

@@ -37,7 +37,7 @@ import type { Feuille } from './feuille.ts';
   styleUrl: '../banques/tableau.scss',
   imports: [ModalFrame],
 })
-export class SommaireFt {
+class SommaireFt {
   readonly modal = inject<Modal<Pick<Feuille, 'summary'>, void>>(Modal);
   protected readonly minutesToHours = minutesToHours;
 }

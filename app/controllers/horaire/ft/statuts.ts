@@ -112,7 +112,7 @@ export function statutDe(stats: Stats): string {
   return stats.locked ? 'À approuver' : 'Non-soumise';
 }
 
-export interface Insigne {
+interface Insigne {
   readonly texte: string;
   readonly genre: 'approuvee' | 'aApprouver' | 'nonSoumise' | 'nonDebutee';
 }
@@ -130,7 +130,7 @@ export function insignesDe(stats: Stats): Insigne[] {
 }
 
 type Code = Pick<Entity<'horairecode'>, 'id' | 'code' | 'color' | 'font_color'>;
-export interface InsigneCode extends Couleurs {
+interface InsigneCode extends Couleurs {
   readonly id: number;
   readonly code: string;
 }

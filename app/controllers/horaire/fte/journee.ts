@@ -19,7 +19,7 @@ export interface Heures {
 }
 
 /** Decimal hours as a length of time. */
-export const pauseDe = (hours: number | null): string => {
+const pauseDe = (hours: number | null): string => {
   const [h, m] = getPauseFormatHour(hours).split(':').map(Number);
   return `PT${h}H${m}M`;
 };

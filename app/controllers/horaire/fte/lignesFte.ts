@@ -32,7 +32,7 @@ type Source = Pick<
 > & { readonly id: number | null; readonly line_order: number | null };
 
 /** A line as it shows, with the rows of its installation, function and code on the days of the period. */
-export function setupLigne(ligne: Source, days: readonly Date[], fts: readonly Ft[]): LigneFte {
+function setupLigne(ligne: Source, days: readonly Date[], fts: readonly Ft[]): LigneFte {
   const { id, line_order, installation_id, fonction_id, horairecode_id, horairecode } = ligne;
   const rows = fts.filter((row) => memeLigne(ligne, row));
   const cells = days.map((jour): JourLigne => {

@@ -5,7 +5,7 @@ import { Planning } from './planning.ts';
 import type { Entree } from './semaine.ts';
 
 /** A day of an employee, or of the shifts that wait for somebody. */
-export interface Case {
+interface Case {
   readonly personneId: string | null;
   readonly date: Date;
 }

@@ -25,4 +25,3 @@ export function listesDe({ fonction, horairecode, installation, milieu_familial,
     groupes: choices(milieu_familial.getAllLocalSync({ order: 'nom' }), ({ nom }) => nom),
   };
 }
-export type Listes = ReturnType<typeof listesDe>;

@@ -33,7 +33,7 @@ export interface Entree extends Pick<
 }
 
 /** Whether an employee can work on a day without shifts, with the hours that it is about. */
-export interface DispoDuJour {
+interface DispoDuJour {
   readonly dispo: boolean;
   readonly heures: readonly string[];
 }
@@ -44,7 +44,7 @@ export interface Jour {
   readonly modeles: readonly QuartModele[];
   readonly horairesToShow: readonly Entree[];
 }
-export interface JourEmploye extends Jour {
+interface JourEmploye extends Jour {
   readonly dispo: DispoDuJour | null;
 }
 

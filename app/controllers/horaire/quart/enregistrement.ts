@@ -8,7 +8,7 @@ import type { Horaire } from '../service/temps.ts';
 import { type Carte, type Champs, champsDuModele } from './carte.ts';
 import { joursSuivants, valideJour } from './serie.ts';
 
-export interface Contexte {
+interface Contexte {
   readonly datacontext: Datacontext;
   readonly periode: PeriodeHoraire;
   /** The presence code of shifts that wait for somebody. */

@@ -8,7 +8,7 @@ export const issues = [
 ] as const;
 
 /** What the newest call to a candidate gave: about this shift, else about another one of the day. */
-export const issueDe = ({ appel, appel_today }: Pick<Candidat, 'appel' | 'appel_today'>) =>
+const issueDe = ({ appel, appel_today }: Pick<Candidat, 'appel' | 'appel_today'>) =>
   issues[(appel ?? appel_today)?.statut ?? -1];
 
 export const genreDe = (candidat: Candidat): string => issueDe(candidat)?.genre ?? '';

@@ -4,7 +4,7 @@ import { Field } from '#kit/fields/field';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 
-export interface Notes {
+interface Notes {
   readonly note: string | null;
   readonly readonly?: boolean;
   /** Another's note, to read only. */

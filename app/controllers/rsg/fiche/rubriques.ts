@@ -62,7 +62,7 @@ export const jour = (titre: string, date: Date | null | undefined): Ligne[] =>
 export const echeance = (titre: string, date: Date | null | undefined): Ligne[] =>
   jour(titre, date).map((ligne) => ({ ...ligne, isPassed: date! < today() }));
 
-export const telephone = (numero: string | null | undefined): Ligne[] =>
+const telephone = (numero: string | null | undefined): Ligne[] =>
   numero ? [{ titre: 'Téléphone', texte: phonenumber(numero), lien: `tel:${phonenumber(numero)}` }] : [];
 
 export function adresse(lieu: Located | null | undefined): Ligne[] {

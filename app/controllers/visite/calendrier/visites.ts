@@ -19,7 +19,7 @@ export interface Rendezvous extends CalendarEntry {
 
 const demiHeure = 30 * 60_000;
 
-export function nextDay(day: Date): Date {
+function nextDay(day: Date): Date {
   return new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1);
 }
 
@@ -40,12 +40,12 @@ export function determineColor(color: string | null | undefined): { colour: stri
 }
 
 /** How bright people see a colour, from 0 to 255. */
-export function calculateLuminosity(color: string): number {
+function calculateLuminosity(color: string): number {
   const [red, green, blue] = [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16));
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-export const genAdresse = (milieu: Pick<Milieu, 'adresse' | 'ville' | 'code_postal'> | null): string =>
+const genAdresse = (milieu: Pick<Milieu, 'adresse' | 'ville' | 'code_postal'> | null): string =>
   milieu ? [milieu.adresse, milieu.ville, milieu.code_postal].filter(Boolean).join(' ') : '';
 
 /** `telephones`: that of each provider, by her home daycare. */

@@ -1,7 +1,7 @@
 import type { Entity } from '#domain/entities/index';
 import { fold } from '#kit/text/fold';
 
-export interface Article {
+interface Article {
   readonly detail: Entity<'reglement_detail'>;
   readonly reglement: Entity<'reglement'>;
   /** Where it stands: regulation, chapter, section. */

@@ -39,7 +39,7 @@ const statutOf = ({ status }: Destinataire): string =>
 const momentOf = (date: string | null): string => (date ? writeDateTime(new Date(date)) : '');
 
 /** "Tremblay Julie (julie@exemple.com)", or the address alone. */
-export function displayName({ name, email }: Pick<Destinataire, 'name' | 'email'>): string {
+function displayName({ name, email }: Pick<Destinataire, 'name' | 'email'>): string {
   if (!name || name === email) return email;
   return email ? `${name} (${email})` : name;
 }

@@ -9,7 +9,7 @@ import { type Groupe, type Selection, validateSend } from './recipients.ts';
 
 export type TypeCommunication = 'sms' | 'email';
 
-export interface Communication extends Selection {
+interface Communication extends Selection {
   /** Of an e-mail; an SMS has none. */
   readonly subject: string;
   /** Plain text of an SMS, HTML of an e-mail. */

@@ -35,7 +35,7 @@ type Horaire = Pick<
   'horairecode_color' | 'horairecode_font_color' | 'horairecode_desc'
 >;
 
-export interface Aspect {
+interface Aspect {
   readonly ground: string;
   readonly ink: string;
   /** The same in words. */

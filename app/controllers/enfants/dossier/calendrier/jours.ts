@@ -91,7 +91,7 @@ const last = (
 ): string | null | undefined => horaires.findLast((horaire) => horaire[field])?.[field];
 
 /** The codes that can be given to a day here, with the words of the file's history. */
-export const codesOfferts = [
+const codesOfferts = [
   { id: codeJour.absence, letter: 'A', text: 'Absence', ground: '#6C1685', ink: '#FFFFFF' },
   { id: codeJour.maladie, letter: 'M', text: 'Maladie', ground: '#9A0707', ink: '#FFFFFF' },
   { id: codeJour.vacances, letter: 'V', text: 'Vacances', ground: '#FFD501', ink: '#000000' },

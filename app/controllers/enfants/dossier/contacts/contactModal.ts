@@ -22,7 +22,7 @@ import { PuceAcces } from '../../../puces/service/puceAcces.ts';
 import { porteurContact } from './porteur.ts';
 import { relations } from './contacts.ts';
 
-export interface ContactParams {
+interface ContactParams {
   readonly dossier: Dossier;
   readonly lien: Entity<'personne_lien'>;
   readonly personne: Entity<'personne'>;

@@ -11,18 +11,18 @@ interface Lieu {
   groupe: string;
   installation: string;
 }
-export interface JourSemaine extends Lieu {
+interface JourSemaine extends Lieu {
   /** "Lun" */
   readonly dayDesc: string;
   readonly code: CodeEntente | '_';
 }
-export interface ServiceSemaine extends Lieu {
+interface ServiceSemaine extends Lieu {
   /** None outside school daycares. */
   readonly id: number | null;
   readonly nom: string;
   readonly jours: readonly JourSemaine[];
 }
-export interface SemaineEntente extends Lieu {
+interface SemaineEntente extends Lieu {
   readonly id: number;
   readonly semaine_desc: string;
   readonly services: readonly ServiceSemaine[];
