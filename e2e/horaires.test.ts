@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { isWorkday } from '../server/demo/figures/jours.ts';
 import { at, day } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 
@@ -8,10 +9,8 @@ const { id: installation_id } = db.all('installation')[0]!;
 const codeOf = (code: string) => db.one('horairecode', { code, type: [0, 1] })!.id;
 const periode = db.one('horaire_periode', { type: 0 })!;
 
-/** The first day from tomorrow on that is no weekend: the agenda reaches it. */
-const jour = [1, 2, 3]
-  .map((offset) => day(offset))
-  .find((date) => ![0, 6].includes(new Date(date).getDay()))!;
+/** The first workday from tomorrow on: the agenda reaches it. */
+const jour = [1, 2, 3, 4, 5].map((offset) => day(offset)).find((date) => isWorkday(db, date))!;
 const court = new Date(jour).toLocaleDateString('fr-CA', { weekday: 'short', day: '2-digit' });
 
 function addEmploye(nom: string, prenom: string, onRecall = false): string {

@@ -18,8 +18,9 @@ export const moment = (time: string | null | undefined): string =>
 /** "1er juillet" */
 export const jour = (day: string): string => writeDay(new Date(`${day.slice(0, 10)}T00:00`));
 
-/** "du 5 au 9 juillet", "du 28 juin au 2 juillet" */
+/** "du 5 au 9 juillet", "du 28 juin au 2 juillet", "le 24 décembre" */
 export function duAu(first: string, last: string): string {
+  if (first.slice(0, 10) === last.slice(0, 10)) return `le ${jour(first)}`;
   const from = first.slice(0, 7) === last.slice(0, 7) ? jour(first).split(' ')[0] : jour(first);
   return `du ${from} au ${jour(last)}`;
 }

@@ -5,7 +5,7 @@ import type { Db } from '../db.ts';
 import { avant, delaiAlerte, rappelStatut } from '../dossiers/echeances.ts';
 import type { Outbox } from '../outbox.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
-import { estPartie } from '../personnes/employes.ts';
+import { estAVenir, estPartie } from '../personnes/employes.ts';
 import { departures } from '../personnes/priseEnCharge.ts';
 import { parentsOf } from '../parents.ts';
 import { sql } from '../sql.ts';
@@ -34,13 +34,13 @@ function echeancesDe(db: Db, rappel_id: number): Echeance[] {
   return (sources[rappel_id]?.(db) ?? []).filter(({ date }) => rappelStatut(date, delai) > 0);
 }
 
-/** The next birthday of each child who will still be here. */
+/** The next birthday of each child who will be here by then, and still is. */
 export function anniversaires(db: Db): Echeance[] {
   const isGone = departures(db);
   return db
     .all('personne', sql`${isActiveChild} AND date_naissance IS NOT NULL`)
     .map((personne) => ({ personne, date: prochaineFete(personne.date_naissance!) }))
-    .filter(({ personne, date }) => !isGone(personne.id, date));
+    .filter(({ personne, date }) => !estAVenir(personne, date) && !isGone(personne.id, date));
 }
 
 /** Agreements that end while nothing follows them. */

@@ -190,6 +190,7 @@ test('a copied day goes with the schedule until its employee changes it', async 
 test('a model that is changed leaves the hours of past days on the timesheet', async () => {
   const { id: personneId } = db.save('personne', { nom: 'Modèle', personne_type_id: 2, statut: 208 });
   const [past, next] = [monday(day(-7)), monday(day(7))];
+  db.remove('ferie', { date_ferie: [past, next] });
   const { id: horaire_periode_id } = db.save('horaire_periode', {
     type: 0,
     date_debut: past,

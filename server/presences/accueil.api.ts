@@ -1,3 +1,4 @@
+import { ageEnAnnees } from '#domain/rules/ages';
 import { prenomNom } from '#domain/rules/noms';
 import { api, day, notFound, sql, droit } from '../api.ts';
 import { anniversaires, listesEcheances } from '../communications/rappels.ts';
@@ -70,8 +71,7 @@ const birthdays = (db: Db): Alerte[] =>
     .sort((a, b) => a.date.localeCompare(b.date))
     .map(({ personne, date }) => {
       const child = prenomNom(personne);
-      const years = Number(date.slice(0, 4)) - Number(personne.date_naissance!.slice(0, 4));
-      const age = `${years} an${years > 1 ? 's' : ''}`;
+      const age = ageEnAnnees(personne.date_naissance!, date);
       return {
         destinataire: child,
         titre: age,

@@ -1,11 +1,6 @@
 import type { Row } from '#domain/entities/index';
+import { ageEnMois } from '#domain/rules/ages';
 import type { Db } from '../db.ts';
-
-/** In whole months. */
-function ageOn(date: string, naissance: string): number {
-  const [from, to] = [naissance, date].map((text) => text.slice(0, 10).split('-').map(Number));
-  return (to![0]! - from![0]!) * 12 + to![1]! - from![1]! - (to![2]! < from![2]! ? 1 : 0);
-}
 
 /**
  * The age group of a child on a date: that of her months, or the one that the office has chosen in her file and seldom
@@ -17,7 +12,7 @@ export function groupesAgeOf(db: Db, byBirthday: boolean) {
   return ({ id, date_naissance }: Row<'personne'>, date: string): number | null => {
     const chosen = ofFile.get(id) ?? null;
     if ((chosen && !byBirthday) || !date_naissance) return chosen;
-    const months = ageOn(date, date_naissance);
+    const months = ageEnMois(date_naissance, date);
     const found = groupes.find(
       ({ age_min, age_max }) => months >= (age_min ?? 0) && months <= (age_max ?? Infinity),
     );

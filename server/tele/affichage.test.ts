@@ -49,16 +49,18 @@ test('a screen names the children whose parents are expected, until somebody has
   assert.deepEqual(shown({ arrivee: true }), []);
 });
 
-test('who has left is congratulated neither on a screen nor on the home page', async () => {
+test('who has left, or is still to come, is congratulated neither on a screen nor on the home page', async () => {
   const db = backend.databases.cpe;
   const direction = await signIn('direction');
-  const date_naissance = `2023${day().slice(4)}`;
-  for (const [prenom, date_depart] of [
-    ['Reste', day()],
-    ['Partie', day(-1)],
+  // A leap year has every day.
+  const date_naissance = `2024${day().slice(4)}`;
+  for (const [prenom, date_embauche, date_depart] of [
+    ['Reste', day(), day()],
+    ['Partie', null, day(-1)],
+    ['Viendra', day(1), null],
   ] as const)
     db.save('personne', {
-      ...{ prenom, date_depart, date_naissance },
+      ...{ prenom, date_embauche, date_depart, date_naissance },
       ...{ personne_type_id: typePersonne.enfant, statut: etat.actif },
     });
   const { anniversaires } = affichageOf(db, db.save('screen', { active: true, anniversaire: true }));
@@ -69,7 +71,7 @@ test('who has left is congratulated neither on a screen nor on the home page', a
   const accueil = lists.find(({ description }) => description === 'Anniversaires de la semaine')!.detail;
   for (const names of [anniversaires, accueil.map(({ destinataire }) => destinataire.trim())])
     assert.deepEqual(
-      names.filter((name) => ['Reste', 'Partie'].includes(name)),
+      names.filter((name) => ['Reste', 'Partie', 'Viendra'].includes(name)),
       ['Reste'],
     );
 });
@@ -78,7 +80,7 @@ test('an educator is congratulated in each installation where she works, and now
   const db = backend.databases.cpe;
   const [main, second, other] = [901, 902, 903];
   const { id: personne_id } = db.save('personne', {
-    ...{ prenom: 'Deux-Maisons', installation_id: main, date_naissance: `1990${day().slice(4)}` },
+    ...{ prenom: 'Deux-Maisons', installation_id: main, date_naissance: `1992${day().slice(4)}` },
     ...{ personne_type_id: typePersonne.employe, statut: etat.actif },
   });
   for (const installation_id of [main, second])

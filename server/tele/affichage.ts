@@ -2,7 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
-import { estPartie } from '../personnes/employes.ts';
+import { estAVenir, estPartie } from '../personnes/employes.ts';
 import { weatherOf } from '../presences/weather.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
@@ -88,7 +88,7 @@ function birthdays(db: Db, screen: Row<'screen'>): string[] {
   ];
   const fetes = db
     .all('personne', sql`personne_type_id IN ${types} AND date_naissance IS NOT NULL`)
-    .filter(({ date_naissance }) => prochaineFete(date_naissance!) === day());
+    .filter((personne) => prochaineFete(personne.date_naissance!) === day() && !estAVenir(personne, day()));
   return namesOf(db, screen, sql`id IN ${fetes.map(({ id }) => id)}`);
 }
 

@@ -88,7 +88,7 @@ export class PresenceEmploye {
       forceRemote: true,
       predicate: {
         installation_id,
-        start_time: { ge: today(), lt: new Date(today().setHours(23, 59)) },
+        start_time: { ge: today(), lt: today(1) },
         horairecode_id: { ne: null },
         personne: { personne_type_id: typePersonne.employe },
       },

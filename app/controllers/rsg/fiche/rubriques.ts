@@ -1,5 +1,6 @@
 import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { ageEnAnnees } from '#domain/rules/ages';
 import { phonenumber, writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { type Located, getUrlGoogleMaps } from '../../../common/maps.ts';
@@ -77,8 +78,11 @@ export function adresse(lieu: Located | null | undefined): Ligne[] {
   ];
 }
 
-const naissance = ({ date_naissance, age }: Personne): Ligne[] =>
-  date_naissance ? [{ titre: 'Naissance', texte: `${writeDate(date_naissance)} (${age} ans)` }] : [];
+function naissance({ date_naissance }: Personne): Ligne[] {
+  if (!date_naissance) return [];
+  const jour = writeDate(date_naissance);
+  return [{ titre: 'Naissance', texte: `${jour} (${ageEnAnnees(jour, writeDate(today()))})` }];
+}
 
 /** What the card of a kind says of a person. */
 export function lignesDe(genre: Genre, personne: Personne): readonly Ligne[] {
