@@ -269,14 +269,19 @@ test('a period with automatic departure ends for all children who are there, and
     ecole.save('personne', { id: personne_id, personne_type_id, statut: 208 });
     ecole.save('presence_debuts', { personne_id, installation_id: 100, service_id, date: day(), debut });
   };
-  const departures = () => ecole.all('presence_fins', { service_id }).map(({ personne_id }) => personne_id);
+  const departures = () =>
+    ecole
+      .all('presence_fins', { service_id })
+      .map(({ personne_id, fin }) => `${personne_id}: ${fin!.slice(11, 16)}`);
   arrive('at midnight', day());
   arrive('after the end', day().replace('00:00:00', '00:02:00'));
+  arrive('after the next one has begun', day().replace('00:00:00', '09:00:00'));
   arrive('at work', day(), typePersonne.employe);
   endPeriods(ecole);
-  assert.deepEqual(departures(), ['at midnight']);
+  const gone = ['at midnight: 00:01', 'after the end: 07:00'];
+  assert.deepEqual(departures(), gone);
   arrive('told later', day());
-  assert.deepEqual(departures(), ['at midnight', 'told later']);
+  assert.deepEqual(departures(), [...gone, 'told later: 00:01']);
   ecole.remove('presence_fins', { service_id });
   endPeriods(ecole);
   assert.deepEqual(departures(), []);
