@@ -45,6 +45,7 @@ test('nobody has left already who says so ahead; what she tells of herself late 
   t.mock.timers.enable({ apis: ['Date'], now: new Date(at(day(), '12:00')) });
   const { id: personne_id, visitor } = await hire([droit.presencesEmployes]);
   const date = day();
+  cpe.save('presence_debuts', { personne_id, date, debut: at(date, '07:00') });
   await visitor.save([
     'presence_fins',
     'Added',

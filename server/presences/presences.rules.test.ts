@@ -92,6 +92,15 @@ test('who may record her own arrival writes no hours of another month with it', 
   assert.equal(backend.databases.cpe.all('presence_histo', { personne_id }).length, 1);
 });
 
+test('a departure is refused with the arrival that it was to end', async () => {
+  const { id: personne_id } = backend.databases.cpe.save('personne', { personne_type_id: -1, statut: 208 });
+  const punch = { id: -1, personne_id, installation_id: 100, date: day() };
+  const depart = ['presence_fins', 'Added', { ...punch, fin: now() }] as const;
+  await assert.rejects(direction.save(depart), { status: 403 });
+  // Work without a connection brings both at once, in whatever order.
+  await direction.save(depart, ['presence_debuts', 'Added', { ...punch, debut: day() }]);
+});
+
 test('a corrected hour says who changed it; a new arrival says nothing', async () => {
   const { cpe } = backend.databases;
   const { id: personne_id } = cpe.one('personne', { personne_type_id: -1 })!;

@@ -1,4 +1,4 @@
-import { droit, typePersonne } from '#domain/entities/codes';
+import { droit, statutPresence, typePersonne } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { expectedOn } from '../ententes/ententes.ts';
 import { check, day, now, ordered, rules, sql, type Asked, type Saved } from '../rules.ts';
@@ -68,6 +68,8 @@ export default rules((on) => {
   on.saved('presence_debuts', (saved) => staysOnItsDay(saved, saved.row.debut, saved.old?.debut));
   on.saved('presence_fins', (saved) => staysOnItsDay(saved, saved.row.fin, saved.old?.fin));
 
+  on.saved('presence_fins', followsArrival);
+
   on.saved('presence_debuts', (saved) => logCorrection(saved, saved.row.debut, saved.old?.debut, 1));
   on.saved('presence_fins', (saved) => logCorrection(saved, saved.row.fin, saved.old?.fin, 3));
 
@@ -95,6 +97,19 @@ function staysOnItsDay(
 ): void {
   if (!user || state === 'Deleted' || !date || !heure || heure === before) return;
   if (day(0, heure) !== day(0, date)) refuse("Cette heure n'est pas de la journée choisie.");
+}
+
+/** Recorded right behind an arrival that was refused, a departure would close whatever stay somebody enters later. */
+function followsArrival({ db, row, state, user, refuse }: Saved<'presence_fins'>): void {
+  const { personne_id, date } = row;
+  if (!user || state !== 'Added' || !personne_id || !date) return;
+  if (db.one('presence_debuts', { personne_id, date })) return;
+  const [stay] = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND statut = ${statutPresence.sejour}
+      AND start_time >= ${day(0, date)} AND start_time < ${day(1, date)}`,
+  );
+  if (!stay) refuse("L'arrivée n'est pas enregistrée : ce départ ne peut pas l'être non plus.");
 }
 
 /** Whoever may not correct hours records those of the moment. */
