@@ -66,7 +66,19 @@ export class Db {
     const model = typeNamed(type);
     const row = toColumns(model, values);
     const old = this.byKey(type, row);
+    if (!old && this.raw.isTransaction && this.#user && this.isNobodys(model, row)) {
+      refuse("Cet enregistrement n'existe pas.");
+    }
     return this.write(type, old ? 'Modified' : 'Added', row)!.row;
+  }
+
+  /**
+   * Whether a row goes by a number that was never given. New rows are numbered on from the highest one: a caller who
+   * names the last of all numbers would leave none for the others.
+   */
+  isNobodys({ name, key, numbered, references }: Type, row: Columns): boolean {
+    const [field] = key as [string];
+    return numbered && !references.has(field) && Number(row[field] ?? 0) >= this.nextKey(name as TypeName);
   }
 
   /** Removes every row that fits and says how many there were. */

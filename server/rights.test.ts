@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { droit } from '#domain/entities/codes';
+import { droit, typeDocument } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import { rightsOf } from '#domain/rights/index';
 import type { Holder } from '#domain/rights/model';
@@ -8,6 +8,7 @@ import type { Api } from './api.ts';
 import { types } from './entity-service/model.ts';
 import { defaultsOf } from './folder.ts';
 import { backend, hire, signIn } from './testing.ts';
+import { day } from './time.ts';
 import type { Visitor } from './visitor.ts';
 
 /*
@@ -140,6 +141,38 @@ const reaches = (who: Who, what: 'read' | 'change') =>
         grant.terms.rows !== 'own',
     ),
   );
+
+test("a role for one kind of people or papers reaches no other by a key that she isn't shown", async () => {
+  const { cpe } = backend.databases;
+  const colleague = (await hire([])).id;
+  const child = cpe.one('personne', { personne_type_id: -1 })!.id;
+  const period = { horaire_periode_id: 1, type: 0, start_time: day(), description: 'Maladie' };
+  const shift = cpe.save('horaire', { ...period, personne_id: colleague }).id;
+  const enfant_document_type_id = typeDocument.photos;
+  const paper = cpe.save('enfant_document', { personne_id: child, enfant_document_type_id }).id;
+  const dates = `dateDebut=${day()}&dateFin=${day()}`;
+  const papers = { enfantDocumentTypeId: enfant_document_type_id, enfantDocumentIds: [paper] };
+
+  type Attempt = (visitor: Visitor) => Promise<unknown>;
+  for (const [role, attempt] of [
+    [droit.enfants, (her) => her.get(`/api/horaires/enfants?personneId=${colleague}&${dates}`)],
+    [droit.signatures, (her) => her.post('/api/ficheprotocole/checkDefault', { personneId: colleague })],
+    [droit.incidents, (her) => her.post('/api/ficheprotocole/deleteallincident', papers)],
+    [droit.bureau, (her) => her.post('/api/secourismes/getSecourisme', { personneId: child })],
+    [
+      droit.listeRappel,
+      (her) => her.get(`/api/liste_rappel/remplace?horaireId=${shift}&personneId=${child}`),
+    ],
+  ] as readonly (readonly [number, Attempt])[]) {
+    const { visitor } = await hire([role]);
+    await assert.rejects(attempt(visitor), { status: 400 }, `role ${role}`);
+  }
+  assert.ok(cpe.one('enfant_document', { id: paper }));
+
+  const { id, visitor } = await hire([droit.employes]);
+  const own = `personneId=${id}&horairePeriodeId=1&horaireId=${shift}&${dates}`;
+  assert.deepEqual(await visitor.get(`/api/horaires/horaires?${own}`), []);
+});
 
 test('calls that ask for no role are the ones that are named', () => {
   const open = calls.filter(({ word }) => word === 'everyone' || word === 'everyEmployee');

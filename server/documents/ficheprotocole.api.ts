@@ -117,7 +117,9 @@ export default api((app) => {
   }
 
   app.for(droit.incidents, droit.gererDocuments).post('/api/ficheprotocole/deleteallincident', (call) => {
-    const { things } = asked(call);
+    const { things, type } = asked(call);
+    // Who writes incident reports deletes no other documents.
+    if (type !== typeDocument.incident) refuse("Ce document n'est pas un rapport d'incident.");
     if (things.some(({ incident }) => incident?.signature)) refuse(signedByParent);
     remove(call.db, things);
     return true;

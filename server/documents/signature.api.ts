@@ -15,7 +15,7 @@ import {
   signable,
 } from './documentsEnfant.ts';
 import { estTerminee, joursDe, motsDe } from './fichesAssiduite.ts';
-import { mayMeet } from '../entity-service/sight.ts';
+import { mayMeet, mayMeetChild } from '../entity-service/sight.ts';
 import { sendFile } from '../files.ts';
 import { errorLine, type Html, html, page, requestId } from '../html.ts';
 import { parentsOf } from '../parents.ts';
@@ -30,7 +30,7 @@ export default api((app) => {
 
   families.get('/api/ficheprotocole/parents', ({ db, query, user }) => {
     const { enfantId } = check(query, { enfantId: 'text' });
-    if (!mayMeet(db, user, enfantId)) notFound("Cet enfant n'existe pas.");
+    if (!mayMeetChild(db, user, enfantId)) notFound("Cet enfant n'existe pas.");
     return parentsOf(db, [enfantId])
       .filter(({ usager, telephone3 }) => usager || telephone3)
       .map((parent) => ({ id: parent.id, description: prenomNom(parent) }));
@@ -38,7 +38,7 @@ export default api((app) => {
 
   families.post('/api/ficheprotocole/checkDefault', ({ body, db, user }) => {
     const { personneId } = check(body, { personneId: 'text' });
-    if (!mayMeet(db, user, personneId)) notFound("Cet enfant n'existe pas.");
+    if (!mayMeetChild(db, user, personneId)) notFound("Cet enfant n'existe pas.");
     completeDocuments(db, personneId);
     return true;
   });
@@ -52,8 +52,7 @@ export default api((app) => {
       parentId: 'text?',
     });
     const { enfantDocumentTypeId: type, personneId } = given;
-    const enfant = mayMeet(db, user, personneId) && db.one('personne', { id: personneId });
-    if (!enfant) return notFound("Cet enfant n'existe pas.");
+    if (!mayMeetChild(db, user, personneId)) notFound("Cet enfant n'existe pas.");
     if (type === typeDocument.incident) {
       addIncident(db, personneId, incidentIn(user, body).fields);
       return true;

@@ -5,7 +5,7 @@ import { api, check, refuse, type Call } from '../api.ts';
 import type { Db } from '../db.ts';
 import { keepWords } from '../former.ts';
 import { delaiAlerte, rappelStatut } from './echeances.ts';
-import { employesOf, seesAllEmployes } from '../personnes/employes.ts';
+import { employe, employesOf, seesAllEmployes } from '../personnes/employes.ts';
 import { holdersOnly } from '../session.ts';
 
 /** Which alert tells of each kind's due dates, and so when. */
@@ -31,7 +31,7 @@ export default api((app) => {
     app.for(droit.employes, droit.bureau).post(`/api/${path}/${one}`, ({ db, user, body }) => {
       const { personneId } = check(body, { personneId: 'text' });
       if (personneId !== user.personneId && !seesAllEmployes(user)) holdersOnly(user, [droit.bureau]);
-      const personne = db.one('personne', { id: personneId }) ?? refuse("Cette personne n'existe plus.");
+      const personne = employe(db, personneId) ?? refuse("Cette personne n'existe plus.");
       return written(db, personne, type, alert);
     });
   }

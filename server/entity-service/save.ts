@@ -99,6 +99,15 @@ function giveKeys(db: Db, items: readonly Item[], twins: ReadonlyMap<Item, Colum
   const isNew = ({ type, state, row }: Item) =>
     state === 'Added' && type.numbered && Number(row[type.key[0]!]) < 0;
   const fresh = items.filter(isNew);
+  const odd = items.find(
+    (item) =>
+      item.state === 'Added' &&
+      !isNew(item) &&
+      !db.computed.has(item.type.name) &&
+      !db.columnsByKey(item.type, item.row) &&
+      db.isNobodys(item.type, item.row),
+  );
+  if (odd) throw refused(odd, null, 'Le numéro de cet ajout est invalide.');
   // A row that shares the key of another takes it over from there.
   const sharesKey = ({ type }: Item) => type.references.has(type.key[0]!);
   for (const item of [...fresh.filter((item) => !sharesKey(item)), ...fresh.filter(sharesKey)]) {

@@ -152,6 +152,17 @@ test('a new row that names one which came with no bundle is refused', async () =
   assert.equal(db.one('presence_histo', { horaire_id: -77 }), undefined);
 });
 
+test('nobody takes the last number: new rows would get none any more', async () => {
+  const last = { id: 2 ** 31 - 1, personne_id: 'essai-1' };
+  await assert.rejects(direction.save(['journal', 'Added', last]), { status: 403 });
+  const followUp = {
+    id: last.id,
+    parentId: db.save('evenement', { personne_id: 'essai-1' }).id,
+    date: '2030-01-01',
+  };
+  await assert.rejects(direction.post('/api/event/saveFollowup', followUp), { status: 400 });
+});
+
 test('two devices that change different fields of a row keep both changes', async () => {
   const devices = [device(), device()];
   const rows = await Promise.all(

@@ -172,6 +172,11 @@ export function acquaintance(db: Db, user: Session): (personneId: string) => boo
 export const mayMeet = (db: Db, user: Session, personneId: string): boolean =>
   acquaintance(db, user)(personneId);
 
+/** The same of a child: what is planned, signed or declared for children is not asked of anybody else. */
+export const mayMeetChild = (db: Db, user: Session, personneId: string): boolean =>
+  mayMeet(db, user, personneId) &&
+  !!db.one('personne', { id: personneId, personne_type_id: typePersonne.enfant });
+
 /** Tells of many persons whether the user may know who they are, by name and picture. */
 export function recognition(db: Db, user: Session): (personneId: string) => boolean {
   const sight = new Sight(db, user);

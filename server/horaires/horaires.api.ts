@@ -4,7 +4,7 @@ import { nomPrenom } from '#domain/rules/noms';
 import { api, check, day, droit, notFound, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
-import { mayMeet } from '../entity-service/sight.ts';
+import { mayMeetChild } from '../entity-service/sight.ts';
 import { quartsOf, storeQuart, withKey } from './quarts.ts';
 import { within } from '../rules.ts';
 import { ownFileOrAll } from '../personnes/employes.ts';
@@ -23,14 +23,15 @@ export default api((app) => {
       horairePeriodeId: 'integer?',
       horaireId: 'integer?',
     });
-    if (!user.roles.has(droit.listeRappel)) ownFileOrAll(user, personneId);
+    const isPlanner = user.roles.has(droit.listeRappel);
+    if (!isPlanner) ownFileOrAll(user, personneId);
     const written = writer(db);
     if (horairePeriodeId !== null) {
       const rows = db.all(
         'horaire',
-        sql`id IS ${horaireId} OR (type = 0 AND horaire_periode_id = ${horairePeriodeId}
-          AND personne_id IS ${personneId || null}
-          AND ${within('start_time', dateDebut, dateFin)})`,
+        sql`(id IS ${horaireId} AND (${isPlanner} OR personne_id IS ${personneId}))
+          OR (type = 0 AND horaire_periode_id = ${horairePeriodeId} AND personne_id IS ${personneId || null}
+            AND ${within('start_time', dateDebut, dateFin)})`,
       );
       // Where the row itself is gone, the others are to be deleted: a model's shift would only come back.
       const isDeleting = horaireId !== null && !db.one('horaire', { id: horaireId });
@@ -59,7 +60,7 @@ export default api((app) => {
       dateDebut: 'date',
       dateFin: 'date',
     });
-    if (!mayMeet(db, user, personneId)) notFound('Enfant inconnu.');
+    if (!mayMeetChild(db, user, personneId)) notFound('Enfant inconnu.');
     const written = writer(db);
     const rows = Map.groupBy(
       db.all(

@@ -2,6 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { seTouchent } from '#domain/rules/durees';
 import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
+import { employe } from '../personnes/employes.ts';
 import { absenteDe, quartLibre, quartsOf, storeQuart, withKey } from './quarts.ts';
 
 /** Gives a shift to the employee who has accepted it. */
@@ -11,7 +12,7 @@ export default api((app) => {
     const { horaireId, personneId } = check(query, { horaireId: 'integer', personneId: 'text' });
     storeQuart(db, horaireId);
     const horaire = db.one('horaire', { id: horaireId }) ?? notFound("Cet horaire n'existe plus.");
-    const { id: personne_id } = db.one('personne', { id: personneId }) ?? notFound('Employé inconnu.');
+    const { id: personne_id } = employe(db, personneId) ?? notFound('Employé inconnu.');
     if (absenteDe(db, horaire) === personneId) return 'false';
     if (!horaire.personne_id) {
       liberer(db, personneId, horaire);

@@ -3,8 +3,9 @@ import type { Row } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
 import { seTouchent } from '#domain/rules/durees';
 import { quartDuModele } from '#domain/rules/modeles';
-import type { Change, Db } from '../db.ts';
+import { toColumns, type Change, type Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
+import { typeNamed } from '../entity-service/model.ts';
 import { estAVenir, estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
@@ -174,6 +175,6 @@ export function storeQuart(db: Db, id: number): void {
   const quart = id < firstKey ? undefined : quartOfKey(db, id);
   if (!quart?.modele) return;
   const next = db.nextKey('horaire');
-  db.save('horaire', quart);
+  db.write('horaire', 'Added', toColumns(typeNamed('horaire'), quart));
   db.prepare("UPDATE sqlite_sequence SET seq = ? WHERE name = 'horaire'").run(next - 1);
 }

@@ -25,6 +25,10 @@ export const estPartie = (personne: Row<'personne'>, date = day()): boolean => {
 export const estAVenir = ({ date_embauche }: Row<'personne'>, date: string): boolean =>
   !!date_embauche && day(0, date) < day(0, date_embauche);
 
+/** Somebody who works here; nobody for the key of a child or parent. */
+export const employe = (db: Db, id: string): Row<'personne'> | undefined =>
+  db.one('personne', { id, personne_type_id: [typePersonne.employe, typePersonne.utilisateur] });
+
 /** For endpoints of employees' files. */
 export function ownFileOrAll(user: Session, personneId: string | null): void {
   if (personneId !== user.personneId && !seesAllEmployes(user))

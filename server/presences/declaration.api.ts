@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { prenomNom } from '#domain/rules/noms';
 import type { ClientName } from '../accounts/clients.ts';
 import { api, check, day, droit, notFound, type OpenCall, refuse } from '../api.ts';
-import { mayMeet, recognition } from '../entity-service/sight.ts';
+import { mayMeetChild, recognition } from '../entity-service/sight.ts';
 import { type Html, html, page, requestId } from '../html.ts';
 import { parentsOf } from '../parents.ts';
 
@@ -35,7 +35,7 @@ export default api((app) => {
 
   families.get('/api/presence/parents', ({ db, query, user }) => {
     const { enfantId: personne_id } = check(query, { enfantId: 'text' });
-    if (!mayMeet(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
+    if (!mayMeetChild(db, user, personne_id)) notFound("Cet enfant n'existe pas.");
     return parentsOf(db, [personne_id]).map((parent) => ({
       id: parent.id,
       description: prenomNom(parent),
@@ -44,9 +44,8 @@ export default api((app) => {
 
   families.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
     const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
-    const isKnown = mayMeet(db, user, enfantId) && recognition(db, user)(personneId);
-    if (!isKnown || [enfantId, personneId].some((id) => !db.one('personne', { id })))
-      notFound("Cette personne n'existe pas.");
+    const isKnown = mayMeetChild(db, user, enfantId) && recognition(db, user)(personneId);
+    if (!isKnown || !db.one('personne', { id: personneId })) notFound("Cette personne n'existe pas.");
     const key = randomUUID();
     forms.set(key, { client: user.client, personneId: enfantId, repondantId: personneId });
     return `${request.protocol}://${request.host}/declaration/${key}`;
