@@ -61,3 +61,32 @@ test('a finger pulls the list of screens down below its cards, and has it read a
   await touch('touchEnd');
   await direction.sees('Vestiaire');
 });
+
+test('a wall shows the hour of the house, goes on without a connection, and takes in a new version by itself', async () => {
+  const { cpe } = backend.databases;
+  const screen = cpe.one('screen', { description: 'Entrée principale' })!;
+  const [missing] = cpe.all('source_detail_image');
+  cpe.save('photo', { id: missing!.photo_id!, photo1: null });
+  const mur = await arrive({ width: 1080, height: 1920, timezoneId: 'Asia/Tokyo' });
+  const { page } = mur;
+  await page.clock.install({ time: '2020-02-02T02:02:00' });
+  await page.goto(new URL(`/tele?code=${screen.register_id}`, page.url()).href);
+  const photo = page.locator('#photo img');
+  await photo.waitFor();
+  const hour = new Date().toLocaleTimeString('fr-CA', { hour: 'numeric' });
+  await mur.sees(new RegExp(`^${hour}`));
+
+  await page.context().setOffline(true);
+  for (let turn = 0; turn < 3; turn++) {
+    await page.clock.runFor(8000);
+    assert.ok(await photo.evaluate((picture: HTMLImageElement) => picture.naturalWidth));
+  }
+  await page.context().setOffline(false);
+
+  await mur.intercept('**/tele*', async (route) => {
+    const answer = await route.fetch();
+    await route.fulfill({ body: `${await answer.text()}<p>Nouvelle version</p>`, contentType: 'text/html' });
+  });
+  await page.clock.fastForward('01:00:00');
+  await mur.sees('Nouvelle version');
+});
