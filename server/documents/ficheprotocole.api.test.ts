@@ -73,6 +73,22 @@ test('a parent signs an incident report on its page; then nobody changes it any 
   await assert.rejects(direction.post(`${api}/deleteallincident`, body), { status: 400 });
 });
 
+test("a parent writes her child's weight with a comma, and no weight that can't be", async () => {
+  const enfantDocumentTypeId = typeDocument.acetaminophene;
+  const document = cpe.one('enfant_document', {
+    personne_id: enfant.id,
+    enfant_document_type_id: enfantDocumentTypeId,
+  })!;
+  const address = () =>
+    direction.post<string>(`${api}/sign`, { enfantDocumentId: document.id, personneId: enfant.id });
+  const last = () => cpe.all('enfant_document_poids', { enfant_document_id: document.id }).at(-1)?.poids;
+  assert.match(await signOn(await address(), { poids: '8,5' }), /Merci/);
+  assert.equal(last(), 8.5);
+  for (const poids of ['850', 'huit'])
+    assert.match(await signOn(await address(), { poids }), /de 2 à 120 kg/);
+  assert.equal(last(), 8.5);
+});
+
 test('the documents that are missing are added once, and to this school year alone', async () => {
   const enfantDocumentTypeId = typeDocument.insectifuge;
   const count = () => cpe.all('enfant_document', { enfant_document_type_id: enfantDocumentTypeId }).length;

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { typeDocument } from '#domain/entities/codes';
 import { statutOf } from '#domain/rules/autorisations';
 import { prenomNom } from '#domain/rules/noms';
+import { readNumber } from '#kit/fields/read';
 import { api, check, day, notFound, now, refuse, type Call, type OpenCall, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import {
@@ -138,7 +139,7 @@ function receive(call: OpenCall): Html {
   const given = check(call.body, {
     signature: 'text',
     lu: 'text?',
-    poids: 'number?',
+    poids: 'text?',
     medicament: 'text?',
     instructions: 'text?',
     fin: 'date?',
@@ -146,6 +147,9 @@ function receive(call: OpenCall): Html {
   });
   if (!/^data:image\/png;base64,[A-Za-z0-9+/=]+$/.test(given.signature))
     return signingPage(call, 'Une signature est obligatoire.');
+  const poids = readNumber(given.poids ?? '');
+  if (poids === undefined || (poids !== null && (poids < 2 || poids > 120)))
+    return signingPage(call, 'Écrivez un poids de 2 à 120 kg, comme 12,5.');
   return db.atomic(() => {
     const { id: enfant_document_id, enfant_document_type_id: type } = thing.document;
     if (isSettled(db, thing)) {
@@ -178,18 +182,18 @@ function receive(call: OpenCall): Html {
         autorisation_fin_frequentation: !given.fin,
       });
     }
-    if (given.poids && type === typeDocument.acetaminophene) {
+    if (poids && type === typeDocument.acetaminophene) {
       db.save('enfant_document_poids', {
         enfant_document_id,
         date: now(),
         parent_id: parentId ?? null,
-        poids: given.poids,
-        poidsCalc: given.poids,
+        poids,
+        poidsCalc: poids,
         signature: given.signature,
       });
     }
     if (etatOf(db, thing) === 'not_signed') sign(db, thing, given.signature, parentId);
-    else if (!given.poids && !given.medicament && !revoquee)
+    else if (!poids && !given.medicament && !revoquee)
       return signingPage(
         call,
         type === typeDocument.medicament ? 'Indiquez le médicament à autoriser.' : null,
@@ -255,10 +259,18 @@ type Typed = Readonly<Record<string, string | undefined>>;
 const revocables = (db: Db, thing: Signable) =>
   autorisations(db, thing).filter(({ signature, revocated }) => signature && !revocated);
 
+/** No entry of the type "number": some browsers leave out a comma that they don't expect, and 8,5 kg become 85. */
 const weightField = ({ poids = '' }: Typed) =>
   html`<label
     >Poids de l'enfant, en kilogrammes
-    <input name="poids" type="number" min="2" max="120" step="0.1" value="${poids}" required
+    <input
+      name="poids"
+      inputmode="decimal"
+      pattern="\\s*\\d{1,3}([.,]\\d*)?\\s*"
+      title="Un nombre, comme 12,5"
+      autocomplete="off"
+      value="${poids}"
+      required
   /></label>`;
 
 function drugFields(db: Db, thing: Signable, { medicament = '', instructions = '', fin = '' }: Typed): Html {
