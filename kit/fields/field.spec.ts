@@ -188,6 +188,24 @@ test('the button of a picker leaves the focus in its field', async () => {
   expect(press.defaultPrevented).toBe(true);
 });
 
+test('an hour is chosen from a list that holds the present one too', async () => {
+  const fixture = TestBed.createComponent(Field<'time'>);
+  for (const [name, input] of Object.entries({ kind: 'time', label: 'Arrivée', value: 'PT7H50M' }))
+    fixture.componentRef.setInput(name, input);
+  await fixture.whenStable();
+  const list = (fixture.nativeElement as HTMLElement).querySelector('select')!;
+  expect([...list.options].map(({ label }) => label).slice(30, 34)).toEqual([
+    '07:30',
+    '07:45',
+    '07:50',
+    '08:00',
+  ]);
+  expect(list.value).toBe('07:50');
+  list.value = '08:00';
+  list.dispatchEvent(new Event('change'));
+  expect(fixture.componentInstance.value()).toBe('PT8H');
+});
+
 test('a pasted text that is cut says so, until it is shorter', async () => {
   const fixture = TestBed.createComponent(Field<'text'>);
   for (const [name, input] of Object.entries({ kind: 'text', label: 'SMS', rows: 6, maxlength: 10 }))

@@ -13,12 +13,13 @@ import {
 } from '@angular/core';
 import { Icon } from '../icons/icon.ts';
 import { media } from '../media/media.ts';
+import { houseTime } from '../timing/house.ts';
 import { afterPause } from '../timing/pause.ts';
 import { same } from '../values/same.ts';
 import { FieldBase, FieldFrame } from './base.ts';
 import { type Format, formats } from './formats.ts';
 import { cancelled, watchUnread } from './unread.ts';
-import { digits, writeNumber } from './write.ts';
+import { digits, timeOf, toTime, writeNumber } from './write.ts';
 
 type Formats = typeof formats;
 type ValueOf<K extends keyof Formats> = Formats[K] extends Format<infer V> ? V : never;
@@ -82,6 +83,12 @@ export class Field<K extends keyof Formats> extends FieldBase<ValueOf<K>> {
     return value === null ? '' : this.format().write(value);
   });
   protected readonly text = computed(() => this.typed() ?? this.written());
+  /** The hours to choose from, and among them what the field holds, since the list opens there. */
+  protected readonly times = computed(() => {
+    const steps = Array.from({ length: 1440 / this.step() }, (_, i) => toTime(`PT${i * this.step()}M`));
+    const now = toTime(timeOf(houseTime()));
+    return [...new Set([...steps, this.written()])].sort((a, b) => ((a || now) < (b || now) ? -1 : 1));
+  });
   private readonly isTyping = signal(false);
   /** The browser cuts a pasted text that has no room, and says nothing. */
   private readonly wasCut = signal(false);
