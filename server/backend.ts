@@ -2,6 +2,7 @@ import './timezone.ts';
 import formbody from '@fastify/formbody';
 import multipart, { type MultipartFile } from '@fastify/multipart';
 import Fastify, { type FastifyInstance } from 'fastify';
+import { endAccess } from './accounts/comptes.rules.ts';
 import { addDemoAccounts } from './accounts/demo.ts';
 import type { AddressInfo } from 'node:net';
 import type { Api } from './api.ts';
@@ -90,8 +91,8 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
     app,
     outbox,
     async listen() {
-      keepTime(databases, outbox);
-      clock = setInterval(() => keepTime(databases, outbox), 60_000);
+      keepTime(opened, outbox);
+      clock = setInterval(() => keepTime(opened, outbox), 60_000);
       await app.listen({ port: settings.port, host: 'localhost' });
       // Event streams have a port of their own, since browsers allow six connections to one address.
       await hubApp.listen({ port: settings.port && settings.port + 1, host: 'localhost' });
@@ -109,11 +110,12 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
 }
 
 /** Planned e-mails leave at their hour; agreements, planned days and periods keep theirs, whether anybody is there or not. */
-function keepTime(databases: Databases['databases'], outbox: Outbox): void {
+function keepTime({ common, databases }: Databases, outbox: Outbox): void {
   const duties = [
     (db: Db) => sendDue(db, outbox),
     (db: Db) => daily(db, 'agreements', (last) => beginAgreements(db, last)),
     (db: Db) => daily(db, 'answers', () => forgetAnswers(db)),
+    (db: Db) => daily(db, 'access', (last) => endAccess(db, common, last)),
     beginDay,
     endPeriods,
     openSchedulePeriods,

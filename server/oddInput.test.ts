@@ -38,6 +38,10 @@ test('functions inside functions, thousands deep, are refused', async () => {
   });
 });
 
+test('a number is asked how it ends', async () => {
+  assert.ok((await direction.get<object[]>("/breeze/Breeze/installation?$filter=endswith(id,'0')")).length);
+});
+
 test('a filter of many megabytes is refused', async () => {
   const $filter = `nom eq '${'x'.repeat(5_000_000)}'`;
   await assert.rejects(direction.post('/breeze/Breeze/personne', { $filter }), { status: 400 });

@@ -20,22 +20,26 @@ export async function seed({ databases }: Databases, { demoSize }: Settings): Pr
     const remember = db.prepare('INSERT INTO _demo_range VALUES (?)');
     db.raw.exec('CREATE TABLE IF NOT EXISTS _demo_day (day TEXT PRIMARY KEY)');
     const last = db.prepare('SELECT max(day) AS day FROM _demo_day').get()!['day'] as string | null;
-    db.prepare('INSERT OR IGNORE INTO _demo_day VALUES (?)').run(day());
-    for (const { name, value } of files) {
-      const { firstKey, fill, goOn } = value;
-      const known = done.has(firstKey);
-      if (known && !(goOn && last && last < day())) continue;
-      const demo = demoOf(db, client, demoSize, known ? null : firstKey);
-      try {
-        db.atomic(() => {
-          if (known) return goOn!(demo, db, last!);
-          fill(demo, db);
-          remember.run(firstKey);
-        });
-      } catch (error) {
-        throw new Error(`server/${name} (${client}): ${(error as Error).message}`, { cause: error });
+    // All or nothing: a start that is broken off would leave today with half of its attendance.
+    db.atomic(() => {
+      db.prepare('INSERT OR IGNORE INTO _demo_day VALUES (?)').run(day());
+      for (const { name, value } of files) {
+        const { firstKey, fill, goOn } = value;
+        const known = done.has(firstKey);
+        if (known && !(goOn && last && last < day())) continue;
+        const demo = demoOf(db, client, demoSize, known ? null : firstKey);
+        try {
+          if (known) goOn!(demo, db, last!);
+          else {
+            fill(demo, db);
+            remember.run(firstKey);
+          }
+          db.settle();
+        } catch (error) {
+          throw new Error(`server/${name} (${client}): ${(error as Error).message}`, { cause: error });
+        }
       }
-    }
+    });
     // Else a query may go through all rows of an installation to find one person's day.
     db.raw.exec('PRAGMA analysis_limit=400; ANALYZE');
   }

@@ -1,10 +1,11 @@
+import type { DatabaseSync } from 'node:sqlite';
 import { droit, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { accountsOf } from './accounts.ts';
 import { opensNothing } from './profiles.ts';
 import { parentRoles } from './roles.ts';
 import { isAdministrator } from '../session.ts';
-import { rules, sql } from '../rules.ts';
+import { day, rules, sql } from '../rules.ts';
 import type { Db } from '../db.ts';
 
 /** By these a person signs in, or no longer does. */
@@ -46,6 +47,14 @@ export default rules((on) => {
     });
   });
 });
+
+/** Whose last day is over since then reads nothing more either, though her page has stayed open. */
+export function endAccess(db: Db, common: DatabaseSync, since: string | null): void {
+  const left = sql`date_depart >= ${since ?? day(-1)} AND date_depart < ${day()}`;
+  for (const address of db.all('personne', left).flatMap(addressesOf)) {
+    accountsOf(common).signOutEverywhere(address);
+  }
+}
 
 const nobodyLeft = "Il ne resterait personne à l'administration. Donnez d'abord ce rôle à quelqu'un d'autre.";
 

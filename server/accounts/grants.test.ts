@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
 import { sessionOf } from '../session.ts';
-import { backend } from '../testing.ts';
+import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 import { accountsOf } from './accounts.ts';
+import { endAccess } from './comptes.rules.ts';
 import { profilesOf } from './profiles.ts';
 
 interface Answer {
@@ -181,4 +182,19 @@ test('whoever works here no longer comes in from the day after her last one', as
     [await isLocked(day()), await isLocked(day(-1)), await isLocked(null)],
     [false, true, false],
   );
+});
+
+test('who was signed in on her last evening is so no more the next morning', async () => {
+  const { cpe } = backend.databases;
+  const her = await signIn('educatrice');
+  const { id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  const meanwhile = async (date_depart: string | null) => {
+    // Without a user no rule signs her out at once: the day has passed by itself.
+    cpe.prepare('UPDATE personne SET date_depart = ? WHERE id = ?').run(date_depart, id);
+    endAccess(cpe, backend.common, day(-1));
+    return her.get('/api/Account/userOption');
+  };
+  await meanwhile(day());
+  await assert.rejects(meanwhile(day(-1)), { status: 401 });
+  cpe.save('personne', { id, date_depart: null });
 });

@@ -6,7 +6,10 @@ const fold = (text: unknown) => (typeof text === 'string' ? text.toLowerCase() :
 export function addTextFunctions(db: DatabaseSync): void {
   const options = { deterministic: true };
   db.function('fold', options, fold);
-  db.function('endswith', options, (text, end) => Number(!!fold(text)?.endsWith(fold(end) ?? '\0')));
+  // A query may ask it of a number as well.
+  db.function('endswith', options, (text, end) =>
+    Number(text !== null && end !== null && String(fold(text)).endsWith(String(fold(end)))),
+  );
   db.function('sortable', options, (text) =>
     typeof text === 'string' ? text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase() : text,
   );
