@@ -29,11 +29,16 @@ export default api((app) => {
   });
 
   app.for(droit.visites, droit.inspections).post('/api/inspection/save', ({ db, body, user, outbox }) => {
-    const { statements, former } = check(body, { statements: ['text'], former: ['text'] });
+    const { statements, former, tag } = check(body, {
+      statements: ['text'],
+      former: ['text'],
+      tag: 'text?',
+    });
     const before = former.map((text) => parsed(text, 'Valeurs précédentes illisibles.') as Former);
-    const { entities, ...bundle } = bundleOf(statements, db, before);
+    const { entities, saveOptions } = bundleOf(statements, db, before);
     const late = comingTooLate(db, entities);
-    save(db, { ...bundle, entities: entities.filter((entity) => !late.includes(entity)) }, user);
+    const inTime = entities.filter((entity) => !late.includes(entity));
+    save(db, { entities: inTime, saveOptions: tag ? { tag } : saveOptions }, user);
     // The rest of her day must not wait for it, and what she wrote must not be lost.
     const letter = notTaken(db, late);
     if (letter) outbox.send('email', user.email, letter);

@@ -27,7 +27,7 @@ export function save(db: Db, bundle: unknown, user: Session): string {
   const { items: sent, tag } = readBundle(bundle);
   return db.atomic(() => {
     const known = tag && db.prepare('SELECT answer FROM _saved WHERE tag = ?').get(tag);
-    if (known) return again(db, String(known['answer']));
+    if (known) return again(db, String(known['answer']), sent);
     const twins = twinsIn(db, sent);
     const KeyMappings = giveKeys(db, sent, twins);
     const items = sent.map((item) => (twins.has(item) ? asChangeOf(twins.get(item)!, item) : item));
@@ -61,11 +61,21 @@ export function save(db: Db, bundle: unknown, user: Session): string {
   }, user);
 }
 
-/** The first answer got lost, and what it told its user with it. */
-function again(db: Db, answer: string): string {
-  const { Notices = [] } = JSON.parse(answer) as { Notices?: readonly string[] };
+/**
+ * The first answer got lost, and what it told its user with it. Rows that came as text had other temporary keys: who
+ * sends them again as entities only learns that they are there.
+ */
+function again(db: Db, answer: string, sent: readonly Item[]): string {
+  const { Notices = [], KeyMappings } = JSON.parse(answer) as {
+    Notices?: readonly string[];
+    KeyMappings: readonly KeyMapping[];
+  };
   for (const notice of Notices) db.notices.add(notice);
-  return answer;
+  const isSent = ({ EntityTypeName, TempValue }: KeyMapping) =>
+    sent.some(
+      ({ type, row }) => EntityTypeName === `${namespace}.${type.name}` && row[type.key[0]!] === TempValue,
+    );
+  return KeyMappings.every(isSent) ? answer : JSON.stringify({ Entities: [], KeyMappings: [], Errors: null });
 }
 
 const order: Record<State, number> = { Deleted: 0, Modified: 1, Added: 2 };

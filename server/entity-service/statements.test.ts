@@ -46,6 +46,18 @@ test('what is sent twice is stored once', async () => {
   assert.equal(db.all('presence_fins', { personne_id: 'double' }).length, 1);
 });
 
+test('what has come as text is known when it comes again as entities, from another screen', async () => {
+  const tag = 'tablette 0';
+  const statements = ["INSERT INTO presence_debuts (personne_id) VALUES ('deux chemins');"];
+  await direction.post('/api/inspection/save', { statements, tag });
+  const entityAspect = { entityTypeName: 'presence_debuts', entityState: 'Added', originalValuesMap: {} };
+  const entities = [{ id: -999_999, personne_id: 'deux chemins', entityAspect }];
+  const answer = await direction.post('/breeze/Breeze/SaveChanges', { entities, saveOptions: { tag } });
+  assert.equal(db.all('presence_debuts', { personne_id: 'deux chemins' }).length, 1);
+  // Keys of rows that it does not have would stop the client.
+  assert.deepEqual(answer, { Entities: [], KeyMappings: [], Errors: null });
+});
+
 test('a change that is made again, after another, is applied again', async () => {
   const { id } = db.save('presence_debuts', { personne_id: 'a' });
   const change = (personne_id: string) =>

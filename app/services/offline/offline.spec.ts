@@ -486,6 +486,23 @@ test('visit reports leave as statements, in which every value is a text of its o
   expect(rows()).toEqual({});
 });
 
+test('what left with the visits, and got no answer, leaves from attendance under the same name', async () => {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  const online = await start();
+  server.refuse = () => Response.json(null, { status: 400 });
+  await expect(online.saveLocalChangesToServer()).rejects.toThrow();
+  // The server has them, and knows them again.
+  server.refuse = () => Response.json({ Entities: [], KeyMappings: [], Errors: null });
+  await online.saveLocalChanges();
+  expect(rows()).toEqual({});
+  const { tag } = server.posted.at(-1)!.body as { tag: string };
+  expect(tag).toBeTruthy();
+  expect(server.bundles.at(-1)!.saveOptions.tag).toBe(tag);
+});
+
 test('an arrival that leaves with the visits has the hour of the house, on a device in another zone', async () => {
   const offline = await startOffline();
   offline.presence_debuts.create({ date: new Date(2026, 2, 5), debut: new Date('2026-03-05T14:30Z') });

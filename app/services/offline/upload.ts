@@ -35,15 +35,14 @@ export class Upload {
   }
 
   /**
-   * From a cache of its own: a refusal leaves nothing behind that a later save would send again. Its tag belongs to the
-   * content, so that the server knows it when the answer or the application was lost. Rows that the server refuses by
-   * themselves don't hold up the others: they are the rest.
+   * From a cache of its own: a refusal leaves nothing behind that a later save would send again. Rows that the server
+   * refuses by themselves don't hold up the others: they are the rest.
    */
   private async sendBundle(sets: readonly StoredRow[], rest: Rest): Promise<EntityManager> {
     const manager = this.manager.createEmptyCopy();
     manager.importEntities(merged(sets));
     for (;;) {
-      const tag = [...sets.map((set) => set.tag), rest.manager.getChanges().length].join(' ');
+      const tag = tagOf(sets, rest.manager.getChanges().length);
       manager.setProperties({ saveOptions: new SaveOptions({ tag }) });
       try {
         await this.networkManager.saveChanges(manager, { noRetryDialog: true });
@@ -127,6 +126,7 @@ export class Upload {
         statements: changes.map((change) => statementOf(change, metadataStore)),
         // What they replace: where somebody else has written meanwhile, the user chooses.
         former: changes.map(({ entityAspect }) => JSON.stringify(entityAspect.originalValuesMap ?? null)),
+        tag: tagOf(sets),
       };
       const url = `${config.hostName}/api/inspection/save`;
       try {
@@ -220,6 +220,13 @@ export class Upload {
     }
   }
 }
+
+/**
+ * It belongs to the content: the server knows that again, also from another screen, when the answer or the application
+ * was lost. Change sets of earlier versions may have none.
+ */
+const tagOf = (sets: readonly StoredRow[], refused = 0): string | undefined =>
+  sets.every(({ tag }) => tag) ? [...sets.map(({ tag }) => tag), refused].join(' ') : undefined;
 
 const keyOf = ({ entityAspect }: Entity): string => entityAspect.getKey().toString();
 
