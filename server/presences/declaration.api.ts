@@ -26,6 +26,10 @@ interface Form {
 /** Forms that were opened and not sent yet. Whoever has the address may fill one in, once. */
 const forms = new Map<string, Form>();
 
+/** It was sent, or the server has forgotten it at a restart. */
+const closed =
+  "Ce formulaire n'est plus ouvert. S'il n'a pas été envoyé, demandez au service de garde de l'ouvrir de nouveau.";
+
 /** The health declaration, which a parent fills in at the door. Clients who have its questions use it. */
 export default api((app) => {
   const families = app.forFamilies(droit.presences);
@@ -53,7 +57,7 @@ export default api((app) => {
 
   app.open.get('/declaration/:cle', ({ databases, params }) => {
     const form = forms.get(params['cle']!);
-    if (!form) return page('Déclaration obligatoire', html`<p>Cette déclaration est déjà remplie.</p>`);
+    if (!form) return page('Déclaration obligatoire', html`<p>${closed}</p>`);
     const enfant = databases[form.client].one('personne', { id: form.personneId });
     const lines = Object.entries(questions).reduce(
       (done, [field, text]) =>
@@ -91,7 +95,7 @@ export default api((app) => {
 });
 
 function receive({ body, databases, params }: OpenCall): Html {
-  const form = forms.get(params['cle']!) ?? refuse('Cette déclaration est déjà remplie.');
+  const form = forms.get(params['cle']!) ?? refuse(closed);
   const given = (body ?? {}) as Record<string, unknown>;
   const answers = [...Object.keys(questions), ...others].map((field) => [field, given[field] === 'true']);
   databases[form.client].save('covid_questionnaire', {

@@ -69,6 +69,8 @@ interface Params {
           [value]="timeOf(model().fin)"
           (valueChange)="set({ fin: toTime($event) || null })"
         />
+      </div>
+      <div class="flags">
         @for (flag of flags; track flag.name) {
           <app-check
             [label]="flag.label"
@@ -90,6 +92,13 @@ interface Params {
     }
     .wide {
       grid-column: 1 / -1;
+    }
+    /* The five working days stand below one another. */
+    .flags {
+      display: grid;
+      grid-template: repeat(5, auto) / 1fr 1fr;
+      grid-auto-flow: column;
+      gap: 4px 16px;
     }
     app-field {
       margin-bottom: 8px;
