@@ -1,8 +1,9 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { linesOf, sortLines } from './arrange.ts';
 import { type GridColumn, type GridOptions, isExported, textOf, valueAt } from './column.ts';
 import { type Filter, testOf } from './filter.ts';
-import { injectGridTable, linesOf, sortLines } from './table.ts';
+import { injectGridTable } from './table.ts';
 
 const day = (text: string) => new Date(`${text}T15:00`);
 

@@ -157,3 +157,7 @@ export function isExported(
   if (exportable === false || (exportable === 'pdf' && fileName.endsWith('.xlsx'))) return false;
   return isShown || (hidden ? exportable === true : /min-width/.test(media ?? ''));
 }
+
+/** A heading alone, as above the days of a month, keeps all of its width. */
+export const hasMenu = ({ title, sortable, filterable }: Omit<GridColumn, 'value'>): boolean =>
+  !!title.trim() && (sortable !== false || filterable !== false);

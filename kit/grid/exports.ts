@@ -1,16 +1,6 @@
 import { saveInBrowser } from '../files/save.ts';
-import { type GridColumn, type Kind, isPicture, textOf, valueOf } from './column.ts';
-
-/** What a grid shows, ready for paper: groups stand as lines of their own. */
-export interface Sheet<T> {
-  readonly fileName: string;
-  readonly columns: readonly {
-    readonly column: GridColumn<T>;
-    readonly width: number;
-    readonly kind: Kind;
-  }[];
-  readonly lines: readonly ({ readonly row: T } | { readonly group: string })[];
-}
+import { type GridColumn, isPicture, textOf, valueOf } from './column.ts';
+import type { Sheet } from './sheet.ts';
 
 export async function saveAsExcel<T>({ fileName, columns, lines }: Sheet<T>): Promise<void> {
   const { default: write } = await import('write-excel-file/browser');

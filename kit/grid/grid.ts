@@ -43,20 +43,18 @@ import {
   type GridOptions,
   type Kind,
   choicesOf,
+  hasMenu,
   headingsOf,
-  isExported,
-  kindOf,
   textOf,
-  valueOf,
   withAvatar,
 } from './column.ts';
 import { ColumnMenu } from './columnMenu.ts';
 import { type GridEdit, GridEditing } from './editing.ts';
-import type { Sheet } from './exports.ts';
 import { CellFocus, type Place } from './keyboard.ts';
 import { rowClasses } from './rowState.ts';
 import { GridSelection } from './selection.ts';
-import { type GridHead, type GridRow, hasMenu, injectGridTable } from './table.ts';
+import { type Sheet, sheetOf } from './sheet.ts';
+import { type GridHead, type GridRow, injectGridTable } from './table.ts';
 import { GridCell, GridDetail, GridHeader, GridToolbar } from './templates.ts';
 
 /** The cell that someone clicked, or opened with Enter. */
@@ -461,32 +459,11 @@ export class Grid<T> {
     );
   }
 
-  /** All rows that the filters let through, in their order, whether drawn or not. */
   private async export(fileName: string, write: (sheet: Sheet<T>) => Promise<void>): Promise<void> {
-    const lines = this.grid.table
-      .getGroupedRowModel()
-      .rows.flatMap((row) =>
-        row.getIsGrouped()
-          ? [{ group: this.groupText(row) }, ...row.subRows.map((sub) => ({ row: sub.original.row }))]
-          : [{ row: row.original.row }],
-      );
-    const all = this.options().columns;
-    const heads = new Map(this.grid.heads().map((head) => [this.column(head), head]));
-    const chosen = [...new Set([...heads.keys(), ...all])].filter((column) =>
-      isExported(column, heads.has(column), fileName),
-    );
-    // The user's order stands while it names every column of the file.
-    if (!chosen.every((column) => heads.has(column)))
-      chosen.sort((one, other) => all.indexOf(one) - all.indexOf(other));
-    const first = lines.find((line) => 'row' in line)?.row;
-    const columns = chosen.map((column) => ({
-      column,
-      width: heads.get(column)?.getSize() ?? column.width ?? 150,
-      kind: heads.get(column)?.columnDef.meta!.kind ?? kindOf(column, first && valueOf(column, first)),
-    }));
+    const sheet = sheetOf(fileName, this.grid, this.options().columns, (row) => this.groupText(row));
     this.failure.set('');
     try {
-      await write({ fileName, columns, lines });
+      await write(sheet);
     } catch (error) {
       console.error(error);
       this.failure.set("Le fichier n'a pas pu être créé. Essayez de nouveau.");
