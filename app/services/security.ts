@@ -1,7 +1,6 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { currentDevice } from '#bridge/device';
-import { type Renewal, renewAlone, shareRenewals } from '#bridge/renewals';
-import { readStored, refreshLock, writeStored } from '#bridge/storage';
+import { readStored } from '#bridge/storage';
 import { type ClientType, clientTypeOf, databaseOf } from '#domain/rules/clientType';
 import { HttpFailure } from '#kit/http/http';
 import { Common } from '../common/common.ts';
@@ -10,8 +9,8 @@ import { Logger } from '../common/logger.ts';
 import { callParent } from '../common/parent.ts';
 import { Database } from './database.ts';
 import { NetworkManager, type NetworkRequest } from './networkManager.ts';
-import { judgeHttp, quietly } from './networkRules.ts';
-import { type Grant, formEncoded, isAboutToExpire } from './token.ts';
+import { quietly } from './networkRules.ts';
+import { type RefreshResult, Tokens } from './tokens.ts';
 import {
   type Installation,
   loadInstallations,
@@ -23,12 +22,6 @@ import {
 } from './userInformation.ts';
 
 export type { Installation };
-
-interface RefreshResult {
-  readonly valid: boolean;
-  /** The session cannot go on: sign out. */
-  readonly autologout?: boolean;
-}
 
 const { events } = config;
 const sessionKeys = [
@@ -51,6 +44,7 @@ export class Security {
   private readonly database = inject(Database);
   private readonly logger = inject(Logger);
   private readonly networkManager = inject(NetworkManager);
+  private readonly tokens = inject(Tokens);
 
   /** Set by the layout; screens read it to know whether to start again. */
   readonly isLoggedIn = signal(false);
@@ -58,24 +52,20 @@ export class Security {
   private readonly documentTypes = signal<readonly number[]>([]);
   private readonly loggingCompleted = signal(false);
 
-  private expiry?: number;
-  private refreshing?: Promise<RefreshResult | false>;
   private signedOut = false;
   /** The server hears of the installation chosen last. */
   private telling?: AbortController;
-  private readonly tell = shareRenewals((renewal) => this.take(renewal));
 
   constructor() {
     this.networkManager.session = this;
   }
 
-  // The shell renews the tokens too: what it stored last is always the right one.
   getAccessToken(): string | null {
-    return readStored('accessToken') || null;
+    return this.tokens.access;
   }
 
   getRefreshToken(): string | null {
-    return readStored('refreshToken') || null;
+    return this.tokens.refresh;
   }
 
   getDeviceId(): string | null {
@@ -258,7 +248,7 @@ export class Security {
   async isTokenValid(isNew = false): Promise<boolean> {
     const renewal = this.networkManager.untilAnswered(() => this.refreshToken(true));
     if (isNew) {
-      this.expiry = Date.now() + 10 * 60_000;
+      this.tokens.trustNew();
       void this.networkManager.loadSettings();
     }
     const information = isNew ? this.getUserInfoRemote(true) : undefined;
@@ -281,68 +271,12 @@ export class Security {
     }
   }
 
-  /** True as long as no expiry is known. */
   isAccessTokenAboutToExpired(): boolean {
-    return isAboutToExpire(this.expiry, Date.now());
+    return this.tokens.isAboutToExpire();
   }
 
-  /**
-   * Asks for new tokens, once; callers at the same time share one grant. False: there is nothing to renew. Rejects while
-   * the server can't be reached.
-   */
   refreshToken(fromLogin = false): Promise<RefreshResult | false> {
-    const before = this.getRefreshToken();
-    // Shell and frame, in every tab, renew the same session: one after the other, each with the newest token.
-    return (this.refreshing ??= renewAlone(refreshLock, () => this.grant(fromLogin, before)).finally(
-      () => (this.refreshing = undefined),
-    ));
-  }
-
-  /** Another tab, or the shell, has renewed the session that this page works in. */
-  private take({ replaced, accessToken, refreshToken, expiry }: Renewal): void {
-    const own = this.getRefreshToken();
-    if (own !== replaced && own !== refreshToken) return;
-    writeStored('accessToken', accessToken);
-    writeStored('refreshToken', refreshToken);
-    this.expiry = expiry;
-  }
-
-  private async grant(fromLogin: boolean, before: string | null): Promise<RefreshResult | false> {
-    const refreshToken = this.getRefreshToken();
-    if (!refreshToken) return false;
-    if (refreshToken !== before && !this.isAccessTokenAboutToExpired()) return { valid: true };
-    try {
-      const { data } = await this.networkManager.http<Grant>({
-        method: 'POST',
-        url: `${config.hostName}/Token`,
-        headers: { 'Content-Type': 'application/x-www-form-urlencoded;charset=utf-8' },
-        timeout: 20000,
-        ofSession: true,
-        nbTryBeforeMessage: 1,
-        noRetryDialog: true,
-        data: formEncoded({
-          grant_type: 'refresh_token',
-          refresh_token: refreshToken,
-          client_id: `${config.client_id};${this.getDeviceId()}`,
-          device_info: readStored('deviceInfo'),
-          v: config.version,
-          private_key: this.getModule(),
-        }),
-      });
-      if (data.access_token) {
-        writeStored('accessToken', data.access_token);
-        this.expiry = data.expires_in === undefined ? undefined : Date.now() + data.expires_in * 1000;
-      }
-      const { access_token: accessToken, refresh_token: renewed } = data;
-      if (renewed) writeStored('refreshToken', renewed);
-      if (!accessToken || !renewed) return { valid: false };
-      this.tell({ replaced: refreshToken, accessToken, refreshToken: renewed, expiry: this.expiry });
-      return { valid: true };
-    } catch (error) {
-      // A server that is away for a moment must not end the session.
-      if (judgeHttp({ ofSession: true })(error, true) === 'retry') throw error;
-      return { valid: false, autologout: !fromLogin };
-    }
+    return this.tokens.renew(fromLogin);
   }
 
   /** Can the server be reached? `requiredAuthorization`: with this session? Never fails. */

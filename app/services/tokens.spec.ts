@@ -1,4 +1,4 @@
-import { formEncoded, isAboutToExpire } from './token.ts';
+import { formEncoded, isAboutToExpire } from './tokens.ts';
 
 const at = (time: string) => new Date(`2026-03-02T${time}`).getTime();
 
