@@ -33,9 +33,9 @@ export const availableOn = (
 export const beginsOnWeekend = (): boolean => [0, 6].includes(new Date().getDay());
 
 /** Neither weekend nor public holiday. */
-export function isWorkday({ one }: Pick<Demo, 'one'>, date: string): boolean {
+export function isWorkday(d: Pick<Demo, 'one'>, date: string): boolean {
   const weekday = new Date(date).getDay();
-  return weekday > 0 && weekday < 6 && !one('ferie', { date_ferie: day(0, date) });
+  return weekday > 0 && weekday < 6 && !d.one('ferie', { date_ferie: day(0, date) });
 }
 
 /** The workday so many days away, or the last one before it. */
