@@ -1,6 +1,8 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal, untracked } from '@angular/core';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { wait } from '#kit/timing/wait';
 import { Choices, type Described } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
@@ -57,6 +59,15 @@ export class Declarations {
   readonly isQuestionnaireActive = signal(false);
   private readonly questionnaires = signal<readonly Questionnaire[]>([]);
   private readonly declarations = computed(() => declarationsOf(this.questionnaires()));
+  /** The day for which they were loaded. */
+  private readonly jour = signal(0);
+
+  constructor() {
+    // Those of yesterday let no child in, also where the new day can't be loaded yet.
+    onNewDay(() => {
+      if (untracked(this.jour) !== today().getTime()) this.questionnaires.set([]);
+    });
+  }
 
   /** Nothing: none was filled in today. */
   etat({ id }: Personne): Declaration | undefined {
@@ -108,9 +119,11 @@ export class Declarations {
 
   private async getQuestionnaires(): Promise<void> {
     try {
+      const jour = today().getTime();
       this.questionnaires.set(
         await this.datacontext.presence_histo.getAllQuestionnaires({ forceRemote: true, inBackground: true }),
       );
+      this.jour.set(jour);
     } catch (error) {
       console.error(error);
     }
