@@ -78,7 +78,9 @@ export class Db {
    */
   isNobodys({ name, key, numbered, references }: Type, row: Columns): boolean {
     const [field] = key as [string];
-    return numbered && !references.has(field) && Number(row[field] ?? 0) >= this.nextKey(name as TypeName);
+    // Some rows share the number of another one.
+    const owner = references.get(field)?.name ?? name;
+    return numbered && Number(row[field] ?? 0) >= this.nextKey(owner as TypeName);
   }
 
   /** Removes every row that fits and says how many there were. */

@@ -155,6 +155,8 @@ test('a new row that names one which came with no bundle is refused', async () =
 test('nobody takes the last number: new rows would get none any more', async () => {
   const last = { id: 2 ** 31 - 1, personne_id: 'essai-1' };
   await assert.rejects(direction.save(['journal', 'Added', last]), { status: 403 });
+  const alert = { rappel_id: last.id, sujet: 'Essai' };
+  await assert.rejects(direction.save(['rappel_bc', 'Added', alert]), { status: 403 });
   const followUp = {
     id: last.id,
     parentId: db.save('evenement', { personne_id: 'essai-1' }).id,
