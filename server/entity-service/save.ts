@@ -177,16 +177,18 @@ function asSaved(sight: Sight, { type, row }: Item): Node {
 }
 
 function refuseWrong(db: Db, sight: Sight, items: readonly Item[]): void {
-  const changes = db.changes.flatMap((change) => {
-    const item = itemOf(items, change);
-    return item ? { item, change } : [];
+  const wrong = db.changes.flatMap((change) => {
+    const fields = wrongFields(db, change);
+    // To look among thousands of rows for each of them would hold up everybody else.
+    const item = fields.length ? itemOf(items, change) : undefined;
+    return item ? [{ item, change, fields }] : [];
   });
-  const wrong = changes.flatMap(({ item, change }) =>
-    wrongFields(db, change).map(([field, message]) => ({ item, field, message })),
-  );
   if (!wrong.length) return;
-  const unseen = changes.flatMap(({ item, change }) => wrongUnseen(db, sight, item, change));
-  throw unseen.length ? refusedAsChanged(unseen) : refusedAsWrong(wrong);
+  const unseen = wrong.flatMap(({ item, change }) => wrongUnseen(db, sight, item, change));
+  if (unseen.length) throw refusedAsChanged(unseen);
+  throw refusedAsWrong(
+    wrong.flatMap(({ item, fields }) => fields.map(([field, message]) => ({ item, field, message }))),
+  );
 }
 
 const itemOf = (items: readonly Item[], change: Change): Item | undefined =>
