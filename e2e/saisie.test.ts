@@ -222,6 +222,28 @@ test('a double tap records one arrival', async () => {
   assert.equal(arrivalsOf(enfant!), 1);
 });
 
+test('who chooses in the popup goes on to the next child at once; a double tap on the choice reaches no card behind it', async () => {
+  const { id } = cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  cpe.save('user_option', { id, presence_click_simple: 0 });
+  const educatrice = await signIn('educatrice');
+  await educatrice.open('Présence');
+  const [next, first] = await awaited(educatrice);
+  const { page, work } = educatrice;
+  await educatrice.tap(first!);
+  const choice = work.getByRole('button', { name: 'P Présent' });
+  // She has read it by then.
+  await choice.click({ trial: true });
+  const { x, y } = (await choice.boundingBox())!;
+  const nextCard = (await card(educatrice, next!).boundingBox())!;
+  await page.mouse.click(x + 30, y + 30);
+  await pause(100);
+  await page.mouse.click(x + 30, y + 30);
+  await page.mouse.click(nextCard.x + 30, nextCard.y + 30);
+  await educatrice.tap('P Présent');
+  for (const enfant of [first!, next!]) await isThere(educatrice, enfant);
+  cpe.save('user_option', { id, presence_click_simple: 1 });
+});
+
 test('a tap counts when its card goes from the screen at once, and a page that closes then asks first', async () => {
   const direction = await signIn('direction');
   await direction.open('Présence');

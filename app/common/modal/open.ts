@@ -1,7 +1,7 @@
 import { Dialog, type DialogRef } from '@angular/cdk/dialog';
 import { DOCUMENT, Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { doubleTap, moved } from '#kit/gestures/moved';
+import { doubleTap, moved, uncovered } from '#kit/gestures/moved';
 import { Navigation } from '../navigation.ts';
 import { Modal, type ModalComponent, type ModalOptions } from './modal.ts';
 
@@ -72,7 +72,8 @@ export class Modals {
       removeEventListener('hashchange', follow);
       uncover();
       this.modals.update((modals) => modals.filter((other) => other !== modal));
-      moved();
+      if (this.modals().length) moved();
+      else uncovered();
     });
   }
 }
