@@ -88,6 +88,25 @@ export class Common {
     else window.parent.location.assign(url);
   }
 
+  /**
+   * Opens an address that is still asked for, and gives it. Safari opens tabs only at the tap itself: this one stands
+   * empty until the address is there, and goes where there is none.
+   */
+  async openAsked(asked: Promise<string | undefined>): Promise<string | undefined> {
+    const tab = this.isMobile() ? null : window.open('', '_blank');
+    const url = await asked.catch((error: unknown) => {
+      tab?.close();
+      throw error;
+    });
+    if (!url) tab?.close();
+    else if (!tab) this.openUrl(url);
+    else {
+      tab.opener = null;
+      tab.location.replace(url);
+    }
+    return url;
+  }
+
   /** Inside the phone app. */
   isMobile(): boolean {
     return !!currentDevice()?.database;

@@ -298,8 +298,8 @@ export class DocumentSignatureService {
   }
 
   /** Opens a document's signing page. */
-  async editForm(form: ASigner): Promise<string> {
-    return this.opened(await this.signForm({ enfantDocumentFicheId: 0, ...form }));
+  editForm(form: ASigner): Promise<string | undefined> {
+    return this.common.openAsked(this.signForm({ enfantDocumentFicheId: 0, ...form }));
   }
 
   deleteAllFiche = (lot: Lot) => this.ofLot('deleteallfiche', 'enfantDocumentFicheIds', lot, { clear: true });
@@ -317,11 +317,11 @@ export class DocumentSignatureService {
     this.ofLot('sendallincidentinsurance', 'enfantDocumentIncidentIds', lot);
 
   // One document to print, which opens.
-  printAllFiche = async (lot: Lot) =>
-    this.opened(await this.ofLot('printallfiche', 'enfantDocumentFicheIds', lot));
-  printAllIncident = async (lot: Lot) =>
-    this.opened(await this.ofLot('printallincident', 'enfantDocumentIncidentIds', lot));
-  printAllDoc = async (lot: Lot) => this.opened(await this.ofLot('printalldoc', 'enfantDocumentIds', lot));
+  printAllFiche = (lot: Lot) =>
+    this.common.openAsked(this.ofLot('printallfiche', 'enfantDocumentFicheIds', lot));
+  printAllIncident = (lot: Lot) =>
+    this.common.openAsked(this.ofLot('printallincident', 'enfantDocumentIncidentIds', lot));
+  printAllDoc = (lot: Lot) => this.common.openAsked(this.ofLot('printalldoc', 'enfantDocumentIds', lot));
 
   deleteSignature(lot: LotSignatures): Promise<unknown> {
     return this.post('deleteSignature', this.signatures(lot));
@@ -434,10 +434,5 @@ export class DocumentSignatureService {
       filterSigned: 'all',
     };
     return { forceRemote: true, expands: 'enfant_document.personne', parameters };
-  }
-
-  private opened(address: string): string {
-    if (address) this.common.openUrl(address);
-    return address;
   }
 }

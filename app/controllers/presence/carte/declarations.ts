@@ -87,21 +87,15 @@ export class Declarations {
       await this.confirmDialog.show({ message: messages[etat], okLabel: 'OK' });
       return;
     }
-    const address = !this.common.isIOS() && (await this.editQuestionnaire(personne));
-    if (!address) return;
-    this.common.openUrl(address);
+    const personneId = !this.common.isIOS() && (await this.selectParentId(personne));
+    if (!personneId) return;
+    const form = { enfantId: personne.id, personneId };
+    if (!(await this.common.openAsked(this.demandes.ask<string>('questionnaire', form, patiently)))) return;
     if (!this.common.isMobile()) await wait(opening);
     const message =
       'La liste des questionnaires a été mise à jour automatiquement. Cliquez sur OK pour poursuivre.';
     await this.confirmDialog.show({ message, okLabel: 'OK' });
     await this.getQuestionnaires();
-  }
-
-  /** The address of the form. */
-  private async editQuestionnaire(personne: Personne): Promise<string | undefined> {
-    const personneId = await this.selectParentId(personne);
-    if (!personneId) return undefined;
-    return this.demandes.ask<string>('questionnaire', { enfantId: personne.id, personneId }, patiently);
   }
 
   /** Who answers: a parent for a child, everybody else alone. */

@@ -15,7 +15,7 @@ test('who has only read a document does not load the file anew at every tap for 
   TestBed.configureTestingModule({
     providers: [
       provide(Choices, {}),
-      provide(Common, { openUrl: () => undefined }),
+      provide(Common, { openAsked: (asked: Promise<string | undefined>) => asked }),
       provide(ConfirmDialog, { show: async () => 'ok' }),
       provide(Datacontext, { enfant: { countSignatures: () => 1 } }),
       provide(DocumentSignatureService, { signForm: async () => '/signature' }),

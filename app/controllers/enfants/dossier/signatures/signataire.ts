@@ -74,9 +74,8 @@ export class Signataire {
     const request = this.request!;
     try {
       const signer = await this.selectParent();
-      const address = signer && (await request(signer));
+      const address = signer && (await this.common.openAsked(request(signer)));
       if (!address) return;
-      this.common.openUrl(address);
     } catch (error) {
       return await this.service.tell("Le document n'a pas pu être ouvert", error);
     } finally {
