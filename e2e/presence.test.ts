@@ -19,6 +19,22 @@ test('an arrival recorded on one device shows on the other, and so does the depa
   await salle.isAccessible();
 });
 
+test('attendance is as wide as the phone, also after this was held sideways', async () => {
+  const direction = await signIn('direction', { width: 390, height: 844 });
+  await direction.open('Présence');
+  await direction.sees('Les Écureuils');
+  const main = direction.work.locator('main').first();
+  for (const [width, height] of [
+    [390, 844],
+    [844, 390],
+    [390, 844],
+  ] as const) {
+    await direction.page.setViewportSize({ width, height });
+    await direction.page.waitForTimeout(300);
+    assert.equal(await main.evaluate((one) => one.scrollWidth - one.clientWidth), 0);
+  }
+});
+
 test('an educator finds her group again, on any device', async () => {
   const salle = await signIn('educatrice');
   await salle.open('Présence');
