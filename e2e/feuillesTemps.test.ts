@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { plusDays } from '#domain/rules/cycle';
 import { periodePaie } from '#domain/rules/periodePaie';
-import { submit } from '../server/feuillesTemps/feuillesTemps.ts';
+import { submit } from '../server/feuillesTemps/remise.ts';
 import { day } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 

@@ -6,8 +6,14 @@ import { nomPrenom } from '#domain/rules/noms';
 import { api, check, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { keepWords } from '../former.ts';
-import { dueForPayroll } from './feuillesTemps.ts';
-import { type Demande, dernierFichier, garderFichier, type LignePaie, paidOf } from './paie.ts';
+import {
+  type Demande,
+  dernierFichier,
+  dueForPayroll,
+  garderFichier,
+  type LignePaie,
+  paidOf,
+} from './paie.ts';
 import { sendFile } from '../files.ts';
 import { lienAvec, lier } from '../partenaires/liens.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';

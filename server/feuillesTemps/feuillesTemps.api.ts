@@ -2,22 +2,13 @@ import { exportation } from '#domain/entities/codes';
 import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
-import {
-  approve,
-  complete,
-  copy,
-  dueForPayroll,
-  enDouble,
-  employesDe,
-  type Periode,
-  reopen,
-  rowsOf,
-  submit,
-  summaryOf,
-  weeksOf,
-} from './feuillesTemps.ts';
+import { approve, enDouble } from './approbation.ts';
+import { copy } from './copie.ts';
+import { employesDe, type Periode, rowsOf } from './feuillesTemps.ts';
 import { quartsOf } from '../horaires/quarts.ts';
-import { isExported } from './paie.ts';
+import { dueForPayroll, isExported } from './paie.ts';
+import { complete, reopen, submit } from './remise.ts';
+import { summaryOf, weeksOf } from './sommaire.ts';
 import { forManagers, isManager, submission } from './feuillesTemps.rules.ts';
 import type { Session } from '../session.ts';
 import { at } from '../time.ts';

@@ -1,7 +1,8 @@
-import { exportation, typeFt } from '#domain/entities/codes';
+import { exportation, statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import type { Db } from '../db.ts';
 import { day, now } from '../time.ts';
+import { officialsOf, type Periode } from './feuillesTemps.ts';
 
 type Ft = Row<'presence_ft'>;
 
@@ -20,6 +21,14 @@ export const isSamePay = (a: Ft, b: Ft): boolean => payOf(a) === payOf(b);
 /** Payroll has the row, or is about to get it. */
 export const isExported = ({ export: state }: Pick<Ft, 'export'>): boolean =>
   (state ?? exportation.non) !== exportation.non;
+
+/** What payroll lacks of a timesheet as it stands now, or has no longer to pay: the rest would be paid twice. */
+export const dueForPayroll = (db: Db, periode: Periode): Ft[] =>
+  officialsOf(db, periode).filter((row) => row.approuve_cpe && !isSettled(row));
+
+/** Payroll knows the row as it stands; of one that was removed before it left, it never hears. */
+export const isSettled = (row: Ft): boolean =>
+  row.export === exportation.faite || (row.statut !== statutFt.comptee && !isExported(row));
 
 /**
  * Keeps what payroll has of a row that changes after its export: the next file takes that back. Whoever changed it may

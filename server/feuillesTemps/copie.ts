@@ -1,0 +1,89 @@
+import { statutFt, typeFt } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuilleTemps';
+import type { Db } from '../db.ts';
+import { within } from '../rules.ts';
+import { sql } from '../sql.ts';
+import { day } from '../time.ts';
+import { ofType, type Periode, planned, rowsOf, stays } from './feuillesTemps.ts';
+import { hours } from './paie.ts';
+
+type Ft = Row<'presence_ft'>;
+export type Source = 'horaire' | 'presence';
+
+/**
+ * Copies into the employee's timesheet what it does not hold yet of the schedule or of the recorded presences. Days that
+ * she has filled otherwise, changed or submitted stay as they are, and what she has removed does not come back; only
+ * when she asks herself (`again`) is a day filled on which nothing is left.
+ */
+export function copy(
+  db: Db,
+  periode: Periode,
+  source: Source,
+  {
+    again,
+    ...values
+  }: Partial<Pick<Ft, 'fonction_id' | 'horairecode_id'>> & { readonly again?: boolean } = {},
+): void {
+  const { personneId: personne_id } = periode;
+  const codes = {
+    fonction_id:
+      values.fonction_id ??
+      seuleFonction(db.all('educatrice_fonction', { personne_id }).map(({ fonction_id }) => fonction_id)),
+    horairecode_id: values.horairecode_id ?? db.one('liste_rappel_param', {})?.horairecode_default_id ?? null,
+  };
+  const found =
+    source === 'horaire'
+      ? planned(db, periode).map((quart) =>
+          copieHoraire(day(0, quart.start_time!), quart, { ...codes, horairecode_id: quart.horairecode_id }),
+        )
+      : stays(db, periode).map((stay) => copiePresence(day(0, stay.start_time!), stay, codes));
+  if (source === 'horaire') dropOutdated(db, periode, found);
+  const noted = notedDays(db, periode);
+  for (const [date, fresh] of Map.groupBy(found, ({ start_time }) => start_time)) {
+    const rows = noted.get(date) ?? [];
+    const kept = again && rows.every(({ statut }) => statut !== statutFt.comptee) ? [] : rows;
+    const isCopy = (row: Ft) =>
+      row.imported && !row.approuve_employe && fresh.some((one) => hours(one) === hours(row));
+    if (!kept.every(isCopy)) continue;
+    const held = new Set(kept.map(hours));
+    for (const row of fresh) {
+      if (held.has(hours(row))) continue;
+      held.add(hours(row));
+      const { id } = db.save('presence_ft', { ...row, personne_id });
+      if (source === 'horaire')
+        db.prepare('INSERT OR REPLACE INTO _copie (ligne, valeurs) VALUES (?, ?)').run(id, valuesOf(row));
+    }
+  }
+}
+
+const notedDays = (db: Db, periode: Periode) =>
+  Map.groupBy(ofType(rowsOf(db, periode), typeFt.employe), ({ start_time }) => day(0, start_time!));
+
+/** A day copied from the schedule goes with it until somebody changes the copy: a leave granted later is no work. */
+function dropOutdated(db: Db, periode: Periode, planned: readonly Partial<Ft>[]): void {
+  const copied = db.prepare('SELECT valeurs FROM _copie WHERE ligne = ?');
+  const isUntouched = (row: Ft) => !row.approuve_employe && copied.get(row.id)?.['valeurs'] === valuesOf(row);
+  const { personneId: personne_id, start, end } = periode;
+  const stored = new Set(
+    db
+      .all('horaire', sql`personne_id = ${personne_id} AND type = 0 AND ${within('start_time', start, end)}`)
+      .map(({ start_time }) => day(0, start_time!)),
+  );
+  const asPlanned = new Set(planned.map((row) => `${row.start_time} ${valuesOf(row)}`));
+  for (const [date, rows] of notedDays(db, periode)) {
+    if (!rows.every(isUntouched)) continue;
+    // A model that is changed now says nothing of hours that were worked by it.
+    if (date < day() && !stored.has(date)) continue;
+    for (const row of rows) {
+      if (!asPlanned.has(`${date} ${valuesOf(row)}`)) db.remove('presence_ft', { id: row.id });
+    }
+  }
+}
+
+/** All that an employee may change of a copied shift. */
+export const valuesOf = (row: Partial<Ft>): string =>
+  JSON.stringify([
+    ...[hours({ debut: row.debut ?? null, fin: row.fin ?? null }), row.pause_non_remu ?? 0, row.statut],
+    ...[row.horairecode_id, row.installation_id, row.fonction_id, row.note_employe || null],
+  ]);
