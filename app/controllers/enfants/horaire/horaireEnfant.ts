@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
-import { concerne } from '#domain/rules/sondages';
 import { live } from '#kit/entities/live';
 import { ChoiceMenu } from '#kit/fields/choiceMenu';
 import { writeDate } from '#kit/fields/write';
@@ -12,7 +11,6 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell, GridHeader } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { More } from '#kit/layout/more';
-import { html } from '#kit/markup/markup';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
 import { toggled } from '#kit/values/toggled';
@@ -32,7 +30,8 @@ import { type Range, rangeOf } from '../../../services/filters/weeks.ts';
 import { Security } from '../../../services/security.ts';
 import { type Entente, type LigneEnfant, type Plage, enTetes, midnight } from './calendrier.ts';
 import { couleursJour } from './couleursJour.ts';
-import { HoraireEnfantService, typeSondage } from './horaireEnfantService.ts';
+import { HoraireEnfantService } from './horaireEnfantService.ts';
+import { SondagesPortail } from './sondages/portail.ts';
 
 type Horaire = Entity<'horaire'>;
 type Ligne = LigneEnfant<Horaire>;
@@ -132,27 +131,18 @@ export class HoraireEnfant {
     isPartOfGroupArchive: ({ statut }) => statut === etat.inactif || statut === etat.archive,
   });
 
-  /** The surveys on the parents' portal about the days that are shown. */
-  private readonly sondages = live(() => this.sondagesOf(this.donnees()?.plage ?? this.plage()));
+  private readonly sondages = new SondagesPortail(this.service, () => this.donnees()?.plage ?? this.plage());
   protected readonly isSondageActive = computed(
-    () => this.sondages().length > 0 && this.filtre.currentGroupe().id !== archive.id,
+    () => this.sondages.all().length > 0 && this.filtre.currentGroupe().id !== archive.id,
   );
-  protected readonly isSonde = computed(() =>
-    this.enTetes().map(({ date }) => this.sondages().some((sondage) => concerne(sondage, midnight(date)))),
-  );
-  /** Surveys whose answers have arrived, by the key of the survey. */
-  private readonly reponses = signal<ReadonlyMap<number, ReadonlySet<string | null>>>(new Map());
+  protected readonly isSonde = computed(() => this.enTetes().map(({ date }) => this.sondages.concerne(date)));
   protected readonly filterSondage = signal<FiltreSondage>('all');
 
   private readonly retenues = computed((): readonly Ligne[] =>
     this.filtre.filtered().flatMap(({ id }) => this.calendrier().get(id) ?? []),
   );
   /** Whose family has answered all surveys about these days. */
-  protected readonly repondus = computed((): ReadonlySet<string> => {
-    const reponses = this.sondages().flatMap(({ id }) => this.reponses().get(id!) ?? []);
-    const lignes = this.retenues().filter(({ id }) => reponses.every((answers) => answers.has(id)));
-    return new Set(lignes.map(({ id }) => id));
-  });
+  protected readonly repondus = computed(() => this.sondages.repondus(this.retenues()));
   protected readonly totaux = computed(() => {
     const [all, sondageComplete] = [this.retenues().length, this.repondus().size];
     return { all, sondageComplete, sondageNonComplete: all - sondageComplete };
@@ -235,7 +225,8 @@ export class HoraireEnfant {
   }
 
   protected async edit(ligne: Ligne, field: string): Promise<void> {
-    if (field === 'sondage') await this.showSondageRepondu(ligne);
+    if (field === 'sondage')
+      await this.confirmDialog.show({ message: this.sondages.resume(ligne.id), okLabel: 'OK' });
     else if (field === 'semaine') {
       const { HoraireEnfantDaySelector } = await import('./jour/horaireEnfantDaySelector.ts');
       const jour = await this.common.showUibModal(HoraireEnfantDaySelector, ligne.jours, { popover: true });
@@ -285,25 +276,6 @@ export class HoraireEnfant {
     );
   }
 
-  /** Which of the surveys about these days the child's family has answered. */
-  private async showSondageRepondu({ id }: Ligne): Promise<void> {
-    const sondages = this.sondages().flatMap((sondage) => {
-      const answers = this.reponses().get(sondage.id!);
-      return answers ? [{ sondage, isRepondu: answers.has(id) }] : [];
-    });
-    const message = sondages.map(
-      ({ sondage: { description, dateDebut, dateFin }, isRepondu }) => html`
-        <p>
-          ${description}<br />
-          <b>Début: </b>${writeDate(dateDebut!)}<br />
-          <b>Fin: </b>${writeDate(dateFin!)}<br />
-          <b>Statut: </b>${isRepondu ? '✔ Sondage complété' : '⚠ Sondage non-complété'}
-        </p>
-      `,
-    );
-    await this.confirmDialog.show({ message: html`${message}`, okLabel: 'OK' });
-  }
-
   private async load(force: boolean): Promise<void> {
     const before = this.donnees()?.plage;
     const plage = this.plage();
@@ -311,23 +283,11 @@ export class HoraireEnfant {
     // The user may have gone on meanwhile: the next load brings those days.
     if (!this.periode() || plage !== this.plage() || (!force && isSame(before, plage))) return;
     const groupes = new Map(this.groupes().map(({ id, nom }) => [id, nom]));
-    const [lignes] = await Promise.all([this.service.getLignes(plage, groupes), this.loadReponses()]);
+    const [lignes] = await Promise.all([this.service.getLignes(plage, groupes), this.sondages.load(plage)]);
     this.donnees.set({ plage, lignes });
     // Nobody changes the days of a child whom these weeks don't list.
     const ids = new Set(lignes.map(({ id }) => id));
     this.selection.update((chosen) => chosen.filter(({ id }) => ids.has(id)));
-  }
-
-  private sondagesOf({ debut, fin }: Plage): Entity<'horaire_sondage'>[] {
-    const sondages = this.service.getAllHoraireSondageSync();
-    return sondages.filter(
-      ({ type, dateDebut, dateFin }) =>
-        type === typeSondage.portail &&
-        dateDebut &&
-        dateFin &&
-        writeDate(dateDebut) <= fin &&
-        writeDate(dateFin) >= debut,
-    );
   }
 
   private async loadLists(force: boolean): Promise<void> {
@@ -341,21 +301,9 @@ export class HoraireEnfant {
       user_option.base.getAll({ forceRemote: force }),
       ferie.base.getAll({ forceRemote: force }),
     ]);
-    if (force) this.reponses.set(new Map());
+    if (force) this.sondages.forget();
     this.groupes.set(Groups);
     this.groupesFiltre.set(GroupsPlusAll);
     this.showCadreCouleur.set((user_option.getLocal()?.presence_cadre_couleur ?? 1) === 1);
-  }
-
-  /** Each survey's answers are asked for once, until everything is loaded anew. */
-  private async loadReponses(): Promise<void> {
-    const missing = this.sondagesOf(this.plage()).filter(({ id }) => !this.reponses().has(id!));
-    const found = await Promise.all(
-      missing.map(async ({ id }) => {
-        const reponses = await this.service.getHoraireSondageReponse(id!);
-        return [id!, new Set(reponses.map(({ reponse }) => reponse.personne_id))] as const;
-      }),
-    );
-    this.reponses.update((known) => new Map([...known, ...found]));
   }
 }
