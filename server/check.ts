@@ -38,6 +38,9 @@ export function check<const S extends { readonly [name: string]: Spec }>(
   return read(input, spec, '') as Checked<S>;
 }
 
+/** No list that people choose from has as many rows, and each of them may cost several queries. */
+const longestList = 20_000;
+
 /** Reads JSON that came as text in an address or a form. */
 export function parsed(text: string, refusal: string): unknown {
   try {
@@ -52,6 +55,7 @@ function read(value: unknown, spec: Spec, path: string): unknown {
   if (Array.isArray(spec)) {
     const list = typeof value === 'string' && value ? value.split(',') : (value ?? []);
     if (!Array.isArray(list)) return refuse(`${path} : liste attendue.`);
+    if (list.length > longestList) return refuse(`${path} : ${longestList} éléments au plus.`);
     return list.map((item, i) => read(item, spec[0] as Spec, `${path}[${i}]`));
   }
   if (value === null || typeof value !== 'object') return refuse(`${path || 'Corps'} : objet attendu.`);

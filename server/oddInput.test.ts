@@ -42,6 +42,18 @@ test('a number is asked how it ends', async () => {
   assert.ok((await direction.get<object[]>("/breeze/Breeze/installation?$filter=endswith(id,'0')")).length);
 });
 
+test('a list of a hundred thousand is refused', async () => {
+  const personneIds = ','.repeat(100_000);
+  await assert.rejects(direction.get(`/api/Document/getPhotos?personneIds=${personneIds}`), { status: 400 });
+});
+
+test('what takes long to read holds up nobody', async () => {
+  const start = performance.now();
+  const $filter = `id eq ${'1'.repeat(100_000)}x`;
+  await assert.rejects(direction.post('/breeze/Breeze/installation', { $filter }), { status: 400 });
+  assert.ok(performance.now() - start < 5000);
+});
+
 test('a filter of many megabytes is refused', async () => {
   const $filter = `nom eq '${'x'.repeat(5_000_000)}'`;
   await assert.rejects(direction.post('/breeze/Breeze/personne', { $filter }), { status: 400 });

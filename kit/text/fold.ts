@@ -22,11 +22,17 @@ export const fold = (text: unknown): string =>
     .replace(/[œæßøłđðþı]/g, (letter) => whole[letter])
     .replace(/(?<=\p{L})[-‐‑](?=\p{L})/gu, ' ');
 
+let last: { readonly search: string; readonly words: readonly string[] } | undefined;
+
 /** Other lists, from which names are pasted, write « TREMBLAY, Léa » or « TREMBLAY,Léa »; a comma in « 3,5 » stays. */
-const wordsOf = (search: string): string[] =>
-  fold(search)
-    .split(/,?\s+|,$|(?<=\p{L}),(?=\p{L})/u)
-    .filter(Boolean);
+function wordsOf(search: string): readonly string[] {
+  // A list asks for each of its rows.
+  if (last?.search !== search) {
+    const words = fold(search).split(/,?\s+|,$|(?<=\p{L}),(?=\p{L})/u);
+    last = { search, words: words.filter(Boolean) };
+  }
+  return last.words;
+}
 
 /** Whether every word of the search stands somewhere in the text. */
 export function matches(text: unknown, search: string): boolean {

@@ -88,7 +88,7 @@ function orderOf(text: string) {
 
 const comparisons = new Set(['eq', 'ne', 'gt', 'ge', 'lt', 'le']);
 const token =
-  /\s*((?:datetimeoffset|datetime|guid|time)?'(?:[^']|'')*'|-?\d+(?:\.\d+)?(?:e[+-]?\d+)?[mdfl]?(?![\p{L}\d_-])|[\p{L}_][\p{L}\d_/]*|[(),:]|\S)/giuy;
+  /\s*((?:datetimeoffset|datetime|guid|time)?'(?:[^']|'')*'|-?\d+(?:\.\d+)?(?:e[+-]?\d+)?[mdfl]?(?![\p{L}\d_-])|[\p{L}_][\p{L}\d_/]*|[(),:]|\d+|\S)/giuy;
 
 /** The part of `$filter` that entity clients write: comparisons, functions, and, or, not, any, all. */
 class Filter {
