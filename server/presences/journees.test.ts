@@ -70,6 +70,19 @@ for (const isTied of [true, false]) {
     });
 }
 
+test('two people receive one child, one of them as a replacement: her departure is heard all the same', () => {
+  const one = newcomer();
+  one.arrives('09:00');
+  const educator = { personneTypeId: typePersonne.employe, roles: new Set() } as unknown as Session;
+  db.atomic(() => {
+    const planned = { ...one.row, horairecode_id: codeJour.remplacement, start_time: date };
+    db.save('horaire', { ...planned, mod: 1, type: 0 });
+    one.arrives('08:00');
+  }, educator);
+  one.leaves('16:00');
+  assert.deepEqual(one.day.records, ['08:00-16:00']);
+});
+
 test('of two codes planned without seeing each other the later one holds, and no word of the day is lost', () => {
   const { absence, presence, vacances } = codeJour;
   const plan = (one: Newcomer, horairecode_id: number, description: string | null, more: object = {}) =>
@@ -246,6 +259,18 @@ describe('what the schedule says of today', () => {
     assert.deepEqual(one.day.records, [codeJour.maladie]);
     db.remove('presence_histo', { horaire_id: horaire.id });
     db.save('horaire', { id: horaire.id, description: 'Fièvre' });
+    assert.deepEqual(one.day.records, []);
+  });
+
+  test('a code given without a connection goes with its planned day, as any other', () => {
+    const one = newcomer();
+    const code = { ...one.row, horairecode_id: codeJour.maladie, start_time: day() };
+    db.atomic(() => {
+      db.save('presence_histo', { ...code, statut: 2, date_load: now() });
+      db.save('horaire', { ...code, type: 0, mod: 1 });
+    });
+    const { id } = db.one('horaire', { personne_id: one.row.personne_id })!;
+    db.save('horaire', { id, horairecode_id: codeJour.presence });
     assert.deepEqual(one.day.records, []);
   });
 

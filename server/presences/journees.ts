@@ -178,13 +178,13 @@ export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): vo
     sql`personne_id = ${personne_id} AND service_id IS ${service_id}
       AND start_time >= ${day()} AND start_time < ${day(1)}`,
   );
-  const own = records.find(
-    ({ horaire_id, statut }) => horaire_id === id && statut === statutPresence.codeJour,
-  );
+  const own = records.find((record) => record.statut === statutPresence.codeJour && isOf(record, horaire));
   if (isDeleted || !isAbsence(horairecode_id)) {
     if (own) db.remove('presence_histo', { id: own.id });
   } else if (own) {
     if (own.horairecode_id !== horairecode_id) change(db, own, { horairecode_id, date_load: now() });
+    // From now on one follows the other, whatever the office plans instead.
+    else change(db, own, { horaire_id: id });
   } else if (
     !records.some((row) => row.statut === statutPresence.sejour || row.horairecode_id === horairecode_id)
   )
@@ -405,7 +405,11 @@ export function release(db: Db, record: Histo): void {
   if (punchOf(db, record.id) && !isPunched(db, record)) unmark(db, record.id);
 }
 
-function isPunched(db: Db, { id, personne_id, start_time, end_time }: Histo): boolean {
+/** As it stands now: its punches may have moved it again since the change that asks. */
+function isPunched(db: Db, { id }: Histo): boolean {
+  const record = db.one('presence_histo', { id });
+  if (!record) return false;
+  const { personne_id, start_time, end_time } = record;
   return (
     db.one('presence_debuts', { id: Number(punchOf(db, id)) })?.debut === start_time &&
     (!end_time || !!db.one('presence_fins', { personne_id, fin: end_time }))
