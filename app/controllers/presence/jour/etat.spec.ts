@@ -75,7 +75,6 @@ test.each<[string, Day, string]>([
     'awaited',
   ],
   ['an absence at the other site', { presences: [{ ...absence, installation_id: 101 }] }, 'awaited'],
-  ['there at the other site', { presences: [{ statut: 0, installation_id: 101 }] }, 'left P'],
   [
     'a badge board made the record',
     { presences: [{ statut: 0, horairecode_id: 244, start_time: at('07:30'), end_time: null }] },
@@ -84,6 +83,19 @@ test.each<[string, Day, string]>([
   ['a replacement', { horaires: [{ horairecode_id: 245 }], arrivees: ['08:00'] }, 'present R 08:00-'],
   ['a code that the client made', { presences: [{ statut: 2, horairecode_id: 9 }] }, 'absent E'],
 ])('%s', (_, given, expected) => expect(said(etat(given))).toBe(expected));
+
+const ailleurs = { statut: 0, installation_id: 101, start_time: at('08:00') };
+const entente = { service_id: null };
+
+test.each([
+  ['there', null, [entente], 'left P'],
+  ['there, and awaited here later', null, [entente, entente], 'left P'],
+  ['gone home from there', at('12:00'), [entente], 'left P'],
+  ['on her way from there', at('12:00'), [entente, entente], 'awaited'],
+])('who spends the day at the other site is %s', (_, end_time, ententes, expected) => {
+  const contrats = new Map([['lea', ententes]]);
+  expect(said(etat({ presences: [{ ...ailleurs, end_time }] }, { contrats }))).toBe(expected);
+});
 
 const midi = { isSchool: true, serviceId: 2 };
 
@@ -103,8 +115,9 @@ test('a parent confirms that the child comes', () => {
   expect(etat({ presences: [{ statut: 2, horairecode_id: 967 }] }).isPresenceConfirmer).toBe(true);
   expect(etat({ horaires: [{ horairecode_id: 967 }] }).isPresenceConfirmer).toBe(true);
   expect(etat({ horaires: [{ horairecode_id: 967 }], arrivees: ['08:00'] }).isPresenceConfirmer).toBe(false);
-  const elsewhere = [{ statut: 0, installation_id: 101 }];
-  expect(etat({ horaires: [{ horairecode_id: 967 }], presences: elsewhere }).isPresenceConfirmer).toBe(false);
+  expect(etat({ horaires: [{ horairecode_id: 967 }], presences: [ailleurs] }).isPresenceConfirmer).toBe(
+    false,
+  );
 });
 
 test('who is still at another site cannot be recorded here', () => {

@@ -150,8 +150,13 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const { statut = null, end_time = null } = sejour ?? {};
   const absent = statut === statutPresence.codeJour;
   const start_time = absent ? null : (sejour?.start_time ?? null);
-  // Whoever spends the day in another installation of the house is not awaited in her own.
-  const isAilleurs = presences.some((row) => row.statut === statutPresence.sejour && !!row.installation_id);
+  // Whoever spends the day in another installation of the house is not awaited in her own. Employees work in both, and a
+  // child who has two agreements today comes here once she has left the other one.
+  const ententes = (contexte.contrats.get(personne.id) ?? []).filter(isOfService);
+  const comesLater = personne.personne_type_id === typePersonne.employe || ententes.length > 1;
+  const isAilleurs = presences.some(
+    (row) => row.statut === statutPresence.sejour && !!row.installation_id && !(row.end_time && comesLater),
+  );
   const attente = statut !== statutPresence.sejour && !absent && !start_time && !isAilleurs;
   const horairecode_id = sejour?.horairecode_id ?? null;
 
