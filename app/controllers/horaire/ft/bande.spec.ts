@@ -4,8 +4,8 @@ const at = (time: string) => new Date(`2026-01-05T${time}:00`);
 const horairecode = { code: 'TR', color: '#FF112233', font_color: '#FFFFFFFF' };
 
 /** `8:0-60 TR`: the filled minutes of each hour, with the code that stands there. */
-const drawn = (debut: string, fin: string) =>
-  bandeDe([{ debut: at(debut), fin: at(fin), horairecode }])
+const drawn = (debut: string, fin: string | null) =>
+  bandeDe([{ debut: at(debut), fin: fin ? at(fin) : null, horairecode }])
     .filter(({ background }) => background)
     .map(({ hour, marks, code }) =>
       `${hour}:${marks.indexOf('#112233') * 5}-${marks.lastIndexOf('#112233') * 5} ${code}`.trim(),
@@ -17,6 +17,7 @@ test.each([
   ['over the turn of an hour', '08:30', '09:15', ['8:30-55', '9:0-15']],
   ['within one hour', '14:00', '14:20', ['14:0-20 TR']],
   ['until midnight: its first hour alone', '18:00', '00:00', ['18:0-55 TR']],
+  ['without an end: its first hour alone', '08:30', null, ['8:30-55 TR']],
   ['before the first hour', '03:00', '04:00', []],
   ['from before the first hour', '04:30', '07:00', ['5:0-55 TR', '6:0-55']],
 ])('hours of a day: %s', (_, debut, fin, expected) => expect(drawn(debut, fin)).toEqual(expected));

@@ -35,10 +35,11 @@ export function bandeDe(traits: readonly Trait[]): Case[] {
     marks: Array<string>(12).fill(''),
   }));
   for (const { debut, fin, horairecode } of traits) {
-    if (!debut || !fin) continue;
+    if (!debut) continue;
     const { background, color } = couleursDe(horairecode, vert);
-    const [from, until] = [debut.getHours(), fin.getHours()];
-    const [first, last] = [debut.getMinutes(), fin.getMinutes()];
+    const [from, first] = [debut.getHours(), debut.getMinutes()];
+    // Who is still there, or has forgotten to leave, shows by her first hour.
+    const [until, last] = fin ? [fin.getHours(), fin.getMinutes()] : [from, 60];
     let label = horairecode?.code ?? '';
     for (const one of cases) {
       const { hour } = one;
