@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { backend, signIn } from './testing.ts';
+import { backend, declaredCalls, signIn } from './testing.ts';
 
 const direction = await signIn('direction');
 
@@ -30,6 +30,44 @@ for (const [name, call] of Object.entries(calls)) {
     assert.ok(statusCode >= 400 && statusCode < 500, String(statusCode));
   });
 }
+
+/** What no screen sends; each stands in every field that a call asks for. */
+const oddValues = [
+  ...['', ' ', 'x', "'", '%', '[', '{"a":', '\0', '\ud800', '=1+1', '../../x', 'a\r\nBcc: x@y.example'],
+  ...['NaN', '-1', '0', '1', '1.5', '2147483647', '1e308', '0001-01-01', '9999-12-31', '2027-02-31'],
+  ...['true', '1,2,3', 'constructor', '__proto__', '<script>', 'é'.repeat(10_000)],
+];
+
+/** Her own account and the partners' sign-in would end the visit. */
+const notTried = /Account\/delete|logout|^\/partenaires/i;
+
+test('no call breaks down at odd values', async (t) => {
+  const broken = new Set<string>();
+  t.mock.method(console, 'error', () => undefined);
+  for (const { method, path } of (await declaredCalls()).filter((call) => !notTried.test(call.path))) {
+    for (const value of oddValues) {
+      const given: Record<string, string> = {};
+      const url = path.replace(/:\w+/g, encodeURIComponent(value.toWellFormed()));
+      for (let asked: string | undefined = ''; asked !== undefined;) {
+        const query = `${url}?${new URLSearchParams(given)}`;
+        const hasBody = method === 'post' || method === 'put';
+        const answer = (
+          hasBody ? direction[method](url, given) : direction[method](query)
+        ) as Promise<unknown>;
+        const failure = await answer.then(
+          () => undefined,
+          (error: { status?: number; Message?: string }) => error,
+        );
+        if (failure && !(failure.status! < 500)) broken.add(`${method} ${path} ${JSON.stringify(given)}`);
+        // Each refusal names the next field that is missing.
+        asked = /^(\w+) : valeur manquante/.exec(failure?.Message ?? '')?.[1];
+        if (asked && asked in given) break;
+        if (asked) given[asked] = value;
+      }
+    }
+  }
+  assert.deepEqual([...broken], []);
+});
 
 test('functions inside functions, thousands deep, are refused', async () => {
   const filter = `${'tolower('.repeat(2000)}nom${')'.repeat(2000)} eq 'a'`;

@@ -13,6 +13,12 @@ interface Sent {
   content: unknown;
 }
 
+/** A line break in a name would begin another header of the letter, such as one more recipient. */
+const inHeader = (field: string, value: unknown): unknown =>
+  typeof value === 'string' && ['subject', 'replyTo'].includes(field)
+    ? value.replace(/[\r\n]+/g, ' ')
+    : value;
+
 /** Keeps what a real back-end would send to people and partner services. */
 export class Outbox {
   readonly #db: DatabaseSync;
@@ -31,7 +37,7 @@ export class Outbox {
   /** What a refused call would have sent never leaves: whoever tries again would send it twice. */
   send(kind: Parcel, recipient: string, content: unknown): void {
     this.sent++;
-    const values = [now(), kind, recipient, JSON.stringify(content)];
+    const values = [now(), kind, recipient, JSON.stringify(content, kind === 'email' ? inHeader : undefined)];
     const keep = () =>
       void this.#db
         .prepare('INSERT INTO _outbox (date, kind, recipient, content) VALUES (?, ?, ?, ?)')

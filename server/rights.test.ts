@@ -4,10 +4,8 @@ import { droit, typeDocument } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import { rightsOf } from '#domain/rights/index';
 import type { Holder } from '#domain/rights/model';
-import type { Api } from './api.ts';
 import { types } from './entity-service/model.ts';
-import { defaultsOf } from './folder.ts';
-import { backend, hire, signIn } from './testing.ts';
+import { backend, type Declared, declaredCalls, hire, signIn } from './testing.ts';
 import { day } from './time.ts';
 import type { Visitor } from './visitor.ts';
 
@@ -96,32 +94,7 @@ const attendanceChanges: readonly TypeName[] = [
   ...(['offline_param', 'offline_param_installation', 'offline_param_mf'] as const),
 ];
 
-interface Declared {
-  readonly method: 'get' | 'post' | 'put' | 'delete';
-  readonly path: string;
-  /** The word by which it says for whom it is, and the roles. */
-  readonly word: keyof Api;
-  readonly roles: readonly number[];
-}
-
-const calls: Declared[] = [];
-const routes = (word: keyof Api, roles: readonly number[] = []) =>
-  Object.fromEntries(
-    (['get', 'post', 'put', 'delete'] as const).map((method) => [
-      method,
-      (path: string) => void calls.push({ method, path, word, roles }),
-    ]),
-  ) as unknown as Api['open'] & Api['everyone'];
-for (const { value } of await defaultsOf<(app: Api) => void>('**/*.api.ts')) {
-  value({
-    for: (...roles) => routes('for', roles),
-    forHomes: (...roles) => routes('forHomes', roles),
-    forFamilies: (...roles) => routes('forFamilies', roles),
-    everyEmployee: routes('everyEmployee'),
-    everyone: routes('everyone'),
-    open: routes('open'),
-  });
-}
+const calls = await declaredCalls();
 const send = (who: Visitor, { method, path }: Declared): Promise<unknown> =>
   who[method](path.replace(/:\w+/g, 'x'), method === 'get' || method === 'delete' ? undefined : {});
 

@@ -1,7 +1,9 @@
 import { after } from 'node:test';
 import type { Row } from '#domain/entities/index';
 import { accountsOf } from './accounts/accounts.ts';
+import type { Api } from './api.ts';
 import { createBackend } from './backend.ts';
+import { defaultsOf } from './folder.ts';
 import { signIn as enter, type Visitor } from './visitor.ts';
 
 /** One back-end with its own data for each file of tests. */
@@ -10,6 +12,38 @@ after(() => backend.close());
 
 /** Somebody who calls it, signed in with a demonstration account when one is named. */
 export const signIn = (account?: string): Promise<Visitor> => enter(backend, account);
+
+/** A call as an `.api.ts` file declares it. */
+export interface Declared {
+  readonly method: 'get' | 'post' | 'put' | 'delete';
+  readonly path: string;
+  /** The word by which it says for whom it is, and the roles. */
+  readonly word: keyof Api;
+  readonly roles: readonly number[];
+}
+
+/** All of them: what holds for every call is tried with those that come later, too. */
+export async function declaredCalls(): Promise<readonly Declared[]> {
+  const calls: Declared[] = [];
+  const routes = (word: keyof Api, roles: readonly number[] = []) =>
+    Object.fromEntries(
+      (['get', 'post', 'put', 'delete'] as const).map((method) => [
+        method,
+        (path: string) => void calls.push({ method, path, word, roles }),
+      ]),
+    ) as unknown as Api['open'] & Api['everyone'];
+  for (const { value } of await defaultsOf<(app: Api) => void>('**/*.api.ts')) {
+    value({
+      for: (...roles) => routes('for', roles),
+      forHomes: (...roles) => routes('forHomes', roles),
+      forFamilies: (...roles) => routes('forFamilies', roles),
+      everyEmployee: routes('everyEmployee'),
+      everyone: routes('everyone'),
+      open: routes('open'),
+    });
+  }
+  return calls;
+}
 
 let hired = 0;
 
