@@ -12,6 +12,16 @@ test.each([
   expect(timeAfter(at(last), at(now).getTime())).toEqual(at(expected));
 });
 
+test('who leaves in the hour that comes twice when clocks go back leaves after she came', () => {
+  const [arrival, back] = [Date.UTC(2027, 10, 7, 5, 50), Date.UTC(2027, 10, 7, 6)];
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockImplementation(function (this: Date) {
+    return this.getTime() < back ? 240 : 300;
+  });
+  const minutes = [5, 55].map((minute) => timeAfter(new Date(arrival), back + minute * 60_000).getTime());
+  expect(minutes).toEqual([arrival + 1000, back + 55 * 60_000]);
+  vi.restoreAllMocks();
+});
+
 describe('a device whose clock is ten minutes late', () => {
   const late = 10 * 60_000;
   const answerAt = (time: number) => new Response(null, { headers: { Date: new Date(time).toUTCString() } });

@@ -28,11 +28,17 @@ export function timeNow(): number {
   return Date.now() + (isRight ? 0 : known.ahead - Math.min(moved, 0));
 }
 
+/** What clocks on the wall show, to compare. */
+const shown = (time: number): number => time - new Date(time).getTimezoneOffset() * 60_000;
+
 /**
- * The time of something that follows the last of its kind. Times are kept to the second, and count only in their order:
- * a device whose clock is late all the same records the next second.
+ * The time of something that follows the last of its kind. Times are kept to the second as clocks show them, and count only
+ * in their order: a device whose clock is late all the same records the next second, and so does everybody in the hour that
+ * comes twice when clocks go back.
  */
 export function timeAfter(last: Date | null | undefined, now = timeNow()): Date {
   const next = (last?.getTime() ?? 0) + 1000;
-  return new Date(next > now && next - now < clockError ? next : now);
+  const isLate = next > now && next - now < clockError;
+  const isRepeated = next <= now && shown(next) > shown(now);
+  return new Date(isLate || isRepeated ? next : now);
 }

@@ -101,6 +101,20 @@ test('a departure is refused with the arrival that it was to end', async () => {
   await direction.save(depart, ['presence_debuts', 'Added', { ...punch, debut: day() }]);
 });
 
+test('the hour of a tap is no later than the tap, also in the hour that comes twice when clocks go back', (t) => {
+  const { cpe } = backend.databases;
+  const { id: personne_id } = cpe.save('personne', { personne_type_id: -1, statut: 208 });
+  const user = { personneId: 'educatrice', roles: new Set() } as unknown as Session;
+  t.mock.timers.enable({ apis: ['Date'], now: new Date('2027-11-07T06:05:00Z') });
+  const punch = { personne_id, installation_id: 100, date: day() };
+  cpe.save('presence_debuts', { ...punch, debut: '2027-11-07T01:50:00' });
+  const depart = (fin: string) => {
+    const { id } = cpe.atomic(() => cpe.save('presence_fins', { ...punch, fin: `2027-11-07T${fin}` }), user);
+    return cpe.one('presence_fins', { id })!.fin;
+  };
+  assert.deepEqual(['01:50:01', '17:00:00'].map(depart), ['2027-11-07T01:50:01', now()]);
+});
+
 test('a corrected hour says who changed it; a new arrival says nothing', async () => {
   const { cpe } = backend.databases;
   const { id: personne_id } = cpe.one('personne', { personne_type_id: -1 })!;

@@ -119,9 +119,12 @@ function isNew({ db, row, state, user }: Punched): boolean {
   return !holds(user, [isChild ? droit.heuresEnfants : droit.heuresEmployes]);
 }
 
-/** Nobody has left already who leaves tonight: the hour is that of the tap. */
+/**
+ * Nobody has left already who leaves tonight: the hour is that of the tap. Once clocks have gone back, one that they showed
+ * before is not to come.
+ */
 const isAhead = (saved: Punched, heure: string | null): boolean =>
-  isNew(saved) && (heure ?? '') > localTime(new Date(Date.now() + clockError * 60_000));
+  isNew(saved) && !!heure && new Date(heure).getTime() > Date.now() + clockError * 60_000;
 
 /** Devices without a connection tell late. As nobody can know it from an invented hour, her own leave a trace. */
 const isOwnAndLate = (saved: Punched, heure: string | null): boolean =>

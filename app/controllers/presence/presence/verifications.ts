@@ -1,4 +1,5 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
+import { timeNow } from '#kit/timing/clock';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Database } from '../../../services/database.ts';
 import { Security } from '../../../services/security.ts';
@@ -24,7 +25,10 @@ export class Verifications {
   }
 
   private async validateTimeZone(): Promise<void> {
-    const params = { installationId: this.security.getInstallationId(), offset: offsetOf(new Date()) };
+    const params = {
+      installationId: this.security.getInstallationId(),
+      offset: offsetOf(new Date(timeNow())),
+    };
     if ((await this.demandes.ask('checktimezone', params)) === false) {
       void this.confirmDialog.show({ message: otherZone, okLabel: 'OK' });
     }
