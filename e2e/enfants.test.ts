@@ -28,6 +28,27 @@ test('the direction finds a child by name, in its group, and through its father'
   await direction.isAt(`/enfant/${lea.id}`);
 });
 
+test('the shortcut for printing prints the whole list, and not the lines that show', async () => {
+  const before = () => {
+    window.print = () => {
+      dispatchEvent(new Event('beforeprint'));
+      document.title = `${document.querySelectorAll('tr[aria-selected]').length} lignes`;
+      dispatchEvent(new Event('afterprint'));
+    };
+  };
+  const direction = await signIn('direction', { height: 500, before });
+  await direction.open('Liste', 'Enfant');
+  await direction.tap('Tous');
+  await direction.sees('Alice Kim');
+  const list = direction.work.getByRole('grid');
+  const all = Number(await list.getAttribute('aria-rowcount')) - 1;
+  assert.ok((await list.locator('tr[aria-selected]').count()) < all);
+  // The menus have the focus.
+  await direction.page.keyboard.press('Control+p');
+  assert.equal(await direction.work.locator('body').evaluate(() => document.title), `${all} lignes`);
+  assert.ok((await list.locator('tr[aria-selected]').count()) < all);
+});
+
 test('who goes on while the file of a new child is on its way stays where she is', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');

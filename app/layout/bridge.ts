@@ -81,6 +81,8 @@ export class Bridge {
   private announce(title: AppTitle): void {
     this.title.set(title);
     callParent({ type: 'update_app_title', appTitle: title.title });
+    // It stands at the head of a printed page.
+    document.title = title.title;
     callParent({ type: 'toggle_showDrawerButton', showDrawerButton: !!title.showDrawerButton });
     callParent({ type: 'update_all_installation', all_installation: !!title.allInstallation });
     callParent({

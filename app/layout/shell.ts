@@ -15,6 +15,7 @@ import { holdUnread } from '#kit/fields/unread';
 import { Icon } from '#kit/icons/icon';
 import { ScrollToTop } from '#kit/layout/scrollToTop';
 import { Dots } from '#kit/loading/dots';
+import { drawForPaper, printByShortcut } from '#kit/page/print';
 import { OnTop } from '../common/modal/onTop.ts';
 import { Navigation, type Opened } from '../common/navigation.ts';
 import { Datacontext } from '../services/datacontext.ts';
@@ -77,6 +78,8 @@ export class Shell {
   );
 
   constructor() {
+    drawForPaper();
+    printByShortcut(() => window);
     holdUnread(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'main .mat-mdc-unelevated-button');
     // What is hidden loses the focus: whoever works by keyboard goes on where she was.
     effect((end) => {

@@ -35,6 +35,7 @@ import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
 import { More } from '../layout/more.ts';
+import { isPrinted } from '../page/print.ts';
 import { painted } from '../timing/painted.ts';
 import { toggled } from '../values/toggled.ts';
 import { unbroken } from '../text/unbroken.ts';
@@ -67,6 +68,13 @@ interface Item<T> {
   readonly key: string;
   readonly row: GridRow<T>;
   readonly detail?: true;
+}
+
+interface Shown<T> extends Item<T> {
+  readonly index: number;
+  /** Where it stands in the list; on paper rows follow one another. */
+  readonly start?: number;
+  readonly end?: number;
 }
 
 /** A column, and what each of its cells asks for: there are hundreds. */
@@ -239,15 +247,18 @@ export class Grid<T> {
   }));
   /** On a slow device the first lines take a while: they show before the others are drawn. */
   private readonly isBegun = signal(false);
-  protected readonly shown = computed(() =>
-    this.virtual
+  protected readonly shown = computed((): readonly Shown<T>[] => {
+    if (isPrinted()) return this.items().map((item, index) => ({ ...item, index }));
+    return this.virtual
       .getVirtualItems()
       .slice(0, this.isBegun() ? undefined : firstLines)
       .filter(({ index }) => index < this.items().length)
-      .map(({ index, start, end }) => ({ ...this.items()[index], index, start, end })),
-  );
+      .map(({ index, start, end }) => ({ ...this.items()[index], index, start, end }));
+  });
   protected readonly before = computed(() => this.shown()[0]?.start ?? 0);
-  protected readonly after = computed(() => this.virtual.getTotalSize() - (this.shown().at(-1)?.end ?? 0));
+  protected readonly after = computed(() =>
+    isPrinted() ? 0 : this.virtual.getTotalSize() - (this.shown().at(-1)?.end ?? 0),
+  );
 
   private readonly markable = computed(() => (this.options().marksAll ? this.rows() : this.found()));
   protected readonly chosen = new GridSelection<T>(this.selection, this.markable, this.options);
@@ -318,7 +329,7 @@ export class Grid<T> {
   }
 
   /** A cell that is open leaves its row as high as it was. */
-  protected heightOf(item: (Item<T> & { start?: number; end?: number }) | undefined): number | null {
+  protected heightOf(item: (Item<T> & Partial<Shown<T>>) | undefined): number | null {
     if (!item || item.detail || item.row.getIsGrouped()) return null;
     const { row } = item.row.original;
     const isOpen = item.end !== undefined && this.editing.open()?.row === row;

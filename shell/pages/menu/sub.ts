@@ -1,6 +1,7 @@
 import { NgComponentOutlet } from '@angular/common';
 import {
   Component,
+  DestroyRef,
   type ElementRef,
   Injector,
   type Type,
@@ -16,7 +17,8 @@ import { MatButton } from '@angular/material/button';
 import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
-import { frameAddress, frameFault, placeFrame } from '../../core/frame.ts';
+import { printByShortcut } from '#kit/page/print';
+import { frameAddress, frameFault, frameWindow, placeFrame } from '../../core/frame.ts';
 import { whyMissing } from '../../core/whyMissing.ts';
 import { StorageService } from '../../core/storage.ts';
 import { FrameService } from './frameService.ts';
@@ -179,6 +181,7 @@ export class SubPage {
   }
 
   constructor() {
+    inject(DestroyRef).onDestroy(printByShortcut(() => (this.page() ? null : frameWindow())));
     const injector = inject(Injector);
     afterNextRender(() => {
       const frame = placeFrame(this.place().nativeElement, this.address);
