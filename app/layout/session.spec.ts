@@ -17,12 +17,9 @@ const types = () => posted.map(({ type }) => type);
 const isOnline = signal(true);
 const isTokenValid = vi.fn();
 const http = vi.fn();
-// Five seconds after a start the page brings the rest of the application: other tests run by then.
-Object.assign(window, {
-  Worker: class {
-    postMessage() {}
-  },
-});
+// A moment after a start the page reads its other screens and files: these tests have ended by then.
+beforeAll(() => void vi.useFakeTimers({ toFake: ['setTimeout'] }));
+afterAll(() => void vi.useRealTimers());
 
 /** Starts the frame with a session that the shell left; `held` are the roles that the server lists. */
 function start(held: readonly string[] | null = Object.values(roles), address = '#!/') {
