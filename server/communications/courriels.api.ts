@@ -8,7 +8,7 @@ import type { Db } from '../db.ts';
 import { keepWords, withOthers } from '../former.ts';
 import type { Sql } from '../sql.ts';
 
-/** The mailbox of the office: drafts, planned and sent e-mails with their recipients, and templates. */
+/** The mailbox of the office: drafts, planned and sent e-mails with their recipients. */
 export default api((all) => {
   const app = all.for(droit.bureau);
 
@@ -126,34 +126,6 @@ export default api((all) => {
     const { destId } = check(call.query, { destId: 'integer' });
     const recipient = db.one('destinataire', { id: destId }) ?? refuse("Ce destinataire n'existe plus.");
     return recipient.message ?? messageFor(db, existing(db, recipient.email_id!), recipient);
-  });
-
-  const templates = (call: Call) =>
-    office(call)
-      .all('email_modele', sql`TRUE ORDER BY sortable(description)`)
-      .map(({ id, description, modele }) => ({ id, description, template: modele }));
-  app.get('/api/email/getAllEmailTemplates', templates);
-  app.get('/api/email/getAllEmailTemplatesToUse', templates);
-
-  app.post('/api/email/addEmailTemplate', (call) => {
-    const { template, ...row } = check(call.body, { description: 'text', template: 'text?' });
-    office(call).save('email_modele', { ...row, modele: template });
-  });
-
-  app.post('/api/email/updateEmailTemplate', (call) => {
-    const { template, ...row } = check(call.body, {
-      id: 'integer',
-      description: 'text',
-      template: 'text?',
-    });
-    const db = office(call);
-    const before = db.one('email_modele', { id: row.id });
-    if (before) keepWords(call.body, { description: before.description, template: before.modele });
-    db.save('email_modele', { ...row, modele: template });
-  });
-
-  app.post('/api/email/deleteEmailTemplate', (call) => {
-    office(call).remove('email_modele', check(call.body, { id: 'integer' }));
   });
 });
 

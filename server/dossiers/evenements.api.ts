@@ -21,7 +21,7 @@ const search = {
   personType: 'integer',
 } as const;
 
-/** Events of employees and children, their follow-ups and their types. */
+/** Events of employees and children, and their follow-ups. */
 export default api((all) => {
   const app = all.for(droit.evenementsEnfants, droit.evenementsEmployes);
 
@@ -137,43 +137,6 @@ export default api((all) => {
     db.remove('evenement_suivi', { id });
     return true;
   });
-
-  app.get('/api/event/getEventsParamList', ({ db, query }) => {
-    return { data: db.all('evenement_type', check(query, { type: 'integer' })).map(typeOf) };
-  });
-
-  all.for(droit.administration).post('/api/event/saveEventsParam', ({ db, body }) => {
-    const { id, title, type, notification, frequenceRappel, uniteRappel } = check(body, {
-      id: 'integer',
-      title: 'text',
-      type: 'integer',
-      notification: 'integer',
-      frequenceRappel: 'integer',
-      uniteRappel: 'integer',
-    });
-    if (!title.trim()) return refuse('La description est obligatoire.');
-    const known = db.one('evenement_type', { id });
-    if (known) keepWords(body, typeOf(known));
-    return typeOf(
-      db.save('evenement_type', {
-        id: id || null,
-        titre: title,
-        type,
-        notification,
-        frequence_rappel: frequenceRappel,
-        unite_rappel: uniteRappel,
-      }),
-    );
-  });
-
-  all.for(droit.administration).get('/api/event/deleteEventsParam', ({ db, query }) => {
-    const { id } = check(query, { id: 'integer' });
-    if (db.one('evenement', { evenement_type_id: id })) {
-      return refuse("Ce type d'événement ne peut pas être supprimé : des événements l'utilisent.");
-    }
-    db.remove('evenement_type', { id });
-    return true;
-  });
 });
 
 /** The events of a search; its year begins in April. */
@@ -240,13 +203,4 @@ const suiviOf = ({ id, evenement_id, date, communication, titre, statut }: Row<'
   communicationType: communication,
   title: titre,
   status: statut,
-});
-
-const typeOf = (row: Row<'evenement_type'>) => ({
-  id: row.id,
-  title: row.titre ?? '',
-  type: row.type,
-  notification: row.notification,
-  frequenceRappel: row.frequence_rappel,
-  uniteRappel: row.unite_rappel,
 });
