@@ -27,3 +27,13 @@ test('a parent declares once, at an address that nobody can guess', async () => 
     [true, false, false, parent!.id, 0],
   );
 });
+
+test('an employee declares for herself', async () => {
+  const { id } = backend.databases.ecole.one('personne', { personne_type_id: 2, statut: 208 })!;
+  const ecole = await signIn('ecole');
+  const address = await ecole.get<string>(`/api/presence/questionnaire?enfantId=${id}&personneId=${id}`);
+  const stranger = await signIn();
+  await stranger.post(new URL(address).pathname, { symptome: 'true' });
+  const row = backend.databases.ecole.one('covid_questionnaire', { personne_id: id });
+  assert.deepEqual([row?.symptome, row?.personne_formulaire_id], [true, id]);
+});

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { prenomNom } from '#domain/rules/noms';
 import type { ClientName } from '../accounts/clients.ts';
 import { api, check, day, droit, notFound, type OpenCall, refuse } from '../api.ts';
-import { mayMeetChild, recognition } from '../entity-service/sight.ts';
+import { mayMeet, mayMeetChild, recognition } from '../entity-service/sight.ts';
 import { type Html, html, page, requestId } from '../html.ts';
 import { parentsOf } from '../parents.ts';
 
@@ -48,8 +48,10 @@ export default api((app) => {
 
   families.get('/api/presence/questionnaire', ({ db, query, request, user }) => {
     const { enfantId, personneId } = check(query, { enfantId: 'text', personneId: 'text' });
-    const isKnown = mayMeetChild(db, user, enfantId) && recognition(db, user)(personneId);
-    if (!isKnown || !db.one('personne', { id: personneId })) notFound("Cette personne n'existe pas.");
+    // Employees declare too, each for herself.
+    const isKnown = mayMeet(db, user, enfantId) && recognition(db, user)(personneId);
+    if (!isKnown || [enfantId, personneId].some((id) => !db.one('personne', { id })))
+      notFound("Cette personne n'existe pas.");
     const key = randomUUID();
     forms.set(key, { client: user.client, personneId: enfantId, repondantId: personneId });
     return `${request.protocol}://${request.host}/declaration/${key}`;
