@@ -10,7 +10,7 @@ export default api((app) => {
     const { email, description, emplacement, last_access } = attempt;
     return page(
       'Autoriser cet appareil?',
-      html`<p>Quelqu'un a ouvert Tolvanex avec le mot de passe de <b>${email}</b>.</p>
+      html`<p>Quelqu'un a ouvert Tolvanex avec le compte <b>${email}</b>.</p>
         <ul>
           <li>Appareil : ${description}</li>
           <li>Emplacement : ${emplacement}</li>

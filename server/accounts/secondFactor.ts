@@ -196,7 +196,7 @@ function askAdministrators(call: OpenCall, { client, device, isAlone }: Attempt)
   call.outbox.send('email', email, {
     subject: 'Autorisez votre nouvel appareil',
     message:
-      "Quelqu'un vient d'ouvrir Tolvanex avec votre mot de passe, sur un appareil qui n'est pas encore autorisé. Si c'est vous, ouvrez ce lien pour l'autoriser. Sinon, choisissez tout de suite un nouveau mot de passe.",
+      "Quelqu'un vient d'ouvrir Tolvanex avec votre compte, sur un appareil qui n'est pas encore autorisé. Si c'est vous, ouvrez ce lien pour l'autoriser. Sinon, choisissez tout de suite un nouveau mot de passe.",
     link: `${call.address}/compte/appareil?id=${id}&code=${code}`,
   });
 }

@@ -30,7 +30,7 @@ export function presenter(db: Db, tableau_id: number, code: string, date = now()
 function hasChildHere(db: Db, { id }: Row<'personne'>, date: string): boolean {
   const isGone = departures(db);
   return db
-    .all('v_personne_lien', { id })
+    .all('personne_lien', { personne_liee_id: id })
     .some((lien) => lien.aut_venir_chercher !== false && !isGone(lien.personne_id, date));
 }
 
