@@ -33,21 +33,10 @@ export async function saveAsExcel<T>({ fileName, columns, lines }: Sheet<T>): Pr
 
 /** Letter paper, the headings on every page. */
 export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Promise<void> {
-  const [{ jsPDF }, { default: autoTable }, font] = await Promise.all([
-    import('jspdf'),
+  const [pdf, { default: autoTable }] = await Promise.all([
+    newPdf(columns.length > 7 ? 'landscape' : 'portrait'),
     import('jspdf-autotable'),
-    // The fonts of the PDF format know French, but not the letters of Łukasz, Şirin or Nguyễn.
-    load('fonts/SourceSans3_400Regular.ttf'),
   ]);
-  const pdf = new jsPDF({
-    format: 'letter',
-    unit: 'cm',
-    compress: true,
-    orientation: columns.length > 7 ? 'landscape' : 'portrait',
-  });
-  pdf.addFileToVFS('text.ttf', font);
-  pdf.addFont('text.ttf', 'text', 'normal');
-  pdf.setFont('text');
   const pictures = await picturesOf(
     lines.flatMap((line) => ('row' in line ? columns.map(({ column }) => valueOf(column, line.row)) : [])),
   );
@@ -94,17 +83,26 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
       ]),
     ),
   });
-  pdf.setProperties({ title: fileName.replace(/\.pdf$/, '') });
+  const title = fileName.replace(/\.pdf$/, '');
+  pdf.setProperties({ title });
   const pages = pdf.getNumberOfPages();
   for (let page = 1; page <= pages; page++) {
-    pdf
-      .setPage(page)
-      .setFont('text')
-      .setFontSize(12)
-      .text(fileName.replace(/\.pdf$/, ''), 1, 1.4);
+    pdf.setPage(page).setFont('text').setFontSize(12).text(title, 1, 1.4);
     pdf.setFontSize(8).text(`Page ${page} sur ${pages}`, width - 1, height - 0.6, { align: 'right' });
   }
   saveInBrowser(pdf.output('blob'), fileName);
+}
+
+async function newPdf(orientation: 'landscape' | 'portrait') {
+  const [{ jsPDF }, font] = await Promise.all([
+    import('jspdf'),
+    // The fonts of the PDF format know French, but not the letters of Łukasz, Şirin or Nguyễn.
+    load('fonts/SourceSans3_400Regular.ttf'),
+  ]);
+  const pdf = new jsPDF({ format: 'letter', unit: 'cm', compress: true, orientation });
+  pdf.addFileToVFS('text.ttf', font);
+  pdf.addFont('text.ttf', 'text', 'normal');
+  return pdf.setFont('text');
 }
 
 /** Centimetres. */

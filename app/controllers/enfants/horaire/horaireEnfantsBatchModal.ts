@@ -38,36 +38,20 @@ const plural = (count: number, word: string) => `${count} ${word}${count > 1 ? '
       @if (executing()) {
         <app-dots label="Modification de l'horaire" />
       } @else {
-        <ul aria-label="Action">
+        <ul class="choices" aria-label="Action">
           @for (action of actions; track action.id) {
             <li>
               <button type="button" (click)="choose(action)">
-                <b>{{ action.title }}</b>
-                {{ action.label }}
+                <span
+                  ><b>{{ action.title }}</b
+                  ><br />{{ action.label }}</span
+                >
               </button>
             </li>
           }
         </ul>
       }
     </app-modal>
-  `,
-  styles: `
-    ul {
-      margin: 0;
-      padding: 0;
-      list-style: none;
-    }
-    button {
-      display: grid;
-      gap: 4px;
-      width: 100%;
-      padding: 14px 8px;
-      text-align: start;
-      border-top: 1px solid var(--app-line);
-    }
-    button:hover {
-      background: var(--mat-sys-surface-container-low);
-    }
   `,
   imports: [Dots, ModalFrame],
 })

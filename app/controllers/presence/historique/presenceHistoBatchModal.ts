@@ -24,48 +24,20 @@ interface Params {
       @if (executing()) {
         <app-dots />
       } @else {
-        <ul>
+        <ul class="choices">
           @for (correction of corrections; track correction.id) {
             <li>
               <button type="button" (click)="choose(correction)">
-                <b>{{ correction.title }}</b>
-                <span>{{ correction.label }}</span>
+                <span
+                  ><b>{{ correction.title }}</b
+                  ><br />{{ correction.label }}</span
+                >
               </button>
             </li>
           }
         </ul>
       }
     </app-modal>
-  `,
-  styles: `
-    ul {
-      margin: 0;
-      padding: 0;
-      list-style: none;
-    }
-    li + li {
-      border-top: 1px solid var(--app-line);
-    }
-    button {
-      display: grid;
-      gap: 4px;
-      width: 100%;
-      padding: 12px;
-      border: 0;
-      border-radius: 8px;
-      background: none;
-      color: inherit;
-      font: inherit;
-      text-align: start;
-      cursor: pointer;
-
-      &:hover {
-        background: var(--mat-sys-surface-container);
-      }
-    }
-    span {
-      color: var(--app-quiet);
-    }
   `,
   imports: [Dots, ModalFrame],
 })

@@ -10,6 +10,7 @@ import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Dossier } from '../dossier.ts';
 import { Ouverture } from '../ouverture.ts';
+import { Proprietaire } from '../proprietaire.ts';
 import { Sauvegarde, nomProprietaire } from '../sauvegarde.ts';
 import { Question } from './question.ts';
 
@@ -18,12 +19,12 @@ import { Question } from './question.ts';
   selector: 'app-rapport-detail',
   templateUrl: './detail.html',
   styleUrls: ['../visite.scss', './detail.scss'],
-  imports: [Icon, MatButton, MatTab, MatTabContent, MatTabGroup, Question],
+  imports: [Icon, MatButton, MatTab, MatTabContent, MatTabGroup, Proprietaire, Question],
   providers: [Dossier, Ouverture],
 })
 export class RapportDetail {
   private readonly datacontext = inject(Datacontext);
-  protected readonly dossier = inject(Dossier);
+  private readonly dossier = inject(Dossier);
   private readonly navigation = inject(Navigation);
   private readonly ouverture = inject(Ouverture);
   private readonly progress = inject(Progress);

@@ -19,6 +19,7 @@ import { Security } from '../../../services/security.ts';
 import { AjoutRapport } from '../ajout/ajout.ts';
 import { ArchivedReportsModal } from '../archives/archivedReportsModal.ts';
 import { Dossier } from '../dossier.ts';
+import { Proprietaire } from '../proprietaire.ts';
 import { Sauvegarde } from '../sauvegarde.ts';
 
 type Rapport = Entity<'rapport_visite_resultat'>;
@@ -28,19 +29,19 @@ type Rapport = Entity<'rapport_visite_resultat'>;
   selector: 'app-rapport-liste',
   templateUrl: './liste.html',
   styleUrl: '../visite.scss',
-  imports: [Grid, GridCell, Icon, LienPdf, MatButton, MatIconButton],
+  imports: [Grid, GridCell, Icon, LienPdf, MatButton, MatIconButton, Proprietaire],
   providers: [Dossier],
 })
 export class RapportListe {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
-  protected readonly dossier = inject(Dossier);
+  private readonly dossier = inject(Dossier);
   private readonly navigation = inject(Navigation);
   private readonly progress = inject(Progress);
   private readonly sauvegarde = inject(Sauvegarde);
   private readonly security = inject(Security);
-  private readonly id = routeParams()['id']!;
+  protected readonly id = routeParams()['id']!;
 
   protected readonly mode = this.dossier.mode;
   protected readonly isAdmin = signal(false);

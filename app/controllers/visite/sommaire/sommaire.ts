@@ -18,6 +18,7 @@ import { brouillons } from '../brouillons.ts';
 import { Dossier } from '../dossier.ts';
 import { Envoi } from '../envoi.ts';
 import { Ouverture } from '../ouverture.ts';
+import { Proprietaire } from '../proprietaire.ts';
 import { Sauvegarde, nomProprietaire } from '../sauvegarde.ts';
 import { dessinsDe, oublierDessins } from './dessins.ts';
 
@@ -31,14 +32,14 @@ const sansSignature = '{NO_SIGNATURE}';
   selector: 'app-rapport-sommaire',
   templateUrl: './sommaire.html',
   styleUrls: ['../visite.scss', './sommaire.scss'],
-  imports: [Icon, MatButton],
+  imports: [Icon, MatButton, Proprietaire],
   providers: [Dossier, Ouverture],
 })
 export class RapportSommaire {
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
-  protected readonly dossier = inject(Dossier);
+  private readonly dossier = inject(Dossier);
   private readonly envoi = inject(Envoi);
   private readonly navigation = inject(Navigation);
   private readonly ouverture = inject(Ouverture);

@@ -9,7 +9,7 @@ import type { Jour } from '../calendrier.ts';
   selector: 'app-horaire-enfant-day-selector',
   template: `
     <app-modal title="Sélection">
-      <ul>
+      <ul class="choices">
         @for (jour of modal.params; track jour.date) {
           <li>
             <button type="button" (click)="modal.close(jour)">{{ jour.desc }}</button>
@@ -17,19 +17,6 @@ import type { Jour } from '../calendrier.ts';
         }
       </ul>
     </app-modal>
-  `,
-  styles: `
-    ul {
-      margin: 0;
-      padding: 0;
-      list-style: none;
-    }
-    button {
-      width: 100%;
-      min-height: 48px;
-      text-align: center;
-      border-top: 1px solid var(--app-line);
-    }
   `,
   imports: [ModalFrame],
 })
