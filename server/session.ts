@@ -119,8 +119,10 @@ export function sessionOf(request: Request, common: DatabaseSync): Session {
 
   if (!token && key && downloads.test(path)) {
     const profile = accounts.profile(key) ?? refuse('Profil inconnu.');
-    if (!accounts.isAnywhereSignedIn(profile.email)) refuse('La session est terminée.');
     const { email, client, personne_id: personneId } = profile;
+    // The key alone opens nothing once its owner has signed out everywhere, or her last device was blocked.
+    const isIn = accounts.signInsOf(email).some((signIn) => devicesOf(common).letsIn(signIn, client));
+    if (!isIn) refuse('La session est terminée.');
     return { email, signIn: '', key, client, personneId, personneTypeId: 0, roles: new Set() };
   }
 

@@ -155,9 +155,10 @@ export class Accounts {
     return !!this.db.prepare('SELECT 1 FROM sign_in WHERE id = ? AND expires > ?').get(id, Date.now());
   }
 
-  /** Addresses of photos and documents carry only the key, which opens nothing once its owner has signed out everywhere. */
-  isAnywhereSignedIn(email: string): boolean {
-    return !!this.db.prepare('SELECT 1 FROM sign_in WHERE email = ? AND expires > ?').get(email, Date.now());
+  /** The open ones of this address. */
+  signInsOf(email: string): string[] {
+    const open = this.db.prepare('SELECT id FROM sign_in WHERE email = ? AND expires > ?');
+    return open.all(email, Date.now()).map(({ id }) => String(id));
   }
 
   signOut(id: string): void {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
 import { application, devicesOf } from './devices.ts';
+import { accountsOf } from './accounts.ts';
 import { codeAt, isCodeValid } from './totp.ts';
 import { forgetGuesses } from './tries.ts';
 
@@ -193,7 +194,11 @@ test('a blocked device is out at once, in the messaging too, and no place lets i
   enforce();
   const ids = places().map(({ id }) => id);
   await direction.post('/api/security/updateClient', { ids, allowed: true });
+  accountsOf(backend.common).signOutEverywhere(educator);
   const phone = await enter(educator, { device_id: 'perdu' });
+  const picture = { url: `/api/Photo/getPhoto?personneId=x&key=${phone.key}` };
+  const isOut = async () => (await backend.app.inject(picture)).statusCode === 401;
+  assert.equal(await isOut(), false);
   const user = await phone.post<string>('/api/chat/activate');
   const signature = await phone.get<string>('/api/chat/signature');
   const read = () => phone.post('/api/chatService/conversations', { user, signature });
@@ -202,6 +207,7 @@ test('a blocked device is out at once, in the messaging too, and no place lets i
   await block(educator, 'perdu');
   await assert.rejects(phone.get('/api/Account/Roles'), { status: 401 });
   await assert.rejects(read(), { status: 403 });
+  assert.ok(await isOut(), 'nor do the addresses of pictures open any more');
   await assert.rejects(enter(educator, { device_id: 'perdu' }), {
     error: 'no_user_allows_from_this_ip_code_push',
   });

@@ -32,7 +32,8 @@ export function readBundle(bundle: unknown): { items: Item[]; tag: string | unde
 function readItem(entity: unknown): Item {
   const aspect = isRecord(entity) ? entity['entityAspect'] : undefined;
   if (!isRecord(entity) || !isRecord(aspect)) throw broken('« entityAspect » absent');
-  const name = String(aspect['entityTypeName']).split(':')[0]!;
+  const { entityTypeName } = aspect;
+  const name = typeof entityTypeName === 'string' ? entityTypeName.split(':')[0]! : '';
   const type = types.get(name) ?? fail(`type « ${name} » inconnu`);
   const state = stateOf(aspect['entityState']);
 
@@ -66,7 +67,7 @@ function readItem(entity: unknown): Item {
 function stateOf(value: unknown): State {
   return value === 'Added' || value === 'Modified' || value === 'Deleted'
     ? value
-    : fail(`état « ${String(value)} »`);
+    : fail(`état « ${typeof value === 'string' ? value : ''} »`);
 }
 
 const broken = (problem: string) => refusedSave(`Enregistrement illisible : ${problem}.`);

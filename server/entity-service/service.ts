@@ -6,7 +6,7 @@ import { tellNotices } from '../routes.ts';
 import { sessionOf } from '../session.ts';
 import { metadataOf } from './metadata.ts';
 import { types, type ServiceName, type Type } from './model.ts';
-import { parseQuery } from './odata.ts';
+import { badQuery, parseQuery } from './odata.ts';
 import { read, sourceOf } from './read.ts';
 import type { RuleBook } from './rule-book.ts';
 import { save } from './save.ts';
@@ -66,11 +66,22 @@ export function addEntityServices(
     app.post<{ Params: { resource: string } }>(path, (request) =>
       answer(
         request,
-        new URLSearchParams(Object.entries(request.body ?? {}).map(([name, value]) => [name, String(value)])),
+        new URLSearchParams(
+          Object.entries(request.body ?? {}).map(([name, value]) => [name, written(value)]),
+        ),
       ),
     );
   }
 }
+
+/** Lists of plain values come as one text. */
+const written = (value: unknown): string =>
+  [value]
+    .flat()
+    .map((one) =>
+      one !== null && typeof one === 'object' ? badQuery('un objet parmi les paramètres') : String(one),
+    )
+    .join();
 
 function resourcesOf(service: ServiceName): ReadonlyMap<string, Type> {
   const own = [...types.values()].filter((type) => type.service === service);
