@@ -21,6 +21,13 @@ function newcomer() {
     row,
     arrives: (time: string) => db.save('presence_debuts', { ...row, date, debut: at(time) }),
     leaves: (time: string) => db.save('presence_fins', { ...row, date, fin: at(time) }),
+    /** An arrival in the place of another child, as devices record it. */
+    replaces: (time: string, educator?: Session) =>
+      db.atomic(() => {
+        const planned = { ...row, horairecode_id: codeJour.remplacement, start_time: date };
+        db.save('horaire', { ...planned, mod: 1, type: 0 });
+        db.save('presence_debuts', { ...row, date, debut: at(time) });
+      }, educator),
     /** A day code as devices record it: a planned day and a record, tied to each other or not. */
     isGiven: (horairecode_id: number, chosen: string, { isTied = true, note_employe = '' } = {}) =>
       db.atomic(() => {
@@ -56,10 +63,16 @@ for (const isTied of [true, false]) {
     (one) => one.isGiven(codeJour.maladie, '07:30', { isTied }),
   ];
   const visit: typeof codes = [(one) => one.arrives('08:00'), (one) => one.leaves('16:00')];
-  const { maladie } = codeJour;
+  const replacement: typeof codes = [(one) => one.replaces('08:00')];
+  const { maladie, remplacement } = codeJour;
   for (const [what, events, expected] of [
     ['who comes after all was there', [...visit, ...codes], { records: ['08:00-16:00'], planned: [] }],
     ['of two codes the one chosen last holds', codes, { records: [maladie], planned: [maladie] }],
+    [
+      'who came as a replacement stays one',
+      [...replacement, ...codes],
+      { records: ['08:00-'], planned: [remplacement] },
+    ],
   ] as const)
     test(`${what}, in whatever order it is told, ${isTied ? 'online' : 'offline'}`, () => {
       for (const order of permutations(events)) {
@@ -74,11 +87,7 @@ test('two people receive one child, one of them as a replacement: her departure 
   const one = newcomer();
   one.arrives('09:00');
   const educator = { personneTypeId: typePersonne.employe, roles: new Set() } as unknown as Session;
-  db.atomic(() => {
-    const planned = { ...one.row, horairecode_id: codeJour.remplacement, start_time: date };
-    db.save('horaire', { ...planned, mod: 1, type: 0 });
-    one.arrives('08:00');
-  }, educator);
+  one.replaces('08:00', educator);
   one.leaves('16:00');
   assert.deepEqual(one.day.records, ['08:00-16:00']);
 });

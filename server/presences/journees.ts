@@ -317,7 +317,10 @@ export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
   const chosen = new Set(recorded.filter(hasCode).map(({ horairecode_id }) => horairecode_id));
   if (recorded.includes(row) && chosen.size > 1) return;
 
-  const kept = rows.findLast(hasCode) ?? row;
+  // Who is there is not away: what she came as holds against an absence that somebody has noted without seeing her.
+  const hasCome = !!db.one('presence_debuts', { personne_id, service_id, date: start_time });
+  const cameAs = hasCome && rows.findLast((one) => hasCode(one) && !isAbsence(one.horairecode_id));
+  const kept = cameAs || (rows.findLast(hasCode) ?? row);
   const gone = rows.filter((one) => one !== kept);
   if (!gone.length) return;
   for (const { id, planned } of records) {
