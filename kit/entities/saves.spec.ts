@@ -104,6 +104,25 @@ test('an edit made while the save travels stays pending', async () => {
   expect(enfant.entityAspect.originalValues).toEqual({ nom: 'Léa' });
 });
 
+test.each([
+  ['has joined what was sent', 'Fièvre. Dort bien', 'Fièvre. Dort bien, a mangé', 'Fièvre. Dort bien'],
+  ['stands there in its place', 'Fièvre', 'Dort bien, a mangé', 'Dort bien'],
+])(
+  'what somebody writes on while the save travels takes nothing away that %s',
+  async (_, stored, text, former) => {
+    const manager = newManager();
+    const enfant = manager.createEntity('enfant', { id: 5, nom: '' }, EntityState.Unchanged) as Enfant;
+    enfant.nom = 'Dort bien';
+    const saved = manager.saveChanges();
+    enfant.nom = 'Dort bien, a mangé';
+    // The user has chosen meanwhile between her words and those of a colleague.
+    bundle.entities[0]!['nom'] = stored;
+    answer();
+    await saved;
+    expect([enfant.nom, enfant.entityAspect.originalValues]).toEqual([text, { nom: former }]);
+  },
+);
+
 const undo = ({ entityAspect }: Enfant) => entityAspect.rejectChanges();
 const stored = { id: 5 };
 test.each<[string, { readonly id?: number }, (one: Enfant) => void, (one: Enfant) => void, string[][]]>([

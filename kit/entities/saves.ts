@@ -11,7 +11,7 @@ import {
   config,
 } from 'breeze-client';
 import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
-import { same } from '../values/same.ts';
+import { alike, same } from '../values/same.ts';
 import { withDays } from './days.ts';
 import { noteQuery, noteSaved } from './lastSaves.ts';
 
@@ -148,15 +148,33 @@ function arrive(
     manager,
     sent.map(({ entity }) => entity),
   );
-  for (const { entity, deleted, edits } of later) {
+  for (const { entity, deleted, edits, values } of later) {
     if (entity.entityAspect.entityState.isDetached()) continue;
     if (deleted) entity.entityAspect.setDeleted();
     else
-      for (const [property, value] of edits)
-        entity.setProperty!(property.name, real(property, value, result));
+      for (const [property, value] of edits) {
+        const sentValue = real(property, values.get(property), result);
+        goOn(entity, property.name, real(property, value, result), sentValue);
+      }
   }
   for (const { entity } of restored) entity.entityAspect.setEntityState(EntityState.Added);
   return saved;
+}
+
+/**
+ * Writes again what was changed since the bundle left. Where somebody else's words have joined the sent ones meanwhile,
+ * it goes on from both; where hers have taken their place, the next save asks.
+ */
+function goOn(entity: Entity, field: string, value: unknown, sent: unknown): void {
+  const now = entity.getProperty!(field) as unknown;
+  const isJoined = typeof now === 'string' && typeof sent === 'string' && !!sent && now.includes(sent);
+  if (isJoined)
+    entity.setProperty!(
+      field,
+      now.replace(sent, () => String(value ?? '')),
+    );
+  else if (same(now, sent) || alike(now, sent)) entity.setProperty!(field, value);
+  else writeOver(entity as unknown as Record<string, unknown>, field, value, sent);
 }
 
 function editsOf({ entity, values }: Sent): [DataProperty, unknown][] {
