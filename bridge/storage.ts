@@ -165,20 +165,47 @@ export const localTables = [
  * `waiting`: texts of what each page of the management application has not saved yet. No sign-out empties the last one.
  */
 export function openBrowserDatabase(): Promise<IDBDatabase> {
+  return openIndexed(localDatabase.name, localDatabase.browserVersion, (database) => {
+    const { objectStoreNames } = database;
+    if (!objectStoreNames.contains('params')) database.createObjectStore('params');
+    if (!objectStoreNames.contains('data')) database.createObjectStore('data', { keyPath: 'id' });
+    if (!objectStoreNames.contains('waiting')) database.createObjectStore('waiting');
+  });
+}
+
+/**
+ * Safari leaves an opening without an answer at times, for ever, and answers the next. Where it answers none, nobody
+ * waits so long again.
+ */
+const patience = { first: 5000, afterSilence: 1000 } as const;
+let isSilent = false;
+
+export function openIndexed(
+  name: string,
+  version: number,
+  upgrade: (database: IDBDatabase) => void,
+): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
-    const request = indexedDB.open(localDatabase.name, localDatabase.browserVersion);
-    request.onupgradeneeded = () => {
-      const { objectStoreNames } = request.result;
-      if (!objectStoreNames.contains('params')) request.result.createObjectStore('params');
-      if (!objectStoreNames.contains('data')) request.result.createObjectStore('data', { keyPath: 'id' });
-      if (!objectStoreNames.contains('waiting')) request.result.createObjectStore('waiting');
+    const request = indexedDB.open(name, version);
+    let isGivenUp = false;
+    const giveUp = () => {
+      isGivenUp = isSilent = true;
+      reject(new Error(`The browser does not open "${name}".`));
     };
+    const timer = setTimeout(giveUp, isSilent ? patience.afterSilence : patience.first);
+    request.onupgradeneeded = () => upgrade(request.result);
     request.onsuccess = () => {
+      clearTimeout(timer);
+      isSilent = false;
+      if (isGivenUp) return request.result.close();
       // Lets another tab raise the version or delete the database.
       request.result.onversionchange = () => request.result.close();
       resolve(request.result);
     };
-    request.onerror = () => reject(request.error);
+    request.onerror = () => {
+      clearTimeout(timer);
+      reject(request.error);
+    };
     request.onblocked = () => reject(new Error('La base locale est retenue par un autre onglet.'));
   });
 }

@@ -1,3 +1,5 @@
+import { openIndexed } from '#bridge/storage';
+
 type Entries = readonly (readonly [key: string, value: string | undefined])[];
 export interface Condition {
   readonly key: string;
@@ -60,11 +62,8 @@ export class DeviceStore {
   }
 }
 
-const open = (name: string): Promise<IDBDatabase> => {
-  const request = indexedDB.open(name, 1);
-  request.onupgradeneeded = () => request.result.createObjectStore('values');
-  return done(request);
-};
+const open = (name: string): Promise<IDBDatabase> =>
+  openIndexed(name, 1, (database) => void database.createObjectStore('values'));
 
 export const done = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {

@@ -38,6 +38,18 @@ test('a phone that has slept long keeps the renewed token', async () => {
   expect(storage.token()).toBe('t2');
 });
 
+test('a browser that never answers the first opening gives the session at the next', async () => {
+  await started().token.set('t1');
+  const storage = reload();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.spyOn(indexedDB, 'open').mockReturnValueOnce({} as IDBOpenDBRequest);
+  const loading = storage.loadCache();
+  await vi.advanceTimersByTimeAsync(5500);
+  vi.useRealTimers();
+  await loading;
+  expect(storage.token()).toBe('t1');
+});
+
 test('a tab whose session has ended elsewhere starts without its token', async () => {
   sessionStorage.setItem('accessToken', 'old');
   await started().loadCache();
