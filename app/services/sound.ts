@@ -1,9 +1,17 @@
 import { currentDevice } from '#bridge/device';
 
+const chime = new Audio();
+
+// Browsers keep silent until the user has touched the page, and Safari every sound that no tap has loaded itself: once
+// is enough, and it may be empty then. The menus stand in the page around this one.
+for (const page of new Set([window, window.parent])) {
+  page.addEventListener('click', () => chime.load(), { capture: true, once: true });
+}
+
 /** Every sound of the application: the device's own signal, or a small chime where it has none. */
 export function beep(): void {
   const device = currentDevice();
-  if (device?.beep) device.beep();
-  // Browsers keep silent until the user has touched the page.
-  else new Audio('/assets/Sound/notification.mp3').play().catch(console.warn);
+  if (device?.beep) return device.beep();
+  chime.src = '/assets/Sound/notification.mp3';
+  chime.play().catch(console.warn);
 }
