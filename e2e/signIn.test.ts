@@ -279,14 +279,14 @@ test('the work gets ready while she types, waits for her session, and is that of
   const work = educatrice.work.locator('body');
   const prepare = async () => {
     await work.waitFor({ state: 'attached' });
-    await work.evaluate(() => (document.title = 'prepared'));
+    await work.evaluate(() => (document.body.dataset['mark'] = 'prepared'));
   };
   const asked: string[] = [];
   educatrice.page.on('request', (request) => asked.push(request.url()));
   await prepare();
   await educatrice.signIn('educatrice');
   await educatrice.sees('Léa Tremblay');
-  assert.equal(await work.evaluate(() => document.title), 'prepared');
+  assert.equal(await work.evaluate(() => document.body.dataset['mark']), 'prepared');
   assert.ok(asked.some((url) => url.endsWith('/Metadata')));
 
   await educatrice.signOut();
@@ -295,7 +295,7 @@ test('the work gets ready while she types, waits for her session, and is that of
   await educatrice.signIn('ecole');
   await educatrice.sees('École des Trois-Ruisseaux');
   await educatrice.seesNo('Léa Tremblay');
-  assert.equal(await work.evaluate(() => document.title), 'prepared');
+  assert.equal(await work.evaluate(() => document.body.dataset['mark']), 'prepared');
   // The device has kept what it needs before the first question.
   assert.ok(!asked.some((url) => url.endsWith('/Metadata')));
 });
