@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { writeDateTime } from '#kit/fields/write';
-import { config } from '../common/config.ts';
 import { Conflicts } from './conflicts/conflicts.ts';
 import type { Readings } from './conflicts/questions.ts';
 import type { ChosenBefore, Recipients } from './contacts/recipients.ts';
@@ -220,17 +219,16 @@ export class EmailService {
     return this.conflicts.sent(record, former, (data) => this.post(`email/${name}`, data), readings);
   }
 
-  private async get<T>(
+  private get<T>(
     path: string,
     params?: NetworkRequest['params'],
     options: Partial<NetworkRequest> = {},
   ): Promise<T> {
-    return (await this.networkManager.http<T>({ url: config.getApiUrl + path, params, ...options })).data;
+    return this.networkManager.ask(path, { params, ...options });
   }
 
-  private async post<T>(path: string, data: object, options: Partial<NetworkRequest> = {}): Promise<T> {
-    const request = { method: 'POST', url: config.getApiUrl + path, data, ...options };
-    return (await this.networkManager.http<T>(request)).data;
+  private post<T>(path: string, data: object, options: Partial<NetworkRequest> = {}): Promise<T> {
+    return this.networkManager.ask(path, { data, ...options });
   }
 }
 

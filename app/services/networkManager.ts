@@ -184,6 +184,12 @@ export class NetworkManager {
     });
   }
 
+  /** What the server answers to a call below `api/`; with `data` it is a POST. */
+  async ask<T = unknown>(path: string, request: Omit<NetworkRequest, 'url'> = {}): Promise<T> {
+    const method = request.data === undefined ? 'GET' : 'POST';
+    return (await this.http<T>({ method, ...request, url: config.getApiUrl + path })).data;
+  }
+
   executeQuery(query: EntityQuery, manager: EntityManager, options: QueryOptions = {}): Promise<QueryResult> {
     this.asking = options;
     try {

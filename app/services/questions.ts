@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../common/config.ts';
 import { type NetworkRequest, NetworkManager } from './networkManager.ts';
 import { quietly } from './networkRules.ts';
 
@@ -16,8 +15,7 @@ export class Questions {
 
   async isTrue(path: string, params?: Params): Promise<boolean> {
     try {
-      const url = config.getApiUrl + path;
-      return (await this.networkManager.http({ url, params, ...quietly })).data === true;
+      return (await this.networkManager.ask(path, { params, ...quietly })) === true;
     } catch {
       return false;
     }
@@ -35,10 +33,8 @@ export class Questions {
 
   /** What the server answers, after its usual tries; false without an answer. With `data` it is a POST. */
   async answer<T>(path: string, request: Request = {}): Promise<T | false> {
-    const method = request.data === undefined ? 'GET' : 'POST';
     try {
-      const url = config.getApiUrl + path;
-      return (await this.networkManager.http<T>({ method, url, ...request })).data;
+      return await this.networkManager.ask<T>(path, request);
     } catch {
       return false;
     }

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../../../common/config.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 
 /** The signed-in user's own account, and the second factor of anybody's. */
@@ -28,10 +27,6 @@ export class AccountService {
   }
 
   private async ask(path: string, request: Omit<NetworkRequest, 'url'> = {}): Promise<boolean> {
-    const { data } = await this.networkManager.http({
-      ...request,
-      url: `${config.getApiUrl}account/${path}`,
-    });
-    return !!data;
+    return !!(await this.networkManager.ask(`account/${path}`, request));
   }
 }

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../../../common/config.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 
 export interface BatchCommand {
@@ -12,14 +11,12 @@ export interface BatchCommand {
 export class BatchService {
   private readonly networkManager = inject(NetworkManager);
 
-  async getAllBatchCommands(): Promise<readonly BatchCommand[]> {
-    const url = `${config.getApiUrl}batch/commands`;
-    return (await this.networkManager.http<readonly BatchCommand[]>({ url })).data;
+  getAllBatchCommands(): Promise<readonly BatchCommand[]> {
+    return this.networkManager.ask('batch/commands');
   }
 
   /** Sent once: nobody knows whether one that brings no answer has run. */
-  async executeCommand(id: number): Promise<unknown> {
-    const url = `${config.getApiUrl}batch/execute`;
-    return (await this.networkManager.http({ url, method: 'POST', data: { id }, once: true })).data;
+  executeCommand(id: number): Promise<unknown> {
+    return this.networkManager.ask('batch/execute', { data: { id }, once: true });
   }
 }

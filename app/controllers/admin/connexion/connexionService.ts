@@ -1,6 +1,5 @@
 import { Injectable, type WritableSignal, inject, signal } from '@angular/core';
 import { writeDateTime } from '#kit/fields/write';
-import { config } from '../../../common/config.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
 
@@ -152,8 +151,7 @@ export class ConnexionService {
     return answer;
   }
 
-  private async ask<T>(path: string, request: Omit<NetworkRequest, 'url'>): Promise<T> {
-    return (await this.networkManager.http<T>({ ...request, url: `${config.getApiUrl}security/${path}` }))
-      .data;
+  private ask<T>(path: string, request: Omit<NetworkRequest, 'url'>): Promise<T> {
+    return this.networkManager.ask(`security/${path}`, request);
   }
 }

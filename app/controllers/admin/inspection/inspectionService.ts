@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import type { Readings } from '../../../services/conflicts/questions.ts';
@@ -145,13 +144,12 @@ export class InspectionService {
     return Number(typeId) === 8;
   }
 
-  private async ask<T>(name: string, request: Partial<NetworkRequest> = {}): Promise<T> {
-    return (await this.networkManager.http<T>({ url: `${config.getApiUrl}inspection/${name}`, ...request }))
-      .data;
+  private ask<T>(name: string, request: Omit<NetworkRequest, 'url'> = {}): Promise<T> {
+    return this.networkManager.ask(`inspection/${name}`, request);
   }
 
   private post<T>(name: string, data: object): Promise<T> {
-    return this.ask(name, { method: 'POST', data });
+    return this.ask(name, { data });
   }
 
   private save<T>(name: string, record: object, former: object, readings?: Readings): Promise<T | undefined> {

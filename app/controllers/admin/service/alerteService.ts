@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../../../common/config.ts';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { type NetworkRequest, NetworkManager } from '../../../services/networkManager.ts';
 import { quietly } from '../../../services/networkRules.ts';
@@ -89,8 +88,8 @@ export class AlerteService {
     await this.ask(`parametres/${on ? 'ActivateRappelBc' : 'DeactivateRappelBc'}`, { params: { rappelId } });
   }
 
-  private async ask<T>(path: string, request: Omit<NetworkRequest, 'url'> = {}): Promise<T> {
-    return (await this.networkManager.http<T>({ ...request, url: config.getApiUrl + path })).data;
+  private ask<T>(path: string, request: Omit<NetworkRequest, 'url'> = {}): Promise<T> {
+    return this.networkManager.ask(path, request);
   }
 }
 

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../../../common/config.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 
 /** The parents' journal and the communication notebook. */
@@ -20,15 +19,13 @@ export class CanauxService {
   /** Null when they can't be read: the channel then stays off and closed. */
   async get(canal: Canal): Promise<ReglagesCanal | null> {
     try {
-      const url = `${config.getApiUrl}Parametres/${canal}`;
-      return (await this.networkManager.http<ReglagesCanal | null>({ url })).data;
+      return await this.networkManager.ask(`Parametres/${canal}`);
     } catch {
       return null;
     }
   }
 
   async update(canal: Canal, data: ReglagesCanal): Promise<void> {
-    const url = `${config.getApiUrl}Parametres/${updates[canal]}`;
-    await this.networkManager.http({ url, method: 'POST', data });
+    await this.networkManager.ask(`Parametres/${updates[canal]}`, { data });
   }
 }

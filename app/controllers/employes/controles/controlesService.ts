@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { readDate } from '#kit/fields/read';
 import { writeDate } from '#kit/fields/write';
-import { config } from '../../../common/config.ts';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 import type { Listed } from '../service/dossierEvenements.ts';
@@ -90,8 +89,8 @@ export class ControlesService {
     return this.ask({ method: 'POST', url, data });
   }
 
-  private async ask<T>({ url, ...request }: NetworkRequest): Promise<T> {
-    return (await this.networkManager.http<T>({ ...request, url: config.getApiUrl + url })).data;
+  private ask<T>({ url, ...request }: NetworkRequest): Promise<T> {
+    return this.networkManager.ask(url, request);
   }
 }
 

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
 import { takeOver } from '#kit/entities/saves';
-import { config } from '../../../common/config.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 import type { Puce } from '../../../services/puces/puceDialog.ts';
 import type { ModeleAcces } from '../../puces/service/puces.ts';
@@ -55,7 +54,7 @@ export class PucesEmploye {
     await this.ask('addModelePuceAccesEmploye', { personneId: id, puceId: puce.id, horaireInstallationId });
   }
 
-  private async ask<T>(path: string, params: NetworkRequest['params']): Promise<T> {
-    return (await this.networkManager.http<T>({ url: `${config.getApiUrl}puce/${path}`, params })).data;
+  private ask<T>(path: string, params: NetworkRequest['params']): Promise<T> {
+    return this.networkManager.ask(`puce/${path}`, { params });
   }
 }

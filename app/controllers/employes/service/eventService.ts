@@ -3,7 +3,6 @@ import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { writeDate } from '#kit/fields/write';
 import { Common } from '../../../common/common.ts';
-import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import type { Readings } from '../../../services/conflicts/questions.ts';
@@ -161,8 +160,8 @@ export class EventService {
       : this.datacontext.personne.getAllEmployeSync();
   }
 
-  private async call<T>({ url, ...request }: NetworkRequest): Promise<T> {
-    return (await this.networkManager.http<T>({ ...request, url: `${config.getApiUrl}event/${url}` })).data;
+  private call<T>({ url, ...request }: NetworkRequest): Promise<T> {
+    return this.networkManager.ask(`event/${url}`, request);
   }
 
   private async list<T>(request: NetworkRequest): Promise<readonly T[]> {

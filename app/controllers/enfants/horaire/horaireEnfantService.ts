@@ -172,9 +172,7 @@ export class HoraireEnfantService {
     days: readonly number[],
   ): Promise<void> {
     const [startDate, endDate] = [midnight(debut), midnight(fin)];
-    await this.networkManager.http({
-      method: 'POST',
-      url: `${config.getApiUrl}horaires/batchUpdate`,
+    await this.networkManager.ask('horaires/batchUpdate', {
       data: { action, enfantIds, startDate, endDate, days },
       timeout: config.defaultTimeout,
     });
@@ -252,11 +250,10 @@ export class HoraireEnfantService {
     });
   }
 
-  private async ask<T>(path: string, { debut, fin }: Plage): Promise<T> {
-    const url = `${config.getApiUrl}horaires/${path}`;
+  private ask<T>(path: string, { debut, fin }: Plage): Promise<T> {
     const installationId = this.security.getInstallationId();
     const params = { installationId, mfId: '', paramDateDebut: debut, paramDateFin: fin };
-    return (await this.networkManager.http<T>({ url, params })).data;
+    return this.networkManager.ask(`horaires/${path}`, { params });
   }
 }
 

@@ -10,7 +10,6 @@ import { media } from '#kit/media/media';
 import { mark, matches } from '#kit/text/fold';
 import { today } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
-import { config } from '../../../common/config.ts';
 import { getPersonneInitiales } from '../../../common/names.ts';
 import { routeParams } from '../../../common/navigation.ts';
 import { color } from '../../../common/texts.ts';
@@ -279,11 +278,10 @@ export class HoraireEnfantEcole {
     if (asked) this.choose(asked);
   }
 
-  private async ask<T>(path: string, { debut, fin }: Plage, mfId?: string): Promise<T> {
-    const url = `${config.getApiUrl}horairesEcole/${path}`;
+  private ask<T>(path: string, { debut, fin }: Plage, mfId?: string): Promise<T> {
     const installationId = this.security.getInstallationId();
     const params = { installationId, mfId, paramDateDebut: debut, paramDateFin: fin };
-    return (await this.networkManager.http<T>({ url, params })).data;
+    return this.networkManager.ask(`horairesEcole/${path}`, { params });
   }
 }
 

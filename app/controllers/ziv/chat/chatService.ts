@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
 
@@ -58,7 +57,7 @@ export class ChatService {
     }
   }
 
-  private async call<T>({ url, ...request }: NetworkRequest): Promise<T> {
-    return (await this.networkManager.http<T>({ ...request, url: `${config.getApiUrl}chat/${url}` })).data;
+  private call<T>({ url, ...request }: NetworkRequest): Promise<T> {
+    return this.networkManager.ask(`chat/${url}`, request);
   }
 }
