@@ -72,7 +72,10 @@ function newManager(): EntityManager {
     new EntityType({
       ...common,
       shortName: 'enfant',
-      dataProperties: { id, nom, groupe_id: { dataType: DataType.Int32, isNullable: true } },
+      dataProperties: {
+        ...{ id, nom, groupe_id: { dataType: DataType.Int32, isNullable: true } },
+        vu: { dataType: DataType.DateTime, isNullable: true },
+      },
       navigationProperties: {
         groupe: {
           entityTypeName: 'groupe',
@@ -122,6 +125,19 @@ test.each([
     expect([enfant.nom, enfant.entityAspect.originalValues]).toEqual([text, { nom: former }]);
   },
 );
+
+test('a save names the time that it replaces as the server told it, and its own as an instant', async () => {
+  const manager = newManager();
+  const vu = new Date('2026-11-25T13:45:00');
+  const enfant = manager.createEntity('enfant', { id: 5, vu }, EntityState.Unchanged) as Enfant;
+  enfant.setProperty!('vu', new Date('2027-01-06T05:30:00Z'));
+  const saved = manager.saveChanges();
+  expect(bundle.entities).toMatchObject([
+    { vu: '2027-01-06T05:30:00.000Z', entityAspect: { originalValuesMap: { vu: '2026-11-25T13:45:00' } } },
+  ]);
+  answer();
+  await saved;
+});
 
 const undo = ({ entityAspect }: Enfant) => entityAspect.rejectChanges();
 const stored = { id: 5 };

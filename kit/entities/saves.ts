@@ -12,7 +12,7 @@ import {
 } from 'breeze-client';
 import { DataServiceWebApiAdapter } from 'breeze-client/adapter-data-service-webapi';
 import { alike, same } from '../values/same.ts';
-import { withDays } from './days.ts';
+import { asTold, withDays } from './days.ts';
 import { noteQuery, noteSaved } from './lastSaves.ts';
 
 /** What a row in a bundle says of itself. */
@@ -86,7 +86,7 @@ export class SavingAdapter extends DataServiceWebApiAdapter {
     const prepared = super._prepareSaveBundle(context, bundle) as SaveBundle & { entities: object[] };
     prepared.entities = (prepared.entities as (object & { entityAspect: Sending })[]).map((row, i) => {
       const type = bundle.entities[i]!.entityType.shortName;
-      const originalValuesMap = withDays(row.entityAspect.originalValuesMap, type);
+      const originalValuesMap = asTold(row.entityAspect.originalValuesMap);
       return { ...withDays(row, type), entityAspect: { ...row.entityAspect, originalValuesMap } };
     }) as never;
     return prepared;

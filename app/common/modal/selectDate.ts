@@ -7,7 +7,6 @@ import { onDay } from '#kit/fields/onDay';
 import { timeOf } from '#kit/fields/write';
 import { frenchCalendar } from '#kit/layout/calendar';
 import { WeekNumbers } from '#kit/layout/weekNumbers';
-import { timeNow } from '#kit/timing/clock';
 import { houseTime } from '#kit/timing/house';
 import type { DateQuestion } from '../choices.ts';
 import { ModalFrame } from './frame.ts';
@@ -75,7 +74,7 @@ const inYears = (years: number): Date => plusMonths(houseTime(), 12 * years);
 })
 export class SelectDate {
   readonly modal = inject<Modal<DateQuestion, Date>>(Modal);
-  protected readonly now = this.modal.params.time ? new Date(timeNow()) : houseTime();
+  protected readonly now = houseTime();
   protected readonly min = this.modal.params.min ?? inYears(-10);
   protected readonly max = this.modal.params.max ?? inYears(10);
   protected readonly date = signal(

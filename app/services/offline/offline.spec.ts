@@ -516,6 +516,17 @@ test('an arrival that leaves with the visits has the hour of the house, on a dev
   ]);
 });
 
+test('a time that is replaced without a connection is named as the server told it', async () => {
+  server.rows['presence_histo'] = [{ id: 5, date_load: '2026-03-05T08:00:00' }];
+  const offline = await startOffline();
+  offline.presence_histo.getLocalById(5)!.date_load = new Date('2026-03-05T14:30Z');
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  await (await start()).saveLocalChangesToServer();
+  const { former } = server.posted.at(-1)!.body as { former: string[] };
+  expect(former.map((one) => JSON.parse(one))).toEqual([{ date_load: '2026-03-05T08:00:00' }]);
+});
+
 test('one refused answer holds up no other of the visit', async () => {
   server.rows['rapport_visite_resultat_detail'] = [{ id: 7 }, { id: 8 }];
   const offline = await startOffline();

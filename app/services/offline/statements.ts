@@ -1,6 +1,6 @@
 import { type DataProperty, DataType, type MetadataStore } from 'breeze-client';
 import type { BundleRow } from '#kit/entities/bundles';
-import { withDays } from '#kit/entities/days';
+import { asTold, withDays } from '#kit/entities/days';
 import { houseTime } from '#kit/timing/house';
 import { type StoredRow, typeOf } from '../store/text.ts';
 
@@ -19,6 +19,20 @@ export function changesOf({ row, data }: StoredRow, store: MetadataStore): Bundl
 /** The changes of a change set as text statements, one for each changed entity. */
 export const statementsOf = (set: StoredRow, store: MetadataStore): string[] =>
   changesOf(set, store).map((change) => statementOf(change, store)!);
+
+/** What a changed entity replaces, as the server told it; nothing for a new one. */
+export function formerOf({ entityAspect }: BundleRow, store: MetadataStore): object | null {
+  const { entityTypeName, originalValuesMap } = entityAspect;
+  if (!originalValuesMap) return null;
+  const type = store.getAsEntityType(entityTypeName);
+  const isTime = (name: string) => type.getDataProperty(name)?.dataType === DataType.DateTime;
+  const values = Object.entries(originalValuesMap);
+  return asTold(
+    Object.fromEntries(
+      values.map(([name, value]) => [name, value && isTime(name) ? new Date(String(value)) : value]),
+    ),
+  );
+}
 
 export function statementOf(entity: BundleRow, store: MetadataStore): string | undefined {
   const { entityState, entityTypeName, originalValuesMap = {} } = entity.entityAspect;

@@ -8,7 +8,7 @@ import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { quietly } from '../networkRules.ts';
 import { type StoredRow, exportOf, isOfOthers, merged, typeOf } from '../store/text.ts';
-import { changesOf, statementOf, statementsOf } from './statements.ts';
+import { changesOf, formerOf, statementOf, statementsOf } from './statements.ts';
 import { updatedLocalTableNames } from './tables.ts';
 
 /** Sends the changes that were made without a connection. What is not sent for certain stays on the device. */
@@ -125,7 +125,7 @@ export class Upload {
       const data = {
         statements: changes.map((change) => statementOf(change, metadataStore)),
         // What they replace: where somebody else has written meanwhile, the user chooses.
-        former: changes.map(({ entityAspect }) => JSON.stringify(entityAspect.originalValuesMap ?? null)),
+        former: changes.map((change) => JSON.stringify(formerOf(change, metadataStore))),
         tag: tagOf(sets),
       };
       const url = `${config.hostName}/api/inspection/save`;

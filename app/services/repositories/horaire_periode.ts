@@ -3,6 +3,7 @@ import type { Entity } from '#domain/entities/index';
 import type { Where } from '#domain/entities/where';
 import { concerne, estOuvert } from '#domain/rules/sondages';
 import { timeNow } from '#kit/timing/clock';
+import { houseTime } from '#kit/timing/house';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { RemoteQuery } from './query.ts';
@@ -52,7 +53,7 @@ export class HorairePeriodeRepository {
 
   /** The cached surveys that parents can answer on their portal now. */
   getAllPortailOuvertsSync(): Sondage[] {
-    const now = new Date(timeNow());
+    const now = houseTime();
     return this.sondages
       .getAllLocalSync({ predicate: { type: portail }, order: 'dateDebut' })
       .filter((sondage) => estOuvert(sondage, now));
@@ -70,7 +71,7 @@ export class HorairePeriodeRepository {
 
   /** The cached surveys that ask about a date and can be answered now. */
   getAllHoraireSondageByDateSync(date: Date, predicate?: Where<'horaire_sondage'>): Sondage[] {
-    const now = new Date(timeNow());
+    const now = houseTime();
     return this.sondages
       .getAllLocalSync({ predicate, order: 'dateDebut' })
       .filter((sondage) => concerne(sondage, date) && estOuvert(sondage, now));

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { house } from '#kit/timing/house';
 import type { Datacontext } from '../datacontext.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { TestServer, startApplication } from '../testing.ts';
@@ -140,6 +141,24 @@ test('surveys that ask about a date and can be answered today', async () => {
   expect([9, 10, 14, 15].map((offset) => ids(day(offset)))).toEqual([[], [1, 2], [1, 2], []]);
   expect(datacontext.horaire_periode.getAllPortailHoraireSondageByDateSync(day(12))).toHaveLength(1);
   expect(datacontext.horaire_periode.createSondage(2)).toMatchObject({ statut: 0, type: 2, dateDebut: null });
+});
+
+test('a survey is open until the end of its last day at the house, also for parents who are far away', async () => {
+  vi.setSystemTime('2026-03-03T09:00Z');
+  house.zone = 'Pacific/Pago_Pago';
+  try {
+    const [last, before] = [2, 1].map((date) => new Date(2026, 2, date));
+    const sondage = { type: 2, debut_inscription: before };
+    server.rows['horaire_sondage'] = [
+      { id: 1, ...sondage, fin_inscription: last },
+      { id: 2, ...sondage, fin_inscription: before },
+    ];
+    await datacontext.horaire_periode.getAllHoraireSondage();
+    expect(datacontext.horaire_periode.getAllPortailOuvertsSync().map(({ id }) => id)).toEqual([1]);
+  } finally {
+    delete house.zone;
+    vi.useRealTimers();
+  }
 });
 
 test('calls of the server: only what is given is sent, and a failure gives nothing', async () => {

@@ -5,7 +5,7 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
-import { timeNow } from '#kit/timing/clock';
+import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -80,7 +80,7 @@ export class EventFollowupModal {
     return this.edit({
       id: 0,
       parentId,
-      date: new Date(timeNow()),
+      date: houseTime(),
       communicationType: 0,
       title: '',
       status: 0,

@@ -3,7 +3,7 @@ import { typeDocument } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { writeDateTime } from '#kit/fields/write';
 import { unanswered } from '#kit/requests/failures';
-import { timeNow } from '#kit/timing/clock';
+import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -216,7 +216,7 @@ export class DocumentSignatureService {
     const { enfant } = this.datacontext;
     const row = enfant.createDocumentTypeDefaut(type, office.id!);
     row.nom_autorise = untracked(this.cachedData.responsable)?.usager ?? null;
-    const now = new Date(timeNow());
+    const now = houseTime();
     row.element_autorise = `${writeDateTime(now)}:${String(now.getSeconds()).padStart(2, '0')}`;
     row.duree_autorisation = '';
     const saved = await this.datacontext.save({ only: [row] }).catch(() => false);

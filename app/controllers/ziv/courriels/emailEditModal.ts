@@ -6,7 +6,7 @@ import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { holdPage } from '#kit/page/hold';
-import { timeNow } from '#kit/timing/clock';
+import { houseTime } from '#kit/timing/house';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -130,7 +130,7 @@ export class EmailEditModal {
 
   /** It still waits for "Envoyer". */
   protected async plan(): Promise<void> {
-    const now = new Date(timeNow());
+    const now = houseTime();
     const question = {
       title: "Planifier l'envoi",
       date: now,

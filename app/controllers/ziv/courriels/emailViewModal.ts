@@ -8,7 +8,7 @@ import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { media } from '#kit/media/media';
-import { timeNow } from '#kit/timing/clock';
+import { houseTime } from '#kit/timing/house';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -61,7 +61,7 @@ export class EmailViewModal {
   protected readonly email = signal<EmailDetails | null>(null);
   protected readonly isPlanned = computed(() => {
     const { date } = this.email()!;
-    return !!date && new Date(date).getTime() > timeNow();
+    return !!date && new Date(date) > houseTime();
   });
   protected readonly work = working();
   protected readonly isError = ({ status }: Destinataire) => status === DESTINATAIRE_STATUT_ERREUR;
