@@ -9,6 +9,12 @@ test.each([
     'Fièvre. Rappelée à 14 h.\nBien dormi.',
   ],
   [
+    'a line on which its writer goes on',
+    'Il dort bientôt\nDort\nFièvre à midi',
+    'Dort, a mangé',
+    'Il dort bientôt\nDort, a mangé\nFièvre à midi',
+  ],
+  [
     'formatted texts',
     '<div>Fièvre</div>',
     '<div>Fièvre</div><div>Toux</div>',

@@ -40,7 +40,7 @@ export const withChoices = (
     return { ...row, ...values, entityAspect: { ...row.entityAspect, originalValuesMap } };
   });
 
-/** Both texts: the first whole, then what only the second says. */
+/** Both texts: the first whole, with what the second goes on to say, then what only the second says. */
 export function bothTexts(first: string, second: string): string {
   const isMarkup = /<\/?\w+[^>]*>/.test(first + second);
   const partsOf = (text: string) =>
@@ -48,8 +48,21 @@ export function bothTexts(first: string, second: string): string {
       .split(isMarkup ? /(?<=<\/(?:p|div|li|ul|ol)>|<br ?\/?>)/ : /\n|(?<=[.!?]) +/)
       .filter((part) => part.trim());
   const known = new Set(partsOf(first).map((part) => part.trim()));
-  const rest = partsOf(second).filter((part) => !known.has(part.trim()));
+  /** Lines of the first, each with the longer one that the second has in its place. */
+  const longer = new Map<string, string>();
+  const rest = partsOf(second).filter((part) => {
+    const text = part.trim();
+    if (known.has(text)) return false;
+    const begun = [...known].find((one) => text.startsWith(one) && /^[\s,;]/.test(text.slice(one.length)));
+    if (isMarkup || begun === undefined || longer.has(begun)) return true;
+    longer.set(begun, text);
+    return false;
+  });
+  const whole = first
+    .split(/(\n|(?<=[.!?]) +)/)
+    .map((part) => longer.get(part.trim()) ?? part)
+    .join('');
   const isBlock = isMarkup && /<\/(?:p|div|ul|ol)>\s*$/.test(first);
   const between = isBlock ? '' : isMarkup ? '<br>' : '\n';
-  return [first, rest.join(isMarkup ? '' : ' ')].filter(Boolean).join(between);
+  return [whole, rest.join(isMarkup ? '' : ' ')].filter(Boolean).join(between);
 }
