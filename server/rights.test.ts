@@ -129,6 +129,7 @@ test("a role for one kind of people or papers reaches no other by a key that she
   type Attempt = (visitor: Visitor) => Promise<unknown>;
   for (const [role, attempt] of [
     [droit.enfants, (her) => her.get(`/api/horaires/enfants?personneId=${colleague}&${dates}`)],
+    [droit.enfants, (her) => her.get('/api/puce/puce?typePuce=2')],
     [droit.signatures, (her) => her.post('/api/ficheprotocole/checkDefault', { personneId: colleague })],
     [droit.incidents, (her) => her.post('/api/ficheprotocole/deleteallincident', papers)],
     [droit.bureau, (her) => her.post('/api/secourismes/getSecourisme', { personneId: child })],
@@ -141,6 +142,13 @@ test("a role for one kind of people or papers reaches no other by a key that she
     await assert.rejects(attempt(visitor), { status: 400 }, `role ${role}`);
   }
   assert.ok(cpe.one('enfant_document', { id: paper }));
+
+  cpe.save('personne', { id: colleague, puce_id: cpe.save('puce', { code: '04A1' }).id });
+  const { visitor: hers } = await hire([droit.enfants]);
+  const [badge] = await hers.get<{ name: string | null }[]>(
+    `/api/puce/getPuceEnfant?personne_id=${colleague}`,
+  );
+  assert.equal(badge?.name, null);
 
   const { id, visitor } = await hire([droit.employes]);
   const own = `personneId=${id}&horairePeriodeId=1&horaireId=${shift}&${dates}`;

@@ -1,9 +1,10 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { api, check, notFound, refuse, sql, droit } from '../api.ts';
 import { recognition } from '../entity-service/sight.ts';
+import { employe } from '../personnes/employes.ts';
 import { access, attendance, give, modelesOf, withDays, written } from './puces.ts';
 import type { Db } from '../db.ts';
-import { administratorsOnly, isStaff, type Session } from '../session.ts';
+import { administratorsOnly, isAdministrator, isStaff, type Session } from '../session.ts';
 
 /** Badges: those that nobody has yet, whose the others are, and which doors they open. */
 export default api((app) => {
@@ -14,8 +15,9 @@ export default api((app) => {
     return !!db.one('puce', sql`ifnull(type_puce, ${attendance}) = ${attendance}`);
   });
 
-  app.for(droit.enfants).get('/api/puce/puce', ({ db, query }) => {
+  app.for(droit.enfants).get('/api/puce/puce', ({ db, query, user }) => {
     const { typePuce } = check(query, { typePuce: 'integer' });
+    if (typePuce !== attendance) administratorsOnly(user);
     return db
       .all(
         'puce',
@@ -31,7 +33,10 @@ export default api((app) => {
     const { personne_id } = check(query, { personne_id: 'text' });
     if (!recognition(db, user)(personne_id)) notFound('Personne inconnue.');
     const puce_id = db.one('personne', { id: personne_id })?.puce_id;
-    return puce_id ? db.all('puce', { id: puce_id }).map(written) : [];
+    // With its number, anybody can make a second one, which opens the doors as the first does.
+    const isHidden = employe(db, personne_id) && !isAdministrator(user);
+    const puces = puce_id ? db.all('puce', { id: puce_id }).map(written) : [];
+    return isHidden ? puces.map((puce) => ({ ...puce, name: null })) : puces;
   });
   app.for(droit.enfants).get('/api/puce/setPuceEnfant', ({ db, user, query }) => {
     const { personne_id, puce_id } = check(query, { personne_id: 'text', puce_id: 'integer' });
