@@ -252,6 +252,9 @@ test('on a phone "Back" closes the message first, then the sign-in, and stays on
   await dialogs.waitFor({ state: 'hidden' });
   await educatrice.signIn('educatrice');
   await educatrice.sees('Présence');
+  // Nothing lies behind the work.
+  await educatrice.page.goBack();
+  assert.equal(educatrice.page.url(), 'about:blank');
 });
 
 test('the work whose files did not come while she typed is there all the same', async () => {

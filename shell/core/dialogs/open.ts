@@ -2,6 +2,7 @@ import type { DialogRef } from '@angular/cdk/dialog';
 import type { Injector, Type } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { moved } from '#kit/gestures/moved';
+import { wait } from '#kit/timing/wait';
 import { cover, keepsBack } from '../frame.ts';
 
 interface Options {
@@ -49,9 +50,9 @@ export async function resultOf<Result>({ closed }: DialogRef<Result>): Promise<R
   try {
     return await firstValueFrom(closed, { defaultValue: undefined });
   } finally {
-    endBack?.();
     cover(-1);
     moved();
+    await endBack?.();
   }
 }
 
@@ -62,24 +63,36 @@ export function closeTopDialog(): void {
 }
 
 let layers = 0;
+/** The last dialog has closed, and its entry of the history is about to go. */
+let isLeaving = false;
+const isLaid = () => !!(history.state as { readonly isDialog?: true } | null)?.isDialog;
 
 /**
  * Before the daily work is there, as at the sign-in, a dialog that fills a phone looks like a page: "Back" closes it, and
- * does not leave the site with what was typed. An entry of the history stands for it, which the next dialog finds again.
+ * does not leave the site with what was typed. An entry of the history stands for it as long as one is open: what follows
+ * the sign-in takes the place of the page behind it.
  */
-function keepBack(): () => void {
+function keepBack(): () => Promise<void> {
   const lay = () => {
-    const state = history.state as { readonly isDialog?: true } | null;
-    if (layers && !state?.isDialog) history.pushState({ ...state, isDialog: true }, '');
+    if (layers && !isLaid()) history.pushState({ ...history.state, isDialog: true }, '');
   };
-  if (!layers++) {
-    onpopstate = () => {
-      closeTopDialog();
-      setTimeout(lay);
-    };
-  }
+  layers++;
+  onpopstate = () => {
+    if (!isLeaving) closeTopDialog();
+    setTimeout(lay);
+  };
   lay();
-  return () => {
-    if (!--layers) onpopstate = null;
+  return async () => {
+    if (--layers) return;
+    // Once the work is there, the last entry may be one of its screens.
+    if (isLaid() && !keepsBack()) {
+      isLeaving = true;
+      const isGone = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+      history.back();
+      await Promise.race([isGone, wait(500)]);
+      await wait(0); // the router follows first
+      isLeaving = false;
+    }
+    if (!layers) onpopstate = null;
   };
 }
