@@ -79,7 +79,7 @@ export class Shell {
 
   constructor() {
     drawForPaper();
-    printByShortcut(() => window);
+    printByShortcut();
     holdUnread(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'main .mat-mdc-unelevated-button');
     // What is hidden loses the focus: whoever works by keyboard goes on where she was.
     effect((end) => {

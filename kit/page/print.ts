@@ -15,14 +15,25 @@ export function drawForPaper(): void {
   }
 }
 
-/** Of a frame browsers print only what shows. Their shortcut prints the whole page of this window instead. */
-export function printByShortcut(find: () => Window | null | undefined): () => void {
+/** What fills the page: the frame of the daily work, and in it that of a report, which may let itself be printed, not read. */
+function pageIn(page: Window): Window {
+  const frame = [...page.document.querySelectorAll('iframe')].find(({ offsetWidth }) => offsetWidth);
+  const inner = frame?.contentWindow;
+  if (!inner) return page;
+  return frame.contentDocument ? pageIn(inner) : inner;
+}
+
+/** Of a frame browsers print only what shows. Their shortcut prints all that stands in it instead. */
+export function printByShortcut(): () => void {
   const print = (event: KeyboardEvent) => {
     const isShortcut = event.key.toLowerCase() === 'p' && (event.ctrlKey || event.metaKey);
-    const page = isShortcut && !event.altKey && !event.shiftKey && find();
-    if (!page) return;
-    event.preventDefault();
-    page.print();
+    if (!isShortcut || event.altKey || event.shiftKey) return;
+    try {
+      pageIn(window).print();
+      event.preventDefault();
+    } catch {
+      // The report of another address: the browser prints what it can.
+    }
   };
   addEventListener('keydown', print);
   return () => removeEventListener('keydown', print);

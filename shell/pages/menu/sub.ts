@@ -18,7 +18,7 @@ import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
 import { printByShortcut } from '#kit/page/print';
-import { frameAddress, frameFault, frameWindow, placeFrame } from '../../core/frame.ts';
+import { frameAddress, frameFault, placeFrame } from '../../core/frame.ts';
 import { whyMissing } from '../../core/whyMissing.ts';
 import { StorageService } from '../../core/storage.ts';
 import { FrameService } from './frameService.ts';
@@ -181,7 +181,7 @@ export class SubPage {
   }
 
   constructor() {
-    inject(DestroyRef).onDestroy(printByShortcut(() => (this.page() ? null : frameWindow())));
+    inject(DestroyRef).onDestroy(printByShortcut());
     const injector = inject(Injector);
     afterNextRender(() => {
       const frame = placeFrame(this.place().nativeElement, this.address);
