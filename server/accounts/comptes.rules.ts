@@ -1,8 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import { droit, typePersonne } from '#domain/entities/codes';
-import type { Row } from '#domain/entities/index';
 import { accountsOf } from './accounts.ts';
-import { opensNothing } from './profiles.ts';
+import { addressesOf, administratorsOf, opensNothing } from './profiles.ts';
 import { parentRoles } from './roles.ts';
 import { isAdministrator } from '../session.ts';
 import { day, rules, sql } from '../rules.ts';
@@ -59,12 +58,4 @@ export function endAccess(db: Db, common: DatabaseSync, since: string | null): v
 const nobodyLeft = "Il ne resterait personne à l'administration. Donnez d'abord ce rôle à quelqu'un d'autre.";
 
 const hasAdministrator = (db: Db): boolean =>
-  db
-    .all(
-      'personne',
-      sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
-    )
-    .some((personne) => !opensNothing(personne) && addressesOf(personne).length > 0);
-
-const addressesOf = ({ usager, email_work }: Row<'personne'>): string[] =>
-  [usager, email_work].flatMap((address) => address?.trim().toLowerCase() || []);
+  administratorsOf(db).some((personne) => addressesOf(personne).length > 0);

@@ -1,4 +1,4 @@
-import { etat, typePersonne } from '#domain/entities/codes';
+import { droit, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import type { Databases } from '../databases.ts';
@@ -6,6 +6,7 @@ import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
 import { childrenOf } from '../parents.ts';
 import type { Session } from '../session.ts';
+import { sql } from '../sql.ts';
 import { day } from '../time.ts';
 import { accountsOf } from './accounts.ts';
 import { type ClientName, clientNames, clients } from './clients.ts';
@@ -42,6 +43,20 @@ export const opensNothing = ({
   date_depart,
 }: Pick<Row<'personne'>, 'statut' | 'date_depart'>): boolean =>
   [etat.supprime, ...unable].includes(statut ?? 0) || (!!date_depart && date_depart < day());
+
+/** Those of today. */
+export const administratorsOf = (db: Db): Row<'personne'>[] =>
+  db
+    .all(
+      'personne',
+      sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
+    )
+    .filter((person) => !opensNothing(person));
+
+/** By which a person signs in. */
+export const addressesOf = ({ usager, email_work }: Row<'personne'>): string[] =>
+  [usager, email_work].flatMap((address) => address?.trim().toLowerCase() || []);
+
 const personTypes: Record<number, string> = {
   [typePersonne.parent]: 'Parent',
   [typePersonne.employe]: 'Employé',
@@ -74,8 +89,7 @@ interface Found {
  */
 export function holderOf(db: Db, session: Session): Session {
   const person = db.one('personne', { id: session.personneId });
-  const addresses = [person?.usager, person?.email_work].map((text) => text?.toLowerCase());
-  if (!person || opensNothing(person) || !addresses.includes(session.email)) {
+  if (!person || opensNothing(person) || !addressesOf(person).includes(session.email)) {
     throw new Refusal(401, "Ce profil n'a plus accès à Tolvanex. Communiquez avec la direction.");
   }
   return withRoles(db, { ...session, personneTypeId: person.personne_type_id ?? 0 });

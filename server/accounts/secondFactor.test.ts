@@ -121,6 +121,10 @@ test('the only administrator of a house gets in on a new device without a phone,
   cpe.save('role_personne', colleague);
   await refused('accompagnée');
   assert.equal(letters().length, 0, 'a colleague approves it');
+  accountsOf(backend.common).save(educator, { active: 0 });
+  await refused('accompagnée');
+  assert.equal(letters().length, 1, 'one who has not confirmed her account approves nothing');
+  accountsOf(backend.common).save(educator, { active: 1 });
   cpe.remove('role_personne', colleague);
   await refused('seule');
   const { link } = letters().at(-1)!.content as { link: string };

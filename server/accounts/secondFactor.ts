@@ -1,14 +1,11 @@
 import { randomInt } from 'node:crypto';
-import { droit, sql, type OpenCall } from '../api.ts';
-import type { Row } from '#domain/entities/index';
-import type { Db } from '../db.ts';
-import { estPartie } from '../personnes/employes.ts';
+import type { OpenCall } from '../api.ts';
 import { accountsOf, type Account, type Accounts } from './accounts.ts';
 import type { ClientName } from './clients.ts';
 import { devicesOf, type Device } from './devices.ts';
 import { partnerMarker } from './partner.ts';
 import { phonesOf } from './phones.ts';
-import { clientOf, profilesOf, type Profile } from './profiles.ts';
+import { addressesOf, administratorsOf, clientOf, profilesOf, type Profile } from './profiles.ts';
 import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
 import { beginGuess, countMessage } from './tries.ts';
 
@@ -82,15 +79,6 @@ export function missingCode(
   };
 }
 
-/** Those of today: whoever is told of a sign-in may approve it. */
-const administratorsOf = (db: Db): Row<'personne'>[] =>
-  db
-    .all(
-      'personne',
-      sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
-    )
-    .filter((person) => !estPartie(person));
-
 interface Attempt {
   readonly client: ClientName;
   readonly device: Device;
@@ -112,8 +100,10 @@ export function devicesFor(
   form: Record<string, string | undefined>,
   suffix = '',
 ): Missing | ReadonlyMap<ClientName, Device> {
+  const accounts = accountsOf(call.common);
   const devices = devicesOf(call.common);
   const { device_id = '', device_info } = form;
+  const hasAccount = (address: string) => !!accounts.find(address)?.active;
   const attempts = new Map<ClientName, Attempt>();
   for (const profile of profilesOf(call, email).filter(({ Locked }) => !Locked)) {
     const client = clientOf(profile);
@@ -123,7 +113,8 @@ export function devicesFor(
     const device = devices.visit({ client, email, ip: call.request.ip, device_id, description });
     const db = call.databases[client];
     const ownPhone = isAdmin ? db.one('personne', { id: profile.PersonneId })?.telephone3 : null;
-    const isAlone = isAdmin && !ownPhone && administratorsOf(db).every(({ id }) => id === profile.PersonneId);
+    const others = administratorsOf(db).filter(({ id }) => id !== profile.PersonneId);
+    const isAlone = isAdmin && !ownPhone && !others.flatMap(addressesOf).some(hasAccount);
     attempts.set(client, { client, device, ownPhone, isAlone, name: profile.personName });
   }
   const all = [...attempts.values()];
@@ -137,7 +128,6 @@ export function devicesFor(
     const isShutOut = blocked.length === all.length;
     // She may be the only administrator there: her own phone is offered first, and who signs in again does without it.
     const offer = own && `offered/${email}/${own.device.id}`;
-    const accounts = accountsOf(call.common);
     if (isShutOut || (offer && !accounts.ownerOf(offer))) {
       if (offer) accounts.keepCode(offer, email, 10);
       const next = isShutOut
@@ -186,9 +176,8 @@ function missingSms(
 function askAdministrators(call: OpenCall, { client, device, isAlone }: Attempt): void {
   const { id, code, device_id: deviceId, email, emplacement } = device;
   const message = `Une tentative de connexion a été effectuée par ${email} depuis ${emplacement}`;
-  const addresses = administratorsOf(call.databases[client]).flatMap(({ usager, email_work }) =>
-    [usager, email_work].flatMap((text) => text?.toLowerCase() ?? []),
-  );
+  // Whoever is told may approve it.
+  const addresses = administratorsOf(call.databases[client]).flatMap(addressesOf);
   const phones = phonesOf(call.common, client, addresses);
   call.outbox.send('push', client, { action: 'authorization', id, code, deviceId, message, phones });
   if (!isAlone) return;
