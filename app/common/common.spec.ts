@@ -21,7 +21,12 @@ test('a handler that fails keeps nobody else from hearing', () => {
 });
 
 test('the tab of an address that is still asked for opens at the tap itself: Safari opens none later', async () => {
-  const tab = { opener: window as unknown, close: vi.fn(), location: { replace: vi.fn() } };
+  const tab = {
+    document: document.implementation.createHTMLDocument(),
+    opener: window as unknown,
+    close: vi.fn(),
+    location: { replace: vi.fn() },
+  };
   const open = vi.spyOn(window, 'open').mockReturnValue(tab as unknown as Window);
   const common = TestBed.inject(Common);
   let answer!: (url: string) => void;

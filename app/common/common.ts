@@ -89,11 +89,12 @@ export class Common {
   }
 
   /**
-   * Opens an address that is still asked for, and gives it. Safari opens tabs only at the tap itself: this one stands
-   * empty until the address is there, and goes where there is none.
+   * Opens an address that is still asked for, and gives it. Safari opens tabs only at the tap itself: this one waits for
+   * the address, and goes where there is none.
    */
   async openAsked(asked: Promise<string | undefined>): Promise<string | undefined> {
     const tab = this.isMobile() ? null : window.open('', '_blank');
+    if (tab) tab.document.body.textContent = 'Chargement...';
     const url = await asked.catch((error: unknown) => {
       tab?.close();
       throw error;
