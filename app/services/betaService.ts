@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
-import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
 import { quietly } from './networkRules.ts';
 
@@ -18,15 +17,14 @@ export class BetaService {
 
   /** The server's answer for a screen; warns the first time on this device. False on any failure. */
   async trace(name: string): Promise<boolean> {
-    const url = `${config.getApiUrl}account/beta`;
     try {
-      const { data } = await this.networkManager.http<boolean>({ ...quietly, url, params: { name } });
+      const isBeta = await this.networkManager.ask<boolean>('account/beta', { ...quietly, params: { name } });
       const key = `betawarning_${name}`;
-      if (data && !localStorage.getItem(key)) {
+      if (isBeta && !localStorage.getItem(key)) {
         localStorage.setItem(key, 'true');
         this.warning(name);
       }
-      return !!data;
+      return !!isBeta;
     } catch {
       return false;
     }

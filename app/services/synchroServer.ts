@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { config } from '../common/config.ts';
 import { NetworkManager } from './networkManager.ts';
 import { quietly } from './networkRules.ts';
 import {
@@ -23,9 +22,8 @@ export class SynchroServer {
   /** How many rows are still on their way; undefined when the server doesn't say. */
   async count(type: TransferType): Promise<number | undefined> {
     try {
-      const url = config.getApiUrl + transferOf[type].count;
-      const { data } = await this.networkManager.http({ url, ...quietly });
-      return typeof data === 'number' ? data : undefined;
+      const count = await this.networkManager.ask(transferOf[type].count, quietly);
+      return typeof count === 'number' ? count : undefined;
     } catch {
       return undefined;
     }
@@ -38,7 +36,7 @@ export class SynchroServer {
 
   private async post(path: string, data: object = {}): Promise<unknown> {
     try {
-      return (await this.networkManager.http({ url: config.getApiUrl + path, method: 'POST', data })).data;
+      return await this.networkManager.ask(path, { data });
     } catch {
       return false;
     }

@@ -33,9 +33,8 @@ export class AttachedFiles {
       `${config.getApiUrl}file/downloadFile?fileId=${fileId}&categoryId=${categoryId}`,
     );
 
-  readonly deleteAttachedFile = async (fileId: number): Promise<boolean> => {
+  readonly deleteAttachedFile = (fileId: number): Promise<boolean> => {
     const params = { fileId, categoryId, referenceTable: this.referenceTable };
-    const url = `${config.getApiUrl}file/deleteFile`;
-    return (await this.networkManager.http<boolean>({ url, params })).data;
+    return this.networkManager.ask('file/deleteFile', { params });
   };
 }

@@ -74,13 +74,8 @@ export class Transfers {
   };
 
   /** The endings of names that the server accepts. */
-  readonly getAuthorizedFileExtensionList = async (): Promise<readonly string[]> => {
-    const url = `${config.getApiUrl}file/getAuthorizedFileExtensionList`;
-    return this.networkManager.http<readonly string[]>({ url }).then(
-      ({ data }) => data,
-      () => [],
-    );
-  };
+  readonly getAuthorizedFileExtensionList = (): Promise<readonly string[]> =>
+    this.networkManager.ask<readonly string[]>('file/getAuthorizedFileExtensionList').catch(() => []);
 
   private download(request: NetworkRequest): Promise<HttpResponse<Blob> | null> {
     return this.networkManager

@@ -2,7 +2,6 @@ import { Component, computed, inject, resource, signal } from '@angular/core';
 import { readDate } from '#kit/fields/read';
 import { SearchBox } from '#kit/fields/searchBox';
 import { Grid } from '#kit/grid/grid';
-import { config } from '../../common/config.ts';
 import { ModalFrame } from '../../common/modal/frame.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { Datacontext } from '../datacontext.ts';
@@ -25,10 +24,7 @@ export function freePuces(presence = false) {
   const networkManager = inject(NetworkManager);
   const recherche = signal('');
   const puces = resource({
-    loader: async () => {
-      const url = `${config.getApiUrl}puce/puce`;
-      return (await networkManager.http<Puce[]>({ url, params: { typePuce: presence ? 1 : 2 } })).data;
-    },
+    loader: () => networkManager.ask<Puce[]>('puce/puce', { params: { typePuce: presence ? 1 : 2 } }),
   });
   const trouvees = computed(() => {
     const text = recherche().trim().toLowerCase();

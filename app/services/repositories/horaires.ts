@@ -5,7 +5,6 @@ import { expandPeriodes } from '#domain/rules/modeles';
 import { follow } from '#kit/entities/live';
 import { timeNow } from '#kit/timing/clock';
 import { wireText } from '#kit/timing/wire';
-import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 
@@ -227,8 +226,7 @@ export class HorairesRepository {
       ]),
     );
     try {
-      const url = `${config.getApiUrl}horaires/${path}`;
-      return (await this.networkManager.http<T>({ url, params, timeout })).data;
+      return await this.networkManager.ask<T>(`horaires/${path}`, { params, timeout });
     } catch {
       return null;
     }

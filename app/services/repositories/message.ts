@@ -1,6 +1,5 @@
 import type { Entity } from '#domain/entities/index';
 import { wireText } from '#kit/timing/wire';
-import { config } from '../../common/config.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { inject } from '@angular/core';
 import { AbstractRepository } from './abstract.ts';
@@ -39,9 +38,8 @@ export class MessageRepository {
   async getSummary(debut: Date, fin: Date): Promise<SmsSummary | null> {
     // Months are those of the house, on any device.
     const params = { dateDebut: wireText(debut, true), dateFin: wireText(fin, true) };
-    const url = `${config.getApiUrl}messages/messages`;
     try {
-      return (await this.networkManager.http<SmsSummary>({ url, params, timeout: 60_000 })).data;
+      return await this.networkManager.ask<SmsSummary>('messages/messages', { params, timeout: 60_000 });
     } catch {
       return null;
     }

@@ -60,14 +60,12 @@ export class TableService {
   async canDelete(genre: Genre, id: string | number): Promise<boolean> {
     const tableName = genre === 'groupe' ? 'milieu_familial' : genre;
     try {
-      const { data } = await this.networkManager.http<boolean>({
-        url: `${config.getApiUrl}table/candelete`,
+      return await this.networkManager.ask<boolean>('table/candelete', {
         params: { tableName, id },
         timeout: config.defaultTimeout,
         errorsArePermanent: true,
         noRetryDialog: true,
       });
-      return data;
     } catch {
       return false;
     }

@@ -10,7 +10,6 @@ import { Grid } from '#kit/grid/grid';
 import { GridCell } from '#kit/grid/templates';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
-import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { getPersonneInitiales } from '../../../common/names.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
@@ -130,10 +129,9 @@ export class Admin {
   }
 
   protected readonly add = once(async () => {
-    const url = `${config.getApiUrl}personne/createUser`;
-    const { data } = await this.networkManager.http<Entity<'personne'>>({ method: 'POST', url });
-    this.datacontext.personne.createUser(data);
-    this.activation.leave(`/role/${data.id}`);
+    const user = await this.networkManager.ask<Entity<'personne'>>('personne/createUser', { method: 'POST' });
+    this.datacontext.personne.createUser(user);
+    this.activation.leave(`/role/${user.id}`);
   });
 
   protected readonly forceExport = once(async () => {

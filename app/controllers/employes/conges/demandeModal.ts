@@ -7,7 +7,6 @@ import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
-import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Logger } from '../../../common/logger.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -178,9 +177,8 @@ export class DemandeModal {
   private async sendEmail(): Promise<void> {
     this.tell('Courriel en cours');
     try {
-      const url = `${config.getApiUrl}demande/send`;
       const params = { demandeEmployeId: this.demande.id };
-      await this.networkManager.http({ url, params, timeout: 60_000 });
+      await this.networkManager.ask('demande/send', { params, timeout: 60_000 });
       this.tell('Courriel envoyé');
     } catch (error) {
       const { status, message } = error as { status?: number; message: string };

@@ -217,8 +217,7 @@ export class Csgs {
   /** Undefined without an answer: nothing is known then. */
   private async isSending(): Promise<boolean | undefined> {
     try {
-      const url = `${config.getApiUrl}csg/inprogress`;
-      return (await this.networkManager.http({ url, ...quietly })).data === 1;
+      return (await this.networkManager.ask('csg/inprogress', quietly)) === 1;
     } catch {
       return undefined;
     }

@@ -7,7 +7,6 @@ import { Field } from '#kit/fields/field';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { toggled } from '#kit/values/toggled';
-import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -158,9 +157,7 @@ export class EditHoraire {
   }
 
   private async mayReplace(pairs: ReturnType<EditHoraire['pairs']>): Promise<boolean> {
-    const { data: isTaken } = await this.networkManager.http<boolean>({
-      method: 'POST',
-      url: `${config.getApiUrl}horairesEcole/checkIfOverrideHoraire`,
+    const isTaken = await this.networkManager.ask<boolean>('horairesEcole/checkIfOverrideHoraire', {
       data: {
         personneId: this.params.ligne.enfant.id,
         list: pairs.map(({ date, entente }) => ({ serviceId: entente.service_id, date })),

@@ -136,9 +136,9 @@ export class Enfants {
   protected readonly failed = this.activation.failed;
 
   protected readonly addEnfant = once(async () => {
-    const url = `${config.getApiUrl}personne/createEnfant`;
-    const { data } = await this.networkManager.http<Pick<Entity<'personne'>, 'id'>>({ method: 'POST', url });
-    if (data?.id) this.activation.leave(`/enfant/${data.id}`);
+    type Added = Pick<Entity<'personne'>, 'id'> | null;
+    const enfant = await this.networkManager.ask<Added>('personne/createEnfant', { method: 'POST' });
+    if (enfant?.id) this.activation.leave(`/enfant/${enfant.id}`);
     else this.warn("L'enfant n'a pas pu être ajouté. Essayez de nouveau.");
   });
 

@@ -274,8 +274,7 @@ export class DocumentSignatureService {
   async getParents(
     enfantId: string,
   ): Promise<readonly { readonly id: string; readonly description: string }[]> {
-    const request = { url: this.addressOf('parents'), params: { enfantId } };
-    return (await this.networkManager.http<{ id: string; description: string }[]>(request)).data;
+    return this.networkManager.ask('ficheprotocole/parents', { params: { enfantId } });
   }
 
   /** Has the server add the documents that a child lacks. */
@@ -395,20 +394,18 @@ export class DocumentSignatureService {
       );
   }
 
-  private readonly addressOf = (name: string) => `${config.getApiUrl}ficheprotocole/${name}`;
-
-  private async read<T>(name: string, { dateDebut, dateFin, statut }: Etendue): Promise<T> {
+  private read<T>(name: string, { dateDebut, dateFin, statut }: Etendue): Promise<T> {
     const params = { installationId: this.security.getInstallationId(), dateDebut, dateFin, statut };
-    return (await this.networkManager.http<T>({ url: this.addressOf(name), params, timeout: 120_000 })).data;
+    return this.networkManager.ask(`ficheprotocole/${name}`, { params, timeout: 120_000 });
   }
 
-  private async post<T = string>(
+  private post<T = string>(
     name: string,
     data: object,
     options: Pick<NetworkRequest, 'once'> = {},
   ): Promise<T> {
-    const request = { method: 'POST', url: this.addressOf(name), data, timeout: config.defaultTimeout };
-    return (await this.networkManager.http<T>({ ...request, ...options })).data;
+    const timeout = config.defaultTimeout;
+    return this.networkManager.ask(`ficheprotocole/${name}`, { data, timeout, ...options });
   }
 
   private ofLot<T = string>(name: string, idsName: string, lot: Lot, last?: object) {

@@ -9,7 +9,6 @@ import { markDeleted } from '#kit/entities/saves';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
-import { Security } from '../../../services/security.ts';
 import {
   type Ft,
   getPauseFormatHour,
@@ -60,7 +59,6 @@ export class FtService {
   private readonly datacontext = inject(Datacontext);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly networkManager = inject(NetworkManager);
-  private readonly security = inject(Security);
 
   /** The client's settings of the timesheets, once `getParam` has loaded them. */
   readonly param = signal<Entity<'liste_rappel_param'> | null>(null);
@@ -371,16 +369,12 @@ export class FtService {
   }
 
   /** A call of the timesheets; the user hears of its failure. */
-  async get<T>(path: string, params: Record<string, string | undefined> = {}): Promise<T> {
-    return (await this.networkManager.http<T>({ url: this.url(path), params })).data;
+  get<T>(path: string, params: Record<string, string | undefined> = {}): Promise<T> {
+    return this.networkManager.ask(`horaires/${path}`, { params });
   }
 
-  async post<T>(path: string, data: object): Promise<T> {
-    return (await this.networkManager.http<T>({ method: 'POST', url: this.url(path), data })).data;
-  }
-
-  private url(path: string): string {
-    return `${this.security.getHostName()}/api/horaires/${path}`;
+  post<T>(path: string, data: object): Promise<T> {
+    return this.networkManager.ask(`horaires/${path}`, { data });
   }
 }
 

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
-import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
@@ -35,9 +34,8 @@ export class ZivCommunicationService {
 
   /** Today's groups; none when they can't be read. */
   async getGroupes(): Promise<readonly Groupe[]> {
-    const request = { url: `${config.getApiUrl}groupe/get`, params: { date: writeDate(today()) } };
     try {
-      return (await this.networkManager.http<readonly Groupe[]>(request)).data;
+      return await this.networkManager.ask('groupe/get', { params: { date: writeDate(today()) } });
     } catch {
       return [];
     }
@@ -70,9 +68,7 @@ export class ZivCommunicationService {
     };
     const hasNetwork = navigator.onLine; // without one it never leaves
     try {
-      const { data: count } = await this.networkManager.http<number>({
-        method: 'POST',
-        url: `${config.getApiUrl}messages/${url}`,
+      const count = await this.networkManager.ask<number>(`messages/${url}`, {
         data,
         once: true,
         noRetryDialog: true,

@@ -8,7 +8,6 @@ import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
-import { config } from '../../../../common/config.ts';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
@@ -93,12 +92,10 @@ export class ContactModal {
       cancelLabel: 'Non',
     });
     if (answer !== 'ok') return;
-    const url = `${config.getApiUrl}personne/supprimerContact`;
     const params = { contactId, enfantId: this.dossier.id };
-    const isDone = await this.networkManager.http<boolean>({ url, params }).then(
-      ({ data }) => data,
-      () => false,
-    );
+    const isDone = await this.networkManager
+      .ask<boolean>('personne/supprimerContact', { params })
+      .catch(() => false);
     if (isDone) this.forgetLiens(contactId!);
     else
       await this.confirmDialog.show({

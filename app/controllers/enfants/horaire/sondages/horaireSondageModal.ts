@@ -11,7 +11,6 @@ import { Dots } from '#kit/loading/dots';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
 import { Common } from '../../../../common/common.ts';
-import { config } from '../../../../common/config.ts';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
@@ -135,8 +134,8 @@ export class HoraireSondageModal {
     if (answer !== 'ok') return;
     this.sending.set(true);
     try {
-      const url = `${config.getApiUrl}horaires/rappelSondage`;
-      await this.networkManager.http({ url, params: { horaireSondageId: id }, timeout: 120_000, once: true });
+      const params = { horaireSondageId: id };
+      await this.networkManager.ask('horaires/rappelSondage', { params, timeout: 120_000, once: true });
       await this.service.getAllHoraireSondage();
     } catch (error) {
       console.error(error);
