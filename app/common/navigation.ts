@@ -118,8 +118,11 @@ export const routeParams = (): RouteParams => untracked(inject(Navigation).curre
 export function leaveScreen(): (path: string) => void {
   const navigation = inject(Navigation);
   const screen = inject(DestroyRef);
+  const opened = untracked(navigation.current);
   return (path) => {
-    if (!screen.destroyed) navigation.go(path);
+    // It stands there until the next one has come.
+    const isLeft = screen.destroyed || opened !== untracked(navigation.current) || navigation.isMoving();
+    if (!isLeft) navigation.go(path);
   };
 }
 

@@ -118,6 +118,14 @@ test('a screen that is left while it loads uncovers the page and hears no more',
   expect([progress.isRefreshing(), back.mock.calls.length]).toEqual([false, 0]);
 });
 
+test('a screen that still stands there while the next one comes leads nobody away', () => {
+  const { leave } = open({ title: '' });
+  const navigation = TestBed.inject(Navigation);
+  navigation.go('/presence');
+  leave('/enfants');
+  expect(navigation.current().path).toBe('/presence');
+});
+
 test('a screen that was left loads nothing any more, and leads nobody away', async () => {
   const load = vi.fn();
   const { fixture, leave } = open({ title: '', load });
