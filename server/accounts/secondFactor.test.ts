@@ -126,6 +126,8 @@ test('the only administrator of a house gets in on a new device without a phone,
   assert.equal(letters().length, 1, 'one who has not confirmed her account approves nothing');
   accountsOf(backend.common).save(educator, { active: 1 });
   cpe.remove('role_personne', colleague);
+  // Whoever knows her address alone asks for letters until no more leave, and keeps this one from nobody.
+  for (let n = 0; n < 5; n++) await direction.get(`/api/Account/SendResetPassword?userName=${director}`);
   await refused('seule');
   const { link } = letters().at(-1)!.content as { link: string };
   const { pathname, search } = new URL(link);
@@ -133,6 +135,7 @@ test('the only administrator of a house gets in on a new device without a phone,
   await refused('seule');
   await direction.post(pathname + search);
   await enter(director, { device_id: 'seule' });
+  assert.match(String(await direction.get(pathname + search)), /plus valide/, 'it works once');
   cpe.save('personne', personne);
 });
 

@@ -181,7 +181,7 @@ function askAdministrators(call: OpenCall, { client, device, isAlone }: Attempt)
   const phones = phonesOf(call.common, client, addresses);
   call.outbox.send('push', client, { action: 'authorization', id, code, deviceId, message, phones });
   if (!isAlone) return;
-  countMessage(call.common, 'letters', email);
+  countMessage(call.common, 'device letters', email);
   call.outbox.send('email', email, {
     subject: 'Autorisez votre nouvel appareil',
     message:

@@ -67,8 +67,15 @@ export function forgetGuesses(common: DatabaseSync, email: string): void {
   common.prepare("DELETE FROM tries WHERE email = ? AND who NOT IN ('letters', 'sms')").run(email);
 }
 
-/** Strangers fill nobody's mailbox or telephone. */
-export function countMessage(common: DatabaseSync, kind: 'letters' | 'sms', email: string): void {
+/**
+ * Strangers fill nobody's mailbox or telephone. Letters for new devices count apart: only who knows the password asks for
+ * one, and nobody else can use them up.
+ */
+export function countMessage(
+  common: DatabaseSync,
+  kind: 'letters' | 'device letters' | 'sms',
+  email: string,
+): void {
   if (count(common, [{ email: fold(email), who: kind, most: 5, minutes: 60 }])) return;
   tooMany(
     'Plusieurs messages viennent de partir pour ce compte. Regardez aussi dans les indésirables, ou réessayez dans une heure.',
