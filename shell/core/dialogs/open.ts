@@ -84,8 +84,8 @@ function keepBack(): () => Promise<void> {
   lay();
   return async () => {
     if (--layers) return;
-    // Once the work is there, the last entry may be one of its screens.
-    if (isLaid() && !keepsBack()) {
+    // Elsewhere the router may be on its way, and the last entry one of the screens of the work.
+    if (isLaid() && !keepsBack() && location.pathname.includes('/login')) {
       isLeaving = true;
       const isGone = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
       history.back();
