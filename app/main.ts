@@ -13,10 +13,12 @@ import { keepAffiliation } from './layout/affiliation.ts';
 import { SCREENS } from './layout/screen.ts';
 import { Shell } from './layout/shell.ts';
 import { screens } from './screens.ts';
+import { allowSound } from './services/sound.ts';
 
 document.documentElement.setAttribute(startedMark, '');
 house.zone = config.timeZone;
 void loadIcons();
+allowSound();
 connection.isCut = () => currentDevice()?.network.connected === false;
 
 if (keepAffiliation(location.href)) {

@@ -1,4 +1,4 @@
-import { beep } from './sound.ts';
+import { allowSound, beep } from './sound.ts';
 
 test('what plays is what the first tap has loaded: Safari refuses any other sound', () => {
   const loaded: unknown[] = [];
@@ -9,6 +9,7 @@ test('what plays is what the first tap has loaded: Safari refuses any other soun
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function (this: unknown) {
     played.push(this);
   });
+  allowSound([window]);
   document.body.click();
   beep();
   beep();

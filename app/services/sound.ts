@@ -2,10 +2,14 @@ import { currentDevice } from '#bridge/device';
 
 const chime = new Audio();
 
-// Browsers keep silent until the user has touched the page, and Safari every sound that no tap has loaded itself: once
-// is enough, and it may be empty then. The menus stand in the page around this one.
-for (const page of new Set([window, window.parent])) {
-  page.addEventListener('click', () => chime.load(), { capture: true, once: true });
+/**
+ * Browsers keep silent until the user has touched the page, and Safari every sound that no tap has loaded itself: once is
+ * enough, and it may be empty then. The menus stand in the page around this one.
+ */
+export function allowSound(pages: readonly Window[] = [window, window.parent]): void {
+  for (const page of new Set(pages)) {
+    page.addEventListener('click', () => chime.load(), { capture: true, once: true });
+  }
 }
 
 /** Every sound of the application: the device's own signal, or a small chime where it has none. */
