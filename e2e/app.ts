@@ -37,6 +37,8 @@ afterEach(async (context) => {
     const file = `${name.replace(/[^\p{L}\d]+/gu, '-')}-${i + 1}.png`;
     if (!passed && !page.isClosed())
       await page.screenshot({ path: join(import.meta.dirname, 'screenshots', file) });
+    // What is still intercepted has nobody to answer any more.
+    for (const tab of page.context().pages()) await tab.unrouteAll({ behavior: 'ignoreErrors' });
     await page.context().close();
   }
   people = [];
