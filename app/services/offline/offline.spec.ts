@@ -55,6 +55,15 @@ const connection = () => device.run(["SELECT value FROM params WHERE id = 'conne
 const saved = (datacontext: Datacontext) =>
   datacontext.database.saveAllEntityOfTypes(updatedLocalTableNames, datacontext.manager);
 
+/** The page is online again, and an arrival that it noted without a connection waits on the device. */
+async function backWithArrival() {
+  const offline = await startOffline();
+  offline.presence_debuts.create({ personne_id: 'a' });
+  await saved(offline);
+  await offline.database.toggleOnlineMode(true);
+  return start();
+}
+
 test('a morning without a connection: prepared, worked, started again, sent back once', async () => {
   const offline = await startOffline();
   expect([connection(), offline.isContextReady(), offline.isOfflineLoaded()]).toEqual([
@@ -124,11 +133,7 @@ test('records made after a new start stand beside those that wait', async () => 
 });
 
 test('an upload that was cut off is sent again under the same name', async () => {
-  const offline = await startOffline();
-  offline.presence_debuts.create({ personne_id: 'a' });
-  await saved(offline);
-  await offline.database.toggleOnlineMode(true);
-  const online = await start();
+  const online = await backWithArrival();
   // The server stored the bundle, but the device could not note it.
   device.failure = new Error('database is locked');
   await expect(online.saveLocalChanges()).rejects.toThrow();
@@ -141,11 +146,7 @@ test('an upload that was cut off is sent again under the same name', async () =>
 });
 
 test('a refused upload says why, keeps everything, and leaves nothing that another save would send', async () => {
-  const offline = await startOffline();
-  offline.presence_debuts.create({ personne_id: 'a' });
-  await saved(offline);
-  await offline.database.toggleOnlineMode(true);
-  const online = await start();
+  const online = await backWithArrival();
   server.refuse = () => Response.json({ Message: 'Feuille verrouillée' }, { status: 403 });
   await expect(online.saveLocalChanges()).rejects.toThrow(
     '[Erreur] Erreur enregistrement: Feuille verrouillée',
@@ -277,11 +278,7 @@ test.each([
 ] as const)(
   "before a download, changes that wait are the user's to decide: %s",
   async (_, answer, goes, bundles) => {
-    const offline = await startOffline();
-    offline.presence_debuts.create({ personne_id: 'a' });
-    await saved(offline);
-    await offline.database.toggleOnlineMode(true);
-    const online = await start();
+    const online = await backWithArrival();
     vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue(answer);
     expect(await online.goOffline()).toBe(goes);
     expect(server.bundles).toHaveLength(bundles);
@@ -320,11 +317,7 @@ test('changes of another version stay on the device when the others are sent', a
 });
 
 test('changes of one profile never reach another', async () => {
-  const offline = await startOffline();
-  offline.presence_debuts.create({ personne_id: 'a' });
-  await saved(offline);
-  await offline.database.toggleOnlineMode(true);
-  const online = await start();
+  const online = await backWithArrival();
   sessionStorage.setItem('module', 'autre profil');
   expect(await online.database.hasLocalChanges()).toBe(false);
   await online.saveLocalChanges();
@@ -487,11 +480,7 @@ test('visit reports leave as statements, in which every value is a text of its o
 });
 
 test('what left with the visits, and got no answer, leaves from attendance under the same name', async () => {
-  const offline = await startOffline();
-  offline.presence_debuts.create({ personne_id: 'a' });
-  await saved(offline);
-  await offline.database.toggleOnlineMode(true);
-  const online = await start();
+  const online = await backWithArrival();
   server.refuse = () => Response.json(null, { status: 400 });
   await expect(online.saveLocalChangesToServer()).rejects.toThrow();
   // The server has them, and knows them again.

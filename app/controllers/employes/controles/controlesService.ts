@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { readDate } from '#kit/fields/read';
 import { writeDate } from '#kit/fields/write';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
-import { NetworkManager, type NetworkRequest } from '../../../services/networkManager.ts';
+import { NetworkManager } from '../../../services/networkManager.ts';
 import type { Listed } from '../service/dossierEvenements.ts';
 
 /** What every employee renews: first-aid certificates, and checks that nothing keeps her from working with children. */
@@ -37,16 +37,16 @@ export class ControlesService {
 
   /** Job functions. */
   getAllFonctions(): Promise<readonly Listed[]> {
-    return this.ask({ url: 'employees/getAllFonctions' });
+    return this.networkManager.ask('employees/getAllFonctions');
   }
 
   /** -1: of all installations. */
   getAll(kind: ControleKind, installationId: number): Promise<readonly Controle[]> {
-    return this.post(`${kind}/${paths[kind].list}`, { installationId });
+    return this.networkManager.ask(`${kind}/${paths[kind].list}`, { data: { installationId } });
   }
 
   ofPerson(kind: ControleKind, personneId: string): Promise<Controle> {
-    return this.post(`${kind}/${paths[kind].one}`, { personneId });
+    return this.networkManager.ask(`${kind}/${paths[kind].one}`, { data: { personneId } });
   }
 
   /** `former`: the record as its writer found it. False: she goes back to it. */
@@ -64,7 +64,7 @@ export class ControlesService {
     return this.conflicts.sent(
       { id: former.id, ...dataOf(dueDate, note, statut) },
       dataOf(jourOf(former.dueDate), former.note, former.statutId),
-      (data) => this.post(`${kind}/${paths[kind].update}`, data),
+      (data) => this.networkManager.ask(`${kind}/${paths[kind].update}`, { data }),
       {
         dueDate: (due: string) => due.replace(/^(\d{4})(\d\d)(\d\d).*/, '$1-$2-$3'),
         statut: (id: number) => this.getStatutDescription(id),
@@ -83,14 +83,6 @@ export class ControlesService {
 
   getStatutDescription(statutId: number | null | undefined): string {
     return (statutId && this.statutOptions().find(({ id }) => id === statutId)?.description) || '';
-  }
-
-  private post<T>(url: string, data: object): Promise<T> {
-    return this.ask({ method: 'POST', url, data });
-  }
-
-  private ask<T>({ url, ...request }: NetworkRequest): Promise<T> {
-    return this.networkManager.ask(url, request);
   }
 }
 
