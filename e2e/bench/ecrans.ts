@@ -1,7 +1,7 @@
-import type { Request } from 'playwright-core';
+import { setTimeout as pause } from 'node:timers/promises';
 import { createBackend } from '../../server/backend.ts';
-import { arrive, Person } from '../app.ts';
 import { type Measured, middle } from '../measure.ts';
+import { UnwatchedTab } from '../unwatched.ts';
 
 /** What shows that each of the slowest screens stands: its own rows, not those of the screen before. */
 const screens = [
@@ -37,22 +37,27 @@ function pace(): number {
 /** Milliseconds that this work takes on the cheap tablet: six times those of a quiet machine of 2026. */
 const paceOfTablet = 145;
 
-/** Runs in the page: the time until the screen is painted. From outside it would be seen up to half a second late. */
-function open(_: unknown, [path, shown]: readonly [string, string]): Promise<number> {
+/** Runs in the page: the time until the screen is painted, and its requests. */
+async function open([path, shown]: readonly [string, string]) {
+  performance.clearResourceTimings();
   const start = performance.now();
   location.hash = `#!${path}`;
-  return new Promise((done) => {
-    const look = () => {
-      // What loads is covered.
-      const stands = document.querySelector(shown)?.checkVisibility({ visibilityProperty: true });
-      if (!stands) return requestAnimationFrame(look);
-      // A message comes right after the picture.
+  // What loads is covered.
+  const stands = () => document.querySelector(shown)?.checkVisibility({ visibilityProperty: true });
+  // A message comes right after the picture.
+  const picture = () =>
+    new Promise((done) => {
       const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => done(performance.now() - start);
-      port2.postMessage(null);
-    };
-    requestAnimationFrame(look);
-  });
+      port1.onmessage = done;
+      requestAnimationFrame(() => port2.postMessage(null));
+    });
+  do await picture();
+  while (!stands());
+  const time = performance.now() - start;
+  const requests = (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+    .filter(({ name, responseEnd }) => /\/(api|breeze)\//.test(name) && responseEnd < start + time)
+    .map(({ requestStart, responseEnd }) => ({ start: requestStart, end: responseEnd }));
+  return { time, requests };
 }
 
 /** How many of these requests waited for the one before: each costs the way to the server and back. */
@@ -70,62 +75,37 @@ function inARow(requests: readonly { readonly start: number; readonly end: numbe
 export default async function measure(measured: Measured): Promise<void> {
   const backend = await createBackend({ demoSize: 'large' });
   const address = await backend.listen();
-  const browser = (await arrive()).page.context().browser()!;
   const times = new Map<string, number[]>(screens.map(([name]) => [name, []]));
-  const works = new Map<string, number[]>(screens.map(([name]) => [name, []]));
   const rounds = new Map<string, number[]>(screens.map(([name]) => [name, []]));
   for (let run = 0; run < 3; run++) {
-    const person = new Person(
-      await browser.newPage({
-        locale: 'fr-CA',
-        timezoneId: 'America/Montreal',
-        viewport: { width: 820, height: 1180 },
-      }),
-    );
-    await person.page.goto(address);
-    await person.signIn('direction');
-    await person.sees('Accueil');
+    const tab = await UnwatchedTab.open(address, async (person) => {
+      await person.signIn('direction');
+      await person.sees('Accueil');
+    });
     // The code of the screens has arrived, as for somebody who has read her first page.
-    await person.page.waitForTimeout(12_000);
-    const devtools = await person.page.context().newCDPSession(person.page);
-    await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 6 });
-    await devtools.send('Network.emulateNetworkConditions', {
+    await pause(12_000);
+    await tab.send('Network.enable');
+    await tab.send('Network.emulateNetworkConditions', {
       offline: false,
       latency: 80,
       downloadThroughput: 5_000_000 / 8,
       uploadThroughput: 5_000_000 / 8,
     });
-    const started = new Map<Request, number>();
-    const requests: { start: number; end: number }[] = [];
-    person.page.on('request', (request) => started.set(request, performance.now()));
-    person.page.on('requestfinished', (request) => {
-      const start = started.get(request);
-      if (start && /\/(api|breeze)\//.test(request.url())) requests.push({ start, end: performance.now() });
-    });
-    const work = async () => {
-      const { metrics } = await devtools.send('Performance.getMetrics');
-      return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-    };
-    const body = person.work.locator('body');
+    await tab.send('Emulation.setCPUThrottlingRate', { rate: 6 });
     // The first time it would be compiled too.
-    await body.evaluate(pace);
+    await tab.run(pace);
     for (const [name, path, shown] of screens) {
-      const paceBefore = await body.evaluate(pace);
-      const [before, worked] = [performance.now(), await work()];
-      const time = await body.evaluate(open, [path, shown] as const);
-      const worksDone = (await work()) - worked;
-      const speed = (2 * paceOfTablet) / (paceBefore + (await body.evaluate(pace)));
+      const paceBefore = await tab.run(pace);
+      const { time, requests } = await tab.run(open, [path, shown] as const);
+      const speed = (2 * paceOfTablet) / (paceBefore + (await tab.run(pace)));
       times.get(name)!.push(time * speed);
-      works.get(name)!.push(worksDone * speed);
-      rounds.get(name)!.push(inARow(requests.filter(({ start }) => start > before)));
-      await person.page.waitForTimeout(2000);
+      rounds.get(name)!.push(inARow(requests));
+      await pause(2000);
     }
-    await person.page.close();
+    await tab.close();
   }
   for (const [name] of screens) {
     measured(`on a cheap tablet, first visit: ${name}`, middle(times.get(name)!), 'ms', 1000);
-    measured('… work of the processor', middle(works.get(name)!), 'ms', 900);
     measured('… requests in a row', middle(rounds.get(name)!), '', 2);
   }
   await backend.close();

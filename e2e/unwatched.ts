@@ -1,0 +1,86 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { frameId } from '#bridge/messages';
+import { Person } from './app.ts';
+import { findChromium } from './chromium.ts';
+
+const options = ['--headless', '--no-sandbox', '--remote-debugging-port=0', '--window-size=820,1180'];
+
+/**
+ * The only tab of a browser, which nobody watches once `prepare` is done: what tells a test of each request and message
+ * takes a slow processor a quarter of a second for one screen.
+ */
+export class UnwatchedTab {
+  private readonly socket: WebSocket;
+  private readonly answers = new Map<number, (answer: unknown) => void>();
+  private readonly program: ReturnType<typeof spawn>;
+  private readonly folder: string;
+
+  private constructor(socket: WebSocket, program: ReturnType<typeof spawn>, folder: string) {
+    this.socket = socket;
+    this.program = program;
+    this.folder = folder;
+    socket.addEventListener('message', ({ data }) => {
+      const { id, result } = JSON.parse(String(data)) as { id: number; result: unknown };
+      this.answers.get(id)?.(result);
+    });
+  }
+
+  static async open(address: string, prepare: (person: Person) => Promise<unknown>): Promise<UnwatchedTab> {
+    const folder = await mkdtemp(join(tmpdir(), 'browser-'));
+    const program = spawn(findChromium()!, [...options, `--user-data-dir=${folder}`, 'about:blank'], {
+      stdio: ['ignore', 'ignore', 'pipe'],
+      env: { ...process.env, TZ: 'America/Montreal' },
+    });
+    const endpoint = await new Promise<string>((found) => {
+      program.stderr.on('data', (text) => {
+        const [url] = /ws:\S+/.exec(String(text)) ?? [];
+        if (url) found(url);
+      });
+    });
+    const driver = await chromium.connectOverCDP(endpoint);
+    const [page] = driver.contexts()[0]!.pages();
+    await page!.goto(address);
+    await prepare(new Person(page!));
+    await driver.close(); // the browser itself stays open
+
+    const list = await fetch(`http://${new URL(endpoint).host}/json`);
+    const tabs = (await list.json()) as { type: string; webSocketDebuggerUrl: string }[];
+    const socket = new WebSocket(tabs.find(({ type }) => type === 'page')!.webSocketDebuggerUrl);
+    await once(socket, 'open');
+    return new UnwatchedTab(socket, program, folder);
+  }
+
+  /** A command of the DevTools protocol. */
+  send<Answer>(method: string, params: object = {}): Promise<Answer> {
+    const id = this.answers.size;
+    this.socket.send(JSON.stringify({ id, method, params }));
+    return new Promise((done) => this.answers.set(id, done as (answer: unknown) => void));
+  }
+
+  /** Runs a function in the frame of the management application. */
+  async run<T, Result>(work: (value: T) => Result | Promise<Result>, value?: T): Promise<Result> {
+    const frame = `document.getElementById('${frameId}').contentWindow`;
+    const answer = await this.send<{ result: { value: Result }; exceptionDetails?: object }>(
+      'Runtime.evaluate',
+      {
+        expression: `${frame}.eval(${JSON.stringify(`(${String(work)})`)})(${JSON.stringify(value)})`,
+        awaitPromise: true,
+        returnByValue: true,
+      },
+    );
+    if (answer.exceptionDetails) throw new Error(JSON.stringify(answer.exceptionDetails));
+    return answer.result.value;
+  }
+
+  async close(): Promise<void> {
+    const closed = once(this.program, 'exit');
+    this.program.kill();
+    await closed;
+    await rm(this.folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
