@@ -38,6 +38,12 @@ export class ConfirmDialog {
     return (await this.common.showUibModal(ConfirmBox, params, { box: true })) ?? 'cancel';
   }
 
+  /** Whether the user goes on: "Oui" or "Non", or a verb beside "Annuler". */
+  async agrees(message: Text, okLabel = 'Oui'): Promise<boolean> {
+    const cancelLabel = okLabel === 'Oui' ? 'Non' : 'Annuler';
+    return (await this.show({ message, okLabel, cancelLabel })) === 'ok';
+  }
+
   /** Cuts a text that is longer than its field can keep, and says so. */
   resizeMaxLength(text: string | null | undefined, maxLength: number): string {
     if (!text || text.length <= maxLength) return text ?? '';

@@ -135,12 +135,7 @@ export class DoorAccessModal {
       return;
     }
     if (!days.some((day) => model[`is${day}`])) {
-      const answer = await this.confirmDialog.show({
-        message: "Vous n'avez sélectionné aucune journée.",
-        okLabel: 'OK',
-        cancelLabel: 'Annuler',
-      });
-      if (answer !== 'ok') return;
+      if (!(await this.confirmDialog.agrees("Vous n'avez sélectionné aucune journée.", 'OK'))) return;
     }
     await this.work(async () => {
       const { door, model: former } = this.modal.params;
@@ -151,12 +146,7 @@ export class DoorAccessModal {
   }
 
   protected async deleteDoorAccess(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer ce modèle ?',
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer ce modèle ?'))) return;
     await this.work(async () => {
       const outcome = await this.service.validateDeleteDoorAccessModel(this.model().horaireInstallationId);
       if (outcome === 'used') {

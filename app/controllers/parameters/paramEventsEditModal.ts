@@ -69,12 +69,7 @@ export class ParamEventsEditModal {
   }
 
   protected async remove(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer cet événement ?',
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer cet événement ?'))) return;
     if (await this.work(() => this.service.deleteEventsParam(this.modal.params.id))) this.modal.close();
   }
 

@@ -28,12 +28,8 @@ export class HorsConnexionModal {
 
   /** One tap must not delete a day of visits. */
   protected async effacer(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message:
-        "Tout ce qui a été fait hors-connexion sur cet appareil, par vous ou par une collègue, sera supprimé définitivement. Voulez-vous vraiment l'effacer?",
-      okLabel: 'Effacer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer === 'ok') this.modal.close('cancel');
+    const message =
+      "Tout ce qui a été fait hors-connexion sur cet appareil, par vous ou par une collègue, sera supprimé définitivement. Voulez-vous vraiment l'effacer?";
+    if (await this.confirmDialog.agrees(message, 'Effacer')) this.modal.close('cancel');
   }
 }

@@ -91,12 +91,7 @@ export class AlerteEditModal {
   }
 
   protected async remove(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer cette alerte ?',
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer cette alerte ?'))) return;
     await this.change(async () => {
       await this.alerteService.deactivate(this.alerte().rappel_id);
       this.isNeedRefresh.set(true);

@@ -78,12 +78,8 @@ export class AlerteParametres {
   });
 
   protected readonly addAll = once(async () => {
-    const answer = await this.confirmDialog.show({
-      message: 'Toutes les alertes par défaut seront activées. Voulez-vous poursuivre ?',
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Toutes les alertes par défaut seront activées. Voulez-vous poursuivre ?';
+    if (!(await this.confirmDialog.agrees(message))) return;
     await this.alerteService.addDefault();
     await this.load();
   });

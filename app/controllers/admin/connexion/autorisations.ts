@@ -133,12 +133,8 @@ export class Autorisations<T extends Autorisable> {
       return;
     }
     const { question, reload, update } = this.sorte();
-    const answer = await this.confirmDialog.show({
-      message: question(allowed, all ? 'all' : rows.length === 1 ? 'one' : 'several'),
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const message = question(allowed, all ? 'all' : rows.length === 1 ? 'one' : 'several');
+    if (!(await this.confirmDialog.agrees(message))) return;
     this.isSending.set(true);
     try {
       const ids = rows.map(({ id }) => id);

@@ -74,12 +74,8 @@ export class InspectionDetailEditModal {
   }
 
   protected async supprimer(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer la question ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer === 'ok') await this.enregistrer(true);
+    const message = 'Voulez-vous vraiment supprimer la question ?';
+    if (await this.confirmDialog.agrees(message, 'Supprimer')) await this.enregistrer(true);
   }
 
   protected async enregistrer(isDeleted = false): Promise<void> {

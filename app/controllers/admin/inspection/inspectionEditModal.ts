@@ -190,12 +190,8 @@ export class InspectionEditModal {
 
   protected readonly dupliquer = once(async () => {
     const { id, description } = this.report();
-    const answer = await this.confirmDialog.show({
-      message: `Désirez-vous créer un nouveau rapport à partir du rapport ${description} ?`,
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok' || !(await this.service.duplicateReport(id))) return;
+    const message = `Désirez-vous créer un nouveau rapport à partir du rapport ${description} ?`;
+    if (!(await this.confirmDialog.agrees(message)) || !(await this.service.duplicateReport(id))) return;
     await this.confirmDialog.show(`Le nouveau rapport '${description} - copie' a été créé.`);
     this.fermer(this.report(), true);
   });

@@ -115,12 +115,8 @@ export class InspectionPersonalizedAnswersEditModal {
   }
 
   protected async supprimer(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer le type de choix de réponse ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Voulez-vous vraiment supprimer le type de choix de réponse ?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     const { id } = this.modal.params;
     const isDeleted = await this.work(() => !id || this.service.deletePersonnalizedQuestion(id));
     if (isDeleted) this.modal.close(null);

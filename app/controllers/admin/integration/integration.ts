@@ -77,7 +77,7 @@ export class Integration {
   protected readonly appActivate = once(async () => {
     const message =
       'La synchronisation automatique entre Tolvanex et le Journal de bord Tolvanex sera activée.';
-    if (!(await this.agrees(message, 'Activer'))) return;
+    if (!(await this.confirmDialog.agrees(message, 'Activer'))) return;
     if (this.tell(await this.synchroDataInterne.activate('app'), true)) this.isAppActive.set(true);
   });
 
@@ -96,14 +96,14 @@ export class Integration {
 
   protected readonly norviseActivate = once(async () => {
     const message = 'La synchronisation automatique entre Tolvanex et le Norvise sera activée.';
-    if (!(await this.agrees(message, 'Activer'))) return;
+    if (!(await this.confirmDialog.agrees(message, 'Activer'))) return;
     if (this.tell(await this.synchroDataInterne.activate('norvise'), true)) this.isNorviseActive.set(true);
   });
 
   protected readonly norviseDeactivate = once(async () => {
     const message =
       "La synchronisation automatique entre Tolvanex et le Norvise sera désactivée. L'application sera toujours disponible.";
-    if (!(await this.agrees(message, 'Désactiver'))) return;
+    if (!(await this.confirmDialog.agrees(message, 'Désactiver'))) return;
     if (this.tell(await this.synchroDataInterne.deactivate('norvise'), false))
       this.isNorviseActive.set(false);
   });
@@ -118,7 +118,7 @@ export class Integration {
       : `Voulez-vous désactiver l'accès à vos données de Tolvanex ${product} par PerfoCPE?`;
     this.isPerfoStrategiqueButtonLocked.set(true);
     try {
-      if (!(await this.agrees(message, 'OK'))) return;
+      if (!(await this.confirmDialog.agrees(message, 'OK'))) return;
       const service = this.perfoStrategique;
       const isDone = await (active ? service.activate() : service.deactivate());
       if (this.tell(isDone, active)) this.isPerfoStrategiqueActive.set(active);
@@ -171,10 +171,6 @@ export class Integration {
     const test = (await this.place05.isLoginWorking()) || { valid: false, message: '' };
     // Meanwhile the user may have tried another account, or none.
     this.lienPlace05.update((lien) => (lien.test || !lien.active ? lien : { ...lien, test }));
-  }
-
-  private async agrees(message: string, okLabel: string): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel, cancelLabel: 'Annuler' })) === 'ok';
   }
 
   private tell(isDone: boolean, active: boolean): boolean {

@@ -36,13 +36,9 @@ export class Connexions {
   );
 
   protected readonly exportToNorvise = once(async () => {
-    const answer = await this.confirmDialog.show({
-      message:
-        "L'employé sera dorénavant exporté automatiquement vers le Norvise en utilisant l'adresse courriel professionnelle. Les adresses courriel utilisées par l'employé seront remplacées. Cette action est irréversible. Voulez-vous poursuivre ?",
-      okLabel: 'OK',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message =
+      "L'employé sera dorénavant exporté automatiquement vers le Norvise en utilisant l'adresse courriel professionnelle. Les adresses courriel utilisées par l'employé seront remplacées. Cette action est irréversible. Voulez-vous poursuivre ?";
+    if (!(await this.confirmDialog.agrees(message, 'OK'))) return;
     const { id } = this.dossier;
     const isDone = await this.questions.do('account/delexsyncnorvise', { id });
     this.dossier.useEmailWorkNorvise.set(isDone);

@@ -65,12 +65,8 @@ export class DossierUtilisateur {
     );
     const found = former.flat().find(({ usager }) => usager?.trim().toLowerCase() === adresse);
     if (!found) return;
-    const answer = await this.confirmDialog.show({
-      message: `Cette adresse est celle de ${prenomNom(found)}, dont le dossier n'est plus actif. Ouvrez-le pour lui redonner accès : son statut devient « Actif ».`,
-      okLabel: 'Ouvrir son dossier',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = `Cette adresse est celle de ${prenomNom(found)}, dont le dossier n'est plus actif. Ouvrez-le pour lui redonner accès : son statut devient « Actif ».`;
+    if (!(await this.confirmDialog.agrees(message, 'Ouvrir son dossier'))) return;
     await this.activation.cancel();
     this.navigation.go(`/role/${found.id}`);
   }

@@ -116,12 +116,8 @@ export class Remplacements {
   }
 
   protected async remove(row: Remplacement): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer ce remplacement ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Voulez-vous vraiment supprimer ce remplacement ?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     await this.change(() => {
       for (const next of suivants(this.lignes(), row)) next.ordre = next.ordre! - 1;
       this.datacontext.groupe_remplacement.base.remove(row);

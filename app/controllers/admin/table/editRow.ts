@@ -64,12 +64,8 @@ export class EditRow {
   }
 
   protected async archive(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: `${this.quiDisparait()}Cet élément sera archivé. Il pourra être récupéré dans la liste des éléments archivés. Voulez-vous poursuivre ?`,
-      okLabel: 'Archiver',
-      cancelLabel: 'Annuler',
-    });
-    if (answer === 'ok') await this.move(etat.archive);
+    const message = `${this.quiDisparait()}Cet élément sera archivé. Il pourra être récupéré dans la liste des éléments archivés. Voulez-vous poursuivre ?`;
+    if (await this.confirmDialog.agrees(message, 'Archiver')) await this.move(etat.archive);
   }
 
   /** Children of an archived installation are in no list. */
@@ -97,12 +93,8 @@ export class EditRow {
   }
 
   protected async remove(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Cet élément sera supprimé et ne pourra pas être récupéré. Voulez-vous poursuivre ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Cet élément sera supprimé et ne pourra pas être récupéré. Voulez-vous poursuivre ?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     const { id, rappel_id } = this.ligne as { id?: string | number; rappel_id?: number };
     const canDelete = await this.work(() =>
       this.tableService.canDelete(this.modal.params.genre, id ?? rappel_id!),

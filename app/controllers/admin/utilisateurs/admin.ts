@@ -135,13 +135,13 @@ export class Admin {
   });
 
   protected readonly forceExport = once(async () => {
-    const answer = await this.confirmDialog.show({
-      message:
-        "L'exportation des utilisateurs est automatique lorsque des changements sont détectés. Il n'est donc normalement pas nécessaire de les exporter. Par contre, si certaines informations ne s'exportent pas automatiquement, il est possible de forcer l'exportation.",
-      okLabel: "Forcer l'exportation",
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok' || (await this.synchroDataInterne.force('norvise', 'users'))) return;
+    const message =
+      "L'exportation des utilisateurs est automatique lorsque des changements sont détectés. Il n'est donc normalement pas nécessaire de les exporter. Par contre, si certaines informations ne s'exportent pas automatiquement, il est possible de forcer l'exportation.";
+    if (
+      !(await this.confirmDialog.agrees(message, "Forcer l'exportation")) ||
+      (await this.synchroDataInterne.force('norvise', 'users'))
+    )
+      return;
     await this.confirmDialog.show("L'exportation n'a pas pu être lancée. Essayez de nouveau.");
   });
 

@@ -99,14 +99,15 @@ export class DemandeModal {
   protected async archiver(): Promise<void> {
     const question =
       "La demande sera archivée. Toutes les demandes archivées sont accessibles par le filtre 'Archivée'.";
-    if (await this.asks(question)) await this.move(etatDemande.archiver);
+    if (await this.confirmDialog.agrees(question, 'OK')) await this.move(etatDemande.archiver);
   }
 
   protected async supprimer(): Promise<void> {
     const more = this.canArchive()
       ? '\n\nSi vous désirez la conserver, cliquez sur annuler puis archiver, sinon, elle sera supprimée définitivement.'
       : '';
-    if (await this.asks(`Voulez-vous vraiment supprimer cette demande?${more}`)) {
+    const question = `Voulez-vous vraiment supprimer cette demande?${more}`;
+    if (await this.confirmDialog.agrees(question, 'OK')) {
       await this.move(etatDemande.supprimer);
     }
   }
@@ -194,9 +195,5 @@ export class DemandeModal {
       if (await this.store()) this.modal.close(true);
       else this.demande.etat = before;
     });
-  }
-
-  private async asks(message: string): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel: 'OK', cancelLabel: 'Annuler' })) === 'ok';
   }
 }

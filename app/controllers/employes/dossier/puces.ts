@@ -111,12 +111,9 @@ export class Puces {
   }
 
   private async remove(puce: PuceEmploye): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(this.employe)}?`,
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer === 'ok') await this.change(this.service.removePuce(this.employe, puce));
+    const message = `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(this.employe)}?`;
+    if (await this.confirmDialog.agrees(message))
+      await this.change(this.service.removePuce(this.employe, puce));
   }
 
   /** Shows what the server has afterwards, also when it refused. */

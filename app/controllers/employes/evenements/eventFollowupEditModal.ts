@@ -77,12 +77,7 @@ export class EventFollowupEditModal {
   }
 
   protected async remove(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer ce suivi ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer ce suivi ?', 'Supprimer'))) return;
     const followUp = this.followUp();
     const isDeleted = await this.work(() => this.service.deleteFollowup(followUp.id));
     if (isDeleted) this.modal.close({ followUp, isDeleted });

@@ -153,12 +153,8 @@ export class Employes {
   }
 
   protected async openSynchro(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous importer les données de votre logiciel comptable?',
-      okLabel: 'Importer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Voulez-vous importer les données de votre logiciel comptable?';
+    if (!(await this.confirmDialog.agrees(message, 'Importer'))) return;
     await this.synchroService.open({ type: 'Data', syncEmploye: true });
     await this.datacontext.personne.base.getAll({ forceRemote: true });
     await this.activation.reload(true);

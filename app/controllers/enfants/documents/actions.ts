@@ -65,15 +65,16 @@ export class ActionsDocuments {
     if (!(await this.isAllowed('actualiser la liste'))) return;
     const failure = "Les documents manquants n'ont pas pu être ajoutés";
     if (this.famille === 'fiche') {
-      const isSure = await this.confirm(
+      const isSure = await this.confirmDialog.agrees(
         "Toutes les fiches d'assiduité manquantes seront ajoutées et les fiches d'assiduité des enfants sans entente de services pour cette période seront supprimées. Les fiches signées sont conservées.",
         'Mettre à jour',
       );
       if (isSure) await this.liste.change(failure, () => this.service.refreshAllFiche(this.liste.demande));
       return;
     }
-    const isSure = await this.confirm(
+    const isSure = await this.confirmDialog.agrees(
       'Des documents seront ajoutés pour tous les enfants ayant une entente de service en vigueur. Voulez-vous poursuivre ?',
+      'OK',
     );
     const lot = this.lotDe(untracked(this.liste.montrees));
     if (isSure) await this.liste.change(failure, () => this.service.refreshAllDoc(lot));
@@ -82,7 +83,8 @@ export class ActionsDocuments {
   /** Reminds the parents. */
   async sendAll(): Promise<void> {
     const lot = await this.lot('envoyer un rappel', 'Envoi du rappel');
-    if (!lot || !(await this.confirm(confirmerRappel(this.famille, this.isAll(lot))))) return;
+    if (!lot || !(await this.confirmDialog.agrees(confirmerRappel(this.famille, this.isAll(lot)), 'OK')))
+      return;
     const { sendAllFiche, sendAllIncident, sendAllDoc } = this.service;
     const send = { fiche: sendAllFiche, rapport: sendAllIncident, document: sendAllDoc }[this.famille];
     await this.liste.change("Le rappel n'a pas été envoyé", async () => {
@@ -107,7 +109,7 @@ export class ActionsDocuments {
     const question = html`Tous les rapports d'incidents${which} seront envoyés à votre compagnie d'assurance à
     l'adresse courriel suivante: ${address}. ${warning && html`<br /><b> ${warning} </b>`}Voulez-vous
     poursuivre ?`;
-    if (!(await this.confirm(question))) return;
+    if (!(await this.confirmDialog.agrees(question, 'OK'))) return;
     await this.liste.change("Les rapports n'ont pas été envoyés à la compagnie d'assurance", () =>
       this.service.sendAllIncidentInsurance(lot),
     );
@@ -123,7 +125,7 @@ export class ActionsDocuments {
     const chosen = await this.lot('marquer comme signé papier', 'Signature');
     if (!chosen) return;
     const { ids, ...lot } = chosen;
-    const isSure = await this.confirm(
+    const isSure = await this.confirmDialog.agrees(
       // Every row begins ticked: nobody signs more of them than she means to.
       `Documents concernés : ${ids.length}. Le ou les document(s) sélectionnés seront marqués comme étant signés papier. Vous devez conserver la ou les copies papier. Voulez-vous poursuivre ?`,
       'Signer',
@@ -138,7 +140,7 @@ export class ActionsDocuments {
     if (!(await this.isAllowed('supprimer une signature parent')) || !ligne.signature) return;
     const again =
       ' Vous devrez renvoyer de nouveau le rapport au parent pour obtenir une nouvelle signature.';
-    const isSure = await this.confirm(
+    const isSure = await this.confirmDialog.agrees(
       `Voulez-vous vraiment supprimer la signature du parent ${de(ligne.nom)}?${this.famille === 'rapport' ? again : ''}`,
       'Supprimer',
     );
@@ -198,9 +200,5 @@ export class ActionsDocuments {
 
   private async say(message: Text, title?: string): Promise<void> {
     await this.confirmDialog.show({ message, title, okLabel: 'OK' });
-  }
-
-  private async confirm(message: Text, okLabel = 'OK'): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel, cancelLabel: 'Annuler' })) === 'ok';
   }
 }

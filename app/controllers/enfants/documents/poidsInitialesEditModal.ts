@@ -90,14 +90,10 @@ export class PoidsInitialesEditModal {
       await this.confirmDialog.show({ message, okLabel: 'OK' });
       return;
     }
-    const answer = await this.confirmDialog.show({
-      message: one
-        ? "L'initiale sélectionnée sera supprimée, veuillez confirmer."
-        : 'Toutes les initiales sélectionnées seront supprimées, veuillez confirmer.',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const question = one
+      ? "L'initiale sélectionnée sera supprimée, veuillez confirmer."
+      : 'Toutes les initiales sélectionnées seront supprimées, veuillez confirmer.';
+    if (!(await this.confirmDialog.agrees(question, 'Supprimer'))) return;
     const failure = 'Une erreur est survenue durant la suppression des initiales';
     await this.work(async () => {
       try {

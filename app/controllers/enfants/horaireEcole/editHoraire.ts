@@ -164,12 +164,8 @@ export class EditHoraire {
       },
     });
     if (!isTaken) return true;
-    const answer = await this.confirmDialog.show({
-      message: "Une valeur est déjà inscrite à l'horaire, êtes-vous certain de vouloir la remplacer?",
-      okLabel: 'Remplacer',
-      cancelLabel: 'Annuler',
-    });
-    return answer === 'ok';
+    const message = "Une valeur est déjà inscrite à l'horaire, êtes-vous certain de vouloir la remplacer?";
+    return this.confirmDialog.agrees(message, 'Remplacer');
   }
 
   /** On a day that is over the schedule corrects the attendance: that is the server's work. */

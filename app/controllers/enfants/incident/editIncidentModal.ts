@@ -105,12 +105,8 @@ export class EditIncidentModal {
   }
 
   protected async remove(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Le rapport sera supprimé. Voulez-vous poursuivre ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Le rapport sera supprimé. Voulez-vous poursuivre ?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     await this.send("Le rapport d'incident n'a pas pu être supprimé", () =>
       this.service.deleteAllIncident({
         enfantDocumentTypeId: typeDocument.incident,

@@ -155,12 +155,8 @@ export class Enfants {
   }
 
   protected readonly openSynchro = once(async () => {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous importer les données de votre logiciel comptable?',
-      okLabel: 'Importer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Voulez-vous importer les données de votre logiciel comptable?';
+    if (!(await this.confirmDialog.agrees(message, 'Importer'))) return;
     await this.synchroService.open({ type: 'Data', syncEmploye: false });
     await this.activation.reload(true);
   });

@@ -54,13 +54,10 @@ export class Integrations {
   }
 
   async exportation(type: Destination): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message:
-        "L'exportation des enfants est automatique lorsque des changements sont détectés. Il n'est donc normalement pas nécessaire de les exporter. Par contre, si certaines informations ne s'exportent pas automatiquement, il est possible de forcer l'exportation.",
-      okLabel: "Forcer l'exportation",
-      cancelLabel: 'Annuler',
-    });
-    if (answer === 'ok') this.tell(await this.synchroDataInterne.force(type, 'children'), 'Exportation');
+    const message =
+      "L'exportation des enfants est automatique lorsque des changements sont détectés. Il n'est donc normalement pas nécessaire de les exporter. Par contre, si certaines informations ne s'exportent pas automatiquement, il est possible de forcer l'exportation.";
+    if (await this.confirmDialog.agrees(message, "Forcer l'exportation"))
+      this.tell(await this.synchroDataInterne.force(type, 'children'), 'Exportation');
   }
 
   askSynchroHophop(): Promise<void> {
@@ -89,7 +86,7 @@ export class Integrations {
   ): Promise<void> {
     if (!this.hophopOnline()) return void (await this.confirmDialog.show(inactif));
     if (this.hophopLoading()) return;
-    if ((await this.confirmDialog.show({ message, okLabel, cancelLabel: 'Annuler' })) !== 'ok') return;
+    if (!(await this.confirmDialog.agrees(message, okLabel))) return;
     this.hophopLoading.set(true);
     this.tell(await work(), what);
     this.hophopLoading.set(false);

@@ -97,13 +97,10 @@ export class DocumentSettingsModal {
 
   private async activerMedicaments(): Promise<void> {
     if (await this.isOnPhone()) return;
-    const answer = await this.confirmDialog.show({
-      message:
-        "Si vous activez l'autorisation d'administration pour les médicaments, les médicaments des dossiers des enfants présentement dans l'onglet Médicaments seront transférés dans l'onglet Médical  sous la section autorisation de médicaments.",
-      okLabel: 'Activer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer === 'ok') await this.onServer(() => this.service.activateDoc(typeDocument.medicament));
+    const message =
+      "Si vous activez l'autorisation d'administration pour les médicaments, les médicaments des dossiers des enfants présentement dans l'onglet Médicaments seront transférés dans l'onglet Médical  sous la section autorisation de médicaments.";
+    if (await this.confirmDialog.agrees(message, 'Activer'))
+      await this.onServer(() => this.service.activateDoc(typeDocument.medicament));
   }
 
   private async desactiverMedicaments(): Promise<void> {

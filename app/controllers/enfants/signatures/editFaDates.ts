@@ -60,13 +60,9 @@ export class EditFaDates {
   }
 
   protected async accept(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message:
-        "En ajoutant une nouvelle période, vous apposez automatiquement votre signature sur toutes les fiches d'assiduité de cette période.",
-      okLabel: 'Accepter',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message =
+      "En ajoutant une nouvelle période, vous apposez automatiquement votre signature sur toutes les fiches d'assiduité de cette période.";
+    if (!(await this.confirmDialog.agrees(message, 'Accepter'))) return;
     await this.work(async () => {
       try {
         await this.service.createFaDates(writeDate(this.debut()!), writeDate(this.fin()!), this.signature()!);

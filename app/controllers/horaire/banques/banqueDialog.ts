@@ -123,12 +123,8 @@ export class BanqueDialog {
   /** One that was entered for the wrong bank or employee would go on counting. */
   protected async supprimer(): Promise<void> {
     const { personne, banque, date_solde } = this.solde;
-    const answer = await this.confirmDialog.show({
-      message: `Voulez-vous vraiment supprimer le solde du ${jourDe(date_solde!)} de ${prenomNom(personne)} (${banque?.description})?`,
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = `Voulez-vous vraiment supprimer le solde du ${jourDe(date_solde!)} de ${prenomNom(personne)} (${banque?.description})?`;
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     this.edition.cancel(true);
     if (await this.work(() => this.ftService.remove([this.solde]))) this.modal.close(true);
   }

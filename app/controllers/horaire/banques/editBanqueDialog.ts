@@ -64,12 +64,8 @@ export class EditBanqueDialog {
   }
 
   protected async supprimer(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: `La banque « ${this.banque.description ?? ''} » et ses règles seront supprimées.`,
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = `La banque « ${this.banque.description ?? ''} » et ses règles seront supprimées.`;
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     const rows = [...this.banque.banque_calcul, this.banque];
     if (await this.work(() => this.ftService.remove(rows))) this.modal.close(true);
   }

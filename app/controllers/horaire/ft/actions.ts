@@ -60,7 +60,8 @@ export class Actions {
       waiting.length < shown.length
         ? ` sur ${shown.length}. Les autres ne sont pas encore soumises, ou sont déjà approuvées.`
         : '.';
-    if (!(await this.agrees(`${question} ${concernees(waiting)}${others}`, 'Approuver'))) return;
+    if (!(await this.confirmDialog.agrees(`${question} ${concernees(waiting)}${others}`, 'Approuver')))
+      return;
     const answer = await this.post<Approbation | null>('approve_all_ft', shown);
     const ids = new Set(waiting.map(({ id }) => id));
     const left = this.gestion.dossiers().filter(({ id, stats }) => ids.has(id) && !stats.approuve);
@@ -96,13 +97,13 @@ export class Actions {
   async unlockFt(dossier: Dossier): Promise<void> {
     const message =
       "La feuille de temps de l'employé sera déverrouillée et pourra être modifiée par l'employé. Vos approbations et/ou modifications effectuées seront supprimées.";
-    if (await this.agrees(message, 'Déverrouiller')) await this.post('unlock_ft', [dossier]);
+    if (await this.confirmDialog.agrees(message, 'Déverrouiller')) await this.post('unlock_ft', [dossier]);
   }
 
   async cancelTransfert(shown: readonly Dossier[]): Promise<void> {
     const question =
       'Les feuilles de temps sélectionnées ne seront plus identifiées comme ayant été exportées. Vous pourrez effectuer une nouvelle exportation au besoin.';
-    if (await this.agrees(`${question} ${concernees(shown)}.`, 'OK'))
+    if (await this.confirmDialog.agrees(`${question} ${concernees(shown)}.`, 'OK'))
       await this.post('cancel_transfert_ft', shown);
   }
 
@@ -127,7 +128,7 @@ export class Actions {
       await this.common.openShellModal('ExportEmployeurdModalComponent', { selection, ...days });
     } else {
       const question = 'Toutes les feuilles de temps présentement affichées seront exportées.';
-      if (!(await this.agrees(`${question} ${concernees(shown)}.`, 'Exporter'))) return;
+      if (!(await this.confirmDialog.agrees(`${question} ${concernees(shown)}.`, 'Exporter'))) return;
       await this.synchroService.open({ type: 'TransfertFt', selection, selectedStart, selectedEnd });
     }
     await gestion.reload();
@@ -164,10 +165,6 @@ export class Actions {
     };
     const url = config.getRapportFtDownload(this.security.getModule() ?? '', JSON.stringify(parameters));
     return this.datacontext.documents.openDownloadFile({ url });
-  }
-
-  private async agrees(message: string, okLabel: string): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel, cancelLabel: 'Annuler' })) === 'ok';
   }
 
   /** The list then shows what the server has, also after a failure. */

@@ -88,12 +88,8 @@ export class Edition {
 
   /** Offers the final submission, after which the employee can change nothing more. False: she does not want it yet. */
   private async submit({ id }: Dossier, message: string): Promise<boolean> {
-    const answer = await this.confirmDialog.show({
-      message: `${message} Voulez-vous effectuer la soumission finale ? Il vous sera impossible d'effectuer d'autres modifications. Assurez-vous que toutes vos journées de travail ont été soumises pour la période de paie.`,
-      okLabel: 'Soumettre',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return false;
+    const question = `${message} Voulez-vous effectuer la soumission finale ? Il vous sera impossible d'effectuer d'autres modifications. Assurez-vous que toutes vos journées de travail ont été soumises pour la période de paie.`;
+    if (!(await this.confirmDialog.agrees(question, 'Soumettre'))) return false;
     const locked = await this.progress.during(this.ftService.lockFt(id, this.gestion.periode()));
     await this.gestion.reload();
     if (!locked) {

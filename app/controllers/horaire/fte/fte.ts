@@ -134,7 +134,7 @@ export class Fte {
     }
     const message =
       "Vos présences n'ayant pas déjà été copiées dans votre feuille de temps seront copiées. Les journées ayant des transactions saisies manuellement ou provenant de l'horaire ne seront pas touchées.";
-    if (!(await this.agrees(message, 'OK', 'Annuler'))) return;
+    if (!(await this.confirmDialog.agrees(message, 'OK'))) return;
     await this.work(() =>
       this.ftService.copyPresences(this.personneId, { fonctionId, horaireCodeId }, this.periode()),
     );
@@ -143,7 +143,7 @@ export class Fte {
   protected async copyHoraire(): Promise<void> {
     const message =
       "Vos horaires n'ayant pas déjà été copiés dans votre feuille de temps seront copiés. Les journées ayant des transactions saisies manuellement ou provenant des présences ne seront pas touchées.";
-    if (!(await this.agrees(message, 'OK', 'Annuler'))) return;
+    if (!(await this.confirmDialog.agrees(message, 'OK'))) return;
     await this.work(() => this.ftService.copyHoraires(this.personneId, this.periode()));
   }
 
@@ -177,7 +177,7 @@ export class Fte {
     const what = fteIds.length
       ? 'La ligne sélectionnée sera supprimée et toutes les heures inscrites seront supprimées.'
       : 'La ligne sélectionnée sera supprimée.';
-    if (!(await this.agrees(`${what} Voulez-vous poursuivre ?`, 'Oui', 'Non'))) return;
+    if (!(await this.confirmDialog.agrees(`${what} Voulez-vous poursuivre ?`))) return;
     await this.work(() => this.ftService.deleteLigne(id, fteIds));
     await this.offerLigne();
   }
@@ -190,7 +190,7 @@ export class Fte {
     const jours = joursEnDouble(this.ftService.getFtEmploye(this.personneId, periode));
     const double = jours.length ? ` Attention: ${messageEnDouble(jours)}` : '';
     const message = `La feuille de temps sera soumise pour approbation. Vous ne pourrez plus y effectuer de modifications.${warning}${double} Voulez-vous poursuivre ?`;
-    if (!(await this.agrees(message, 'Soumettre', 'Annuler'))) return;
+    if (!(await this.confirmDialog.agrees(message, 'Soumettre'))) return;
     let isLocked = false;
     await this.work(async () => {
       isLocked = await this.ftService.lockFt(this.personneId, periode);
@@ -252,7 +252,7 @@ export class Fte {
     if (this.lignes().length || !this.fonctions().length || !this.isOpen()) return;
     const message =
       "Aucune ligne de feuille de temps n'est présente selon le filtre sélectionné. Voulez-vous en ajouter une nouvelle ligne ?";
-    if (await this.agrees(message, 'Oui', 'Non')) await this.addLigne();
+    if (await this.confirmDialog.agrees(message)) await this.addLigne();
   }
 
   private choix() {
@@ -264,10 +264,6 @@ export class Fte {
       installationId: this.selectedInstallation()?.id ?? null,
       fonctionId: this.selectedFonction()?.id ?? null,
     };
-  }
-
-  private async agrees(message: string, okLabel: string, cancelLabel: string): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel, cancelLabel })) === 'ok';
   }
 }
 

@@ -125,12 +125,14 @@ export class FteModal {
       await this.confirmDialog.show({ message, okLabel: 'OK' });
       return;
     }
-    if (!(await this.agrees('Voulez-vous ajouter cet horaire à votre feuille de temps ?'))) return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous ajouter cet horaire à votre feuille de temps ?')))
+      return;
     this.add(nouvellesHeures(horaire.debut, horaire.fin, Math.abs(horaire.pause ?? 0)));
   }
 
   protected async addPresence({ start_time, end_time }: Puce): Promise<void> {
-    if (!(await this.agrees('Voulez-vous ajouter cette présence à votre feuille de temps ?'))) return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous ajouter cette présence à votre feuille de temps ?')))
+      return;
     this.add(nouvellesHeures(start_time, end_time));
   }
 
@@ -210,9 +212,5 @@ export class FteModal {
         });
       }
     }
-  }
-
-  private async agrees(message: string): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
   }
 }

@@ -78,13 +78,9 @@ export class FteTransferLigneModal {
   protected readonly abrege = abrege;
 
   protected async transfer(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message:
-        "Toutes les heures seront transférées dans l'installation, la fonction et le code d'horaire sélectionnés. Voulez-vous poursuivre ?",
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const message =
+      "Toutes les heures seront transférées dans l'installation, la fonction et le code d'horaire sélectionnés. Voulez-vous poursuivre ?";
+    if (!(await this.confirmDialog.agrees(message))) return;
     const [installation_id, fonction_id, horairecode_id] = this.champs.map(({ value }) => value());
     this.modal.close({
       installation_id: installation_id!,

@@ -200,7 +200,7 @@ export class Planning {
       ? `a une absence ce jour-là : ${away.horairecode!.description}`
       : "n'est pas disponible ce jour-là";
     const message = `${nom} ${why}. Voulez-vous lui donner ce quart quand même?`;
-    return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
+    return this.confirmDialog.agrees(message);
   }
 
   private duJour(personne_id: string, day: Date): Horaire[] {

@@ -118,7 +118,7 @@ export class ListeRappel {
     if (remplacement_possible || !details.length) return true;
     const why = details.map(({ description }) => description).join(', ');
     const message = `${personne_nomcomplet} : ${why}. Voulez-vous lui donner ce quart quand même ?`;
-    return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
+    return this.confirmDialog.agrees(message);
   }
 
   /** Her hours would be paid beside those of her replacement. */

@@ -125,7 +125,7 @@ export class EditFtDialog {
   protected async copyHoraire(): Promise<void> {
     const horaires = this.jours()[0]?.jour.horaires ?? [];
     const message = "La feuille de temps de la journée sera effacée et l'horaire prévu sera copié.";
-    if (!horaires.length || !(await this.agrees(message, "Copier l'horaire"))) return;
+    if (!horaires.length || !(await this.confirmDialog.agrees(message, "Copier l'horaire"))) return;
     this.replace(
       horaires.map((quart) =>
         copieHoraire(this.jour!.jour, quart, {
@@ -139,7 +139,7 @@ export class EditFtDialog {
   protected async copyPresence(): Promise<void> {
     const puces = this.jours()[0]?.jour.puces ?? [];
     const message = 'La feuille de temps de la journée sera effacée et les présences seront copiées.';
-    if (!puces.length || !(await this.agrees(message, 'Copier les présences'))) return;
+    if (!puces.length || !(await this.confirmDialog.agrees(message, 'Copier les présences'))) return;
     const codes = {
       horairecode_id: this.ftService.param()?.horairecode_default_id ?? null,
       fonction_id: this.seuleFonction,
@@ -189,10 +189,6 @@ export class EditFtDialog {
       void this.common.showUibModal(ErreursBanques, banques, { forceFullscreen: true });
     }
     return !banques.length;
-  }
-
-  private async agrees(message: string, okLabel: string): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel, cancelLabel: 'Annuler' })) === 'ok';
   }
 
   /** What payroll has stays, and its hours are not noted a second time. */

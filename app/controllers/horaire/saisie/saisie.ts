@@ -89,9 +89,7 @@ export class SaisieFt {
     const jours = joursEnDouble(this.rows()).filter((jour) => days.has(jour));
     if (!jours.length) return true;
     const message = `${messageEnDouble(jours)} Voulez-vous poursuivre ?`;
-    return (
-      (await this.confirmDialog.show({ message, okLabel: 'Enregistrer', cancelLabel: 'Annuler' })) === 'ok'
-    );
+    return this.confirmDialog.agrees(message, 'Enregistrer');
   }
 
   /** False: she has something to look at first. */

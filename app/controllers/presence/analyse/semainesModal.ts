@@ -65,15 +65,10 @@ export class SemainesModal {
   }
 
   protected async confirm(): Promise<void> {
-    const answer = this.modal.params.first
-      ? 'ok'
-      : await this.confirmDialog.show({
-          message:
-            "L'analyse précédente sera supprimée et une nouvelle analyse sera compilée. Cette opération prendra un certain temps. Voulez-vous poursuivre ?",
-          okLabel: 'OK',
-          cancelLabel: 'Annuler',
-        });
+    const message =
+      "L'analyse précédente sera supprimée et une nouvelle analyse sera compilée. Cette opération prendra un certain temps. Voulez-vous poursuivre ?";
+    if (!this.modal.params.first && !(await this.confirmDialog.agrees(message, 'OK'))) return;
     const { dateDebut, dateFin } = this.periode();
-    if (answer === 'ok') this.modal.close({ dateDebut, dateFin });
+    this.modal.close({ dateDebut, dateFin });
   }
 }

@@ -159,11 +159,7 @@ export class Envois {
 
   /** The server may never take them: their user decides when they have waited long enough. */
   protected async dropAnciens(): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: `Ce qui suit ne sera plus envoyé, et donc pas enregistré. Ce qui compte encore sera à saisir à la main.\n\n${this.leftovers.anciens().join('\n')}`,
-      okLabel: 'Ne plus envoyer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer === 'ok') await this.leftovers.dropAnciens();
+    const message = `Ce qui suit ne sera plus envoyé, et donc pas enregistré. Ce qui compte encore sera à saisir à la main.\n\n${this.leftovers.anciens().join('\n')}`;
+    if (await this.confirmDialog.agrees(message, 'Ne plus envoyer')) await this.leftovers.dropAnciens();
   }
 }

@@ -53,7 +53,7 @@ export class Lots {
     await this.save('Départ en lot', departs);
   }
 
-  private async confirm(quoi: string): Promise<boolean> {
+  private confirm(quoi: string): Promise<boolean> {
     const periode = this.jour.currentService()?.description;
     const groupe = this.selection.currentGroupe();
     const isGroupe = groupe !== 'All' && groupe !== 'AllAlpha';
@@ -61,8 +61,7 @@ export class Lots {
       ? `tous les enfants du groupe ${this.selection.filteredGroupName()}`
       : 'tous les enfants';
     const phrase = periode ? `Pour la période ${periode}, ${qui}` : `T${qui.slice(1)}`;
-    const question = { message: `${phrase} ${quoi} ?`, okLabel: 'Oui', cancelLabel: 'Non' };
-    return (await this.confirmDialog.show(question)) === 'ok';
+    return this.confirmDialog.agrees(`${phrase} ${quoi} ?`);
   }
 
   private enfants(): Personne[] {

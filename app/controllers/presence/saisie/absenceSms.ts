@@ -20,13 +20,9 @@ export class AbsenceSms {
       );
       return;
     }
-    const answer = await this.confirmDialog.show({
-      message:
-        "Une notification sera envoyée aux parents pour confirmer l'absence de cet enfant. Voulez-vous poursuivre?",
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const question =
+      "Une notification sera envoyée aux parents pour confirmer l'absence de cet enfant. Voulez-vous poursuivre?";
+    if (!(await this.confirmDialog.agrees(question))) return;
     try {
       await this.networkManager.http({
         url: `${config.getApiUrl}presence/sendSMS`,

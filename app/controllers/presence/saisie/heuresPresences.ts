@@ -79,12 +79,7 @@ export class HeuresPresences {
   }
 
   protected async remove(pointage: Pointage): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer cet enregistrement ?',
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer cet enregistrement ?'))) return;
     // The button goes with its line, and the keyboard must not end up behind the dialog.
     this.table().nativeElement.focus();
     await this.heures.remove(this.personne, pointage);

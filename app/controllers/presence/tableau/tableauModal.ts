@@ -68,8 +68,7 @@ export class TableauModal {
 
   protected async remove(): Promise<void> {
     const message = 'Voulez-vous vraiment supprimer ce tableau ?';
-    const answer = await this.confirmDialog.show({ message, okLabel: 'Supprimer', cancelLabel: 'Annuler' });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     await this.store(() => {
       this.removeAssociations();
       this.datacontext.tableau.remove(this.tableau);
@@ -93,12 +92,11 @@ export class TableauModal {
     });
   }
 
-  private async confirmInstallation(nom: string): Promise<boolean> {
+  private confirmInstallation(nom: string): Promise<boolean> {
     const message = html`Attention, une fois le tableau associé à une installation, il ne vous sera plus
       possible de le modifier.<br /><br />Voulez-vous vraiment associer le tableau à l'installation
       <b>${nom}</b> ?`;
-    const labels = { okLabel: 'Associer', cancelLabel: 'Annuler' };
-    return (await this.confirmDialog.show({ title: 'Confirmation', message, ...labels })) === 'ok';
+    return this.confirmDialog.agrees(message, 'Associer');
   }
 
   private removeAssociations(): void {

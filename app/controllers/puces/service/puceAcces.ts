@@ -87,12 +87,8 @@ export class PuceAcces implements OnInit {
     this.modeles.set(puce ? await this.puces.modelesOf(puce.id) : []);
     // Whoever has left the file by now is asked nothing.
     if (!puce || this.modeles().length || !this.isAdmin() || this.owner.destroyed) return;
-    const answer = await this.confirmDialog.show({
-      message: `${this.porteur().designation} a une puce d'accès d'assignée alors qu'il n'y a aucun modèle d'accès d'associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`,
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer === 'ok') await this.addModele();
+    const message = `${this.porteur().designation} a une puce d'accès d'assignée alors qu'il n'y a aucun modèle d'accès d'associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`;
+    if (await this.confirmDialog.agrees(message)) await this.addModele();
   }
 
   protected readonly add = once(async () => {
@@ -128,23 +124,15 @@ export class PuceAcces implements OnInit {
     const puce = this.puce();
     const isRemoved = await this.common.showUibModal(DetailModele, { modele, canRemove: this.isAdmin() });
     if (!isRemoved || !puce) return;
-    const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)}?`,
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const message = `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)}?`;
+    if (!(await this.confirmDialog.agrees(message))) return;
     await this.change(this.puces.removeModele(puce.id, modele));
     await this.loadModeles();
   }
 
   private async remove(puce: Puce): Promise<void> {
-    const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)} et tous les modèles d'accès associés?`,
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const message = `Voulez-vous dissocier la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)} et tous les modèles d'accès associés?`;
+    if (!(await this.confirmDialog.agrees(message))) return;
     await this.change(this.porteur().take(puce));
     this.puce.set(null);
     this.modeles.set([]);

@@ -80,12 +80,8 @@ export class VisiteModal {
   });
 
   protected readonly supprimer = once(async () => {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer cet élément?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Voulez-vous vraiment supprimer cet élément?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     this.datacontext.visitemf.remove(this.visite!);
     if (await this.edition.save()) this.modal.close();
     else this.edition.cancel(true);

@@ -159,8 +159,7 @@ export class Chat {
     const message = isGroup(conversation)
       ? 'La conversation de groupe sera supprimée et tous les messages seront perdus. Si vous désirez reprendre la conversation avec ce groupe de participants, vous devrez en créer une nouvelle et sélectionner les participants de nouveau. Voulez-vous poursuivre ?'
       : 'Tous les messages de cette conversation privée seront supprimés. La conversation sera toujours accessible pour envoyer de nouveaux messages.  Voulez-vous poursuivre ?';
-    const answer = await this.confirmDialog.show({ message, okLabel: 'Supprimer', cancelLabel: 'Annuler' });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     await this.service.deleteConversation(conversation.id);
     await this.activation.reload();
   }
@@ -188,12 +187,8 @@ export class Chat {
   }
 
   private async askToActivate(): Promise<string> {
-    const answer = await this.confirmDialog.show({
-      message: "Votre messagerie n'est pas activée. Voulez-vous l'activer ?",
-      okLabel: 'Activer',
-      cancelLabel: 'Annuler',
-    });
-    return answer === 'ok' ? this.service.activate() : '';
+    const message = "Votre messagerie n'est pas activée. Voulez-vous l'activer ?";
+    return (await this.confirmDialog.agrees(message, 'Activer')) ? this.service.activate() : '';
   }
 
   /** What she writes while the next one is on its way would reach the people of the one before. */

@@ -95,12 +95,8 @@ export class EmailDeletedModal {
   };
 
   protected readonly remove = async (): Promise<void> => {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous supprimer définitivement ce courriel ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = 'Voulez-vous supprimer définitivement ce courriel ?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     await this.emailService.deleteEmail(this.email()!.id);
     this.modal.close();
   };

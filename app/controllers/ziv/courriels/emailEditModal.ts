@@ -118,12 +118,8 @@ export class EmailEditModal {
   };
 
   protected readonly remove = async (): Promise<void> => {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer ce courriel ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok' || !(await this.store())) return;
+    const message = 'Voulez-vous vraiment supprimer ce courriel ?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer')) || !(await this.store())) return;
     await this.emailService.changeStatut(this.email()!.id, EMAIL_STATUS_DELETE);
     this.end();
   };
@@ -186,7 +182,9 @@ export class EmailEditModal {
     const missing = missingIn(this.email()!);
     if (
       missing &&
-      !(await this.agrees(`Le courriel ne contient ${missing}. Voulez-vous poursuivre l'envoi ?`))
+      !(await this.confirmDialog.agrees(
+        `Le courriel ne contient ${missing}. Voulez-vous poursuivre l'envoi ?`,
+      ))
     ) {
       return false;
     }
@@ -204,7 +202,7 @@ export class EmailEditModal {
     const isEmpty = !subject?.trim() && !files.length && !destinataires.length;
     const question =
       "Vous n'avez saisi aucun destinataire, aucun fichier attaché ni aucun sujet. Voulez-vous conserver le brouillon ?";
-    if (!isEmpty || (await this.agrees(question))) return !this.isWritten() || this.store(true);
+    if (!isEmpty || (await this.confirmDialog.agrees(question))) return !this.isWritten() || this.store(true);
     await this.emailService.changeStatut(id, EMAIL_STATUS_DELETE);
     return true;
   }
@@ -236,10 +234,6 @@ export class EmailEditModal {
     if (!isLeaving) return this.refuse(message);
     const choice = { message, okLabel: 'Revenir à mes modifications', otherLabel: 'Fermer sans enregistrer' };
     return (await this.confirmDialog.show(choice)) === 'other';
-  }
-
-  private async agrees(message: string): Promise<boolean> {
-    return (await this.confirmDialog.show({ message, okLabel: 'Oui', cancelLabel: 'Non' })) === 'ok';
   }
 
   private refuse(message: string): false {

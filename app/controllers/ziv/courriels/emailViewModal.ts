@@ -142,12 +142,8 @@ export class EmailViewModal {
   }
 
   protected readonly unsend = async (): Promise<void> => {
-    const answer = await this.confirmDialog.show({
-      message: "Voulez-vous vraiment annuler l'envoi et supprimer ce courriel ?",
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = "Voulez-vous vraiment annuler l'envoi et supprimer ce courriel ?";
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     await this.emailService.changeStatut(this.email()!.id, EMAIL_STATUS_DELETE);
     this.modal.close();
   };

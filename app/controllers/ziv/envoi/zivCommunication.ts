@@ -75,12 +75,7 @@ export class ZivCommunication {
     const question = this.filterOpened()
       ? 'Le message sera envoyé aux destinataires sélectionnés. Voulez-vous poursuivre ?'
       : `Le message sera envoyé à tous les parents de l'installation ${selection.installations[0]?.nom ?? ''}. Voulez-vous poursuivre ?`;
-    const answer = await this.confirmDialog.show({
-      message: question,
-      okLabel: 'Envoyer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees(question, 'Envoyer'))) return;
     const type = this.type();
     const message = (type === 'sms' ? this.sms() : this.email()) ?? '';
     await this.service.send(type, {

@@ -119,22 +119,13 @@ export class GroupContactsModal {
   protected readonly validateSave = async (): Promise<void> => {
     const nom = this.nom()?.trim();
     if (!nom) return void this.confirmDialog.show('Le nom est obligatoire.');
-    const question = {
-      message: "Vous n'avez sélectionné aucun contact dans le groupe, désirez-vous enregistrer ? ",
-      okLabel: 'Ok',
-      cancelLabel: 'Annuler',
-    };
-    if (!this.members().length && (await this.confirmDialog.show(question)) !== 'ok') return;
+    const message = "Vous n'avez sélectionné aucun contact dans le groupe, désirez-vous enregistrer ? ";
+    if (!this.members().length && !(await this.confirmDialog.agrees(message, 'Ok'))) return;
     if (await this.save(nom)) this.modal.close(true);
   };
 
   protected readonly remove = async (): Promise<void> => {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer ce groupe ?',
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer ce groupe ?'))) return;
     await this.emailService.deleteGroupContacts(this.modal.params.id);
     this.modal.close(true);
   };

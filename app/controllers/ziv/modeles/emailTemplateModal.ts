@@ -80,12 +80,7 @@ export class EmailTemplateModal {
   };
 
   protected readonly remove = async (): Promise<void> => {
-    const answer = await this.confirmDialog.show({
-      message: 'Voulez-vous vraiment supprimer ce modèle ?',
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer ce modèle ?'))) return;
     await this.emailService.deleteEmailTemplate(this.modal.params.id);
     this.modal.close(true);
   };

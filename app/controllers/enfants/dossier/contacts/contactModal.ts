@@ -86,12 +86,8 @@ export class ContactModal {
 
   protected readonly supprimerContact = once(async () => {
     const { id: contactId } = this.personne;
-    const answer = await this.confirmDialog.show({
-      message: `Voulez-vous vraiment supprimer ${prenomNom(this.personne)} de la liste des contacts?`,
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const question = `Voulez-vous vraiment supprimer ${prenomNom(this.personne)} de la liste des contacts?`;
+    if (!(await this.confirmDialog.agrees(question))) return;
     const params = { contactId, enfantId: this.dossier.id };
     const isDone = await this.networkManager
       .ask<boolean>('personne/supprimerContact', { params })

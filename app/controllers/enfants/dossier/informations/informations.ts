@@ -56,12 +56,8 @@ export class Informations {
   protected async confirmRemovePuce(): Promise<void> {
     const [puce, enfant] = [this.puce(), this.dossier.enfant()];
     if (!puce || !enfant) return;
-    const answer = await this.confirmDialog.show({
-      message: `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(enfant)}?`,
-      okLabel: 'Oui',
-      cancelLabel: 'Non',
-    });
-    if (answer !== 'ok') return;
+    const message = `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(enfant)}?`;
+    if (!(await this.confirmDialog.agrees(message))) return;
     await this.puces.take(enfant);
     this.puce.set(null);
   }

@@ -85,26 +85,18 @@ export class HoraireSondageEditModal {
 
   protected readonly save = once(async () => {
     if (await this.hasReponses) {
-      const answer = await this.confirmDialog.show({
-        message:
-          'Attention, certains parents ont déjà répondu à ce sondage. Voulez-vous vraiment enregistrer les modifications?',
-        okLabel: 'Enregistrer',
-        cancelLabel: 'Annuler',
-      });
-      if (answer !== 'ok') return;
+      const message =
+        'Attention, certains parents ont déjà répondu à ce sondage. Voulez-vous vraiment enregistrer les modifications?';
+      if (!(await this.confirmDialog.agrees(message, 'Enregistrer'))) return;
     }
     await this.send();
   });
 
   protected readonly delete = once(async () => {
-    const answer = await this.confirmDialog.show({
-      message: (await this.hasReponses)
-        ? 'Attention, certains parents ont déjà répondu à ce sondage. Voulez-vous vraiment supprimer ce sondage?'
-        : 'Voulez-vous vraiment supprimer ce sondage ?',
-      okLabel: 'Supprimer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = (await this.hasReponses)
+      ? 'Attention, certains parents ont déjà répondu à ce sondage. Voulez-vous vraiment supprimer ce sondage?'
+      : 'Voulez-vous vraiment supprimer ce sondage ?';
+    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     this.edition.cancel(true);
     this.service.removeSondage(this.sondage);
     try {

@@ -126,12 +126,8 @@ export class HoraireSondageModal {
     const what = this.isPortail() ? 'courriel' : 'SMS';
     const how =
       statut === 0 ? (this.isPortail() ? 'un premier courriel' : 'un premier SMS') : `un rappel par ${what}`;
-    const answer = await this.confirmDialog.show({
-      message: `Envoyer ${how} pour le sondage  "${description}" ?`,
-      okLabel: 'Envoyer',
-      cancelLabel: 'Annuler',
-    });
-    if (answer !== 'ok') return;
+    const message = `Envoyer ${how} pour le sondage  "${description}" ?`;
+    if (!(await this.confirmDialog.agrees(message, 'Envoyer'))) return;
     this.sending.set(true);
     try {
       const params = { horaireSondageId: id };
