@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { backend } from './testing.ts';
+import { backend, signIn } from './testing.ts';
 
 for (const [what, method, url, status, text] of [
   ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],
@@ -19,4 +19,15 @@ for (const [what, method, url, status, text] of [
 test('no other site shows our pages in a frame of its own', async () => {
   const { headers } = await backend.app.inject('/compte/mot-de-passe?code=x');
   assert.equal(headers['content-security-policy'], "frame-ancestors 'self'");
+});
+
+test('who saves while the data cannot be written reads why, and can save once they can', async (context) => {
+  context.mock.method(console, 'error', () => undefined);
+  const direction = await signIn('direction');
+  const save = () => direction.save(['journal', 'Added', { id: -1, note: 'Essai' }]);
+  const { raw } = backend.databases.cpe;
+  raw.exec('PRAGMA query_only = 1');
+  await assert.rejects(save, { Message: /ne peut rien enregistrer : ses données sont protégées/ });
+  raw.exec('PRAGMA query_only = 0');
+  await save();
 });

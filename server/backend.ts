@@ -17,7 +17,7 @@ import { openSchedulePeriods } from './horaires/periodesHoraire.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { FirstAnswers } from './firstAnswers.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
-import { Refusal } from './errors.ts';
+import { Refusal, storageFault, unattended } from './errors.ts';
 import { defaultsOf } from './folder.ts';
 import { accueilHub } from './hubs/accueil.ts';
 import { announceSaves } from './hubs/announce.ts';
@@ -111,6 +111,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
 
 /** Planned e-mails leave at their hour; agreements, planned days and periods keep theirs, whether anybody is there or not. */
 function keepTime({ common, databases }: Databases, outbox: Outbox): void {
+  outbox.collect();
   const duties = [
     (db: Db) => sendDue(db, outbox),
     (db: Db) => daily(db, 'agreements', (last) => beginAgreements(db, last)),
@@ -124,11 +125,8 @@ function keepTime({ common, databases }: Databases, outbox: Outbox): void {
   ];
   for (const db of Object.values(databases)) {
     for (const duty of duties) {
-      try {
-        db.atomic(() => duty(db));
-      } catch (error) {
-        console.error(error); // the next minute tries again, and the others are not held up
-      }
+      // The next minute tries again.
+      unattended(() => db.atomic(() => duty(db)));
     }
   }
 }
@@ -160,8 +158,10 @@ async function createApp(): Promise<FastifyInstance> {
     const isBrokenOff = error.message === 'Unexpected end of multipart data';
     const status = isBrokenOff ? 400 : (error.statusCode ?? 500);
     if (status >= 500) console.error(error);
-    const Message =
-      status >= 500
+    const fault = storageFault(error);
+    const Message = fault
+      ? `Le serveur ne peut rien enregistrer : ${fault}.`
+      : status >= 500
         ? 'Erreur interne du serveur.'
         : status === 413
           ? "L'envoi dépasse 50 Mo."

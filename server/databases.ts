@@ -14,7 +14,13 @@ export interface Databases {
 export function openDatabases(file: string): Databases {
   const { dir, name, ext } = parse(file);
   const inMemory = file === ':memory:';
-  if (!inMemory && dir) mkdirSync(dirname(file), { recursive: true });
+  if (!inMemory && dir) {
+    try {
+      mkdirSync(dirname(file), { recursive: true });
+    } catch {
+      // The file that can't be opened in it tells.
+    }
+  }
   const fileOf = (client: ClientName) => (inMemory ? file : `${dir && `${dir}/`}${name}-${client}${ext}`);
   return {
     common: openDatabase(file),

@@ -4,7 +4,7 @@ import type { Row, TypeName } from '#domain/entities/index';
 import { typeNamed, types, type Type } from './entity-service/model.ts';
 import { addTextFunctions } from './entity-service/text.ts';
 import { columnTypes, fromColumns, toColumn } from './entity-service/values.ts';
-import { refuse } from './errors.ts';
+import { refuse, unattended } from './errors.ts';
 import { day } from './time.ts';
 import type { Session } from './session.ts';
 import { quote, Sql, type SqlValue } from './sql.ts';
@@ -111,8 +111,8 @@ export class Db {
       if (this.raw.isTransaction) this.raw.exec('ROLLBACK');
       throw error;
     }
-    for (const work of waiting) work();
-    afterwards();
+    // It stands by now, whatever becomes of these.
+    for (const work of [...waiting, afterwards]) unattended(work);
     return result;
   }
 
@@ -235,6 +235,7 @@ function createTables(db: DatabaseSync) {
   db.exec(`BEGIN;
     CREATE TABLE IF NOT EXISTS _saved (tag TEXT PRIMARY KEY, date TEXT, answer TEXT);
     CREATE TABLE IF NOT EXISTS _file (id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT, owner_id TEXT, name TEXT, content BLOB);
+    CREATE TABLE IF NOT EXISTS _envoi (id INTEGER PRIMARY KEY, parcel TEXT, date TEXT, kind TEXT, recipient TEXT, content TEXT);
     CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
     CREATE TABLE IF NOT EXISTS _closed_day (personne_id TEXT, date TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _remplacement (debut INTEGER PRIMARY KEY, horaire INTEGER);

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
-import { spawn } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -11,9 +11,11 @@ const folder = await mkdtemp(join(tmpdir(), 'tolvanex-'));
 after(() => rm(folder, { recursive: true }));
 const data = join(folder, 'essai.sqlite');
 
+const main = join(import.meta.dirname, 'main.ts');
+
 /** The program itself, as people start it. */
 async function start() {
-  const program = spawn(process.execPath, [join(import.meta.dirname, 'main.ts')], {
+  const program = spawn(process.execPath, [main], {
     // Wherever it is started from.
     cwd: folder,
     env: { ...process.env, PORT: '0', DATA: data },
@@ -70,4 +72,13 @@ test('a server killed while it saves starts again with whole bundles only, and t
   for (const [name, { length }] of counts) assert.equal(length, size, String(name));
   common.close();
   for (const db of Object.values(databases)) db.close();
+});
+
+test('a server that cannot use its data says in one sentence what to mend', async () => {
+  const broken = join(folder, 'photo.sqlite');
+  await writeFile(broken, 'Ceci est une photo.');
+  const env = { ...process.env, PORT: '0', DATA: broken };
+  const { status, stderr } = spawnSync(process.execPath, [main], { env, encoding: 'utf8' });
+  assert.equal(status, 1);
+  assert.match(stderr, /^Tolvanex ne peut pas démarrer : .*copie de sauvegarde\.\n.*photo\.sqlite.*\n$/);
 });

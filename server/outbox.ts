@@ -1,5 +1,7 @@
-import type { DatabaseSync } from 'node:sqlite';
+import { randomUUID } from 'node:crypto';
+import type { DatabaseSync, SQLInputValue } from 'node:sqlite';
 import type { Db } from './db.ts';
+import { unattended } from './errors.ts';
 import { now } from './time.ts';
 
 /** What would leave the building. */
@@ -19,7 +21,11 @@ const inHeader = (field: string, value: unknown): unknown =>
     ? value.replace(/[\r\n]+/g, ' ')
     : value;
 
-/** Keeps what a real back-end would send to people and partner services. */
+/**
+ * Keeps what a real back-end would send to people and partner services. What belongs to a save waits in the file of its
+ * client, as part of that save, and goes over from there: a server that ends in between, or whose disk is full, loses no
+ * letter that its rows call sent, and sends none twice.
+ */
 export class Outbox {
   readonly #db: DatabaseSync;
   readonly #clients: readonly Db[];
@@ -32,19 +38,43 @@ export class Outbox {
     db.exec(
       'CREATE TABLE IF NOT EXISTS _outbox (id INTEGER PRIMARY KEY, date TEXT, kind TEXT, recipient TEXT, content TEXT)',
     );
+    if (!db.prepare("SELECT 1 FROM pragma_table_info('_outbox') WHERE name = 'parcel'").get())
+      db.exec('ALTER TABLE _outbox ADD COLUMN parcel TEXT');
+    db.exec('CREATE UNIQUE INDEX IF NOT EXISTS "_outbox/parcel" ON _outbox (parcel)');
+    this.collect();
   }
 
   /** What a refused call would have sent never leaves: whoever tries again would send it twice. */
   send(kind: Parcel, recipient: string, content: unknown): void {
     this.sent++;
-    const values = [now(), kind, recipient, JSON.stringify(content, kind === 'email' ? inHeader : undefined)];
-    const keep = () =>
-      void this.#db
-        .prepare('INSERT INTO _outbox (date, kind, recipient, content) VALUES (?, ?, ?, ?)')
-        .run(...values);
+    const written = JSON.stringify(content, kind === 'email' ? inHeader : undefined);
+    const parcel = [randomUUID(), now(), kind, recipient, written];
     const saving = this.#clients.find(({ raw }) => raw.isTransaction);
-    if (saving) saving.afterCommit(keep);
-    else keep();
+    if (!saving) return this.#keep(parcel);
+    saving
+      .prepare('INSERT INTO _envoi (parcel, date, kind, recipient, content) VALUES (?, ?, ?, ?, ?)')
+      .run(...parcel);
+    saving.afterCommit(() => this.collect());
+  }
+
+  /** Takes over what saves have left to send. What can't be taken now is there the next time. */
+  collect(): void {
+    for (const client of this.#clients) {
+      unattended(() => {
+        for (const { id, ...parcel } of client.prepare('SELECT * FROM _envoi ORDER BY id').all()) {
+          this.#keep(Object.values(parcel));
+          client.prepare('DELETE FROM _envoi WHERE id = ?').run(id!);
+        }
+      });
+    }
+  }
+
+  #keep(parcel: SQLInputValue[]): void {
+    this.#db
+      .prepare(
+        'INSERT OR IGNORE INTO _outbox (parcel, date, kind, recipient, content) VALUES (?, ?, ?, ?, ?)',
+      )
+      .run(...parcel);
   }
 
   all(kind?: Parcel): Sent[] {

@@ -1,5 +1,6 @@
 import { droit } from '#domain/entities/codes';
 import type { Databases } from '../databases.ts';
+import { unattended } from '../errors.ts';
 import { holds, isStaff, type ClientName, type Session } from '../session.ts';
 import type { HubServer } from './hub-server.ts';
 import { heardBy, recordChanges } from './presence.ts';
@@ -24,7 +25,7 @@ export function announceSaves({ databases }: Databases, hubs: HubServer): void {
       const envelope = recordChanges(db, changes);
       return () => {
         if (!envelope) return;
-        timer ??= setTimeout(tellFigures, figuresDelay).unref();
+        timer ??= setTimeout(() => unattended(tellFigures), figuresDelay).unref();
         // The author too: two devices that change one row at once end alike only when both hear of it in the same order.
         hubs.tell('PresenceHub', 'PresenceRefreshMessage', (user) => {
           if (user.client !== client) return undefined;

@@ -1,4 +1,5 @@
 import { api, check, notFound, refuse, type OpenCall } from '../api.ts';
+import { unattended } from '../errors.ts';
 import { childrenAtDoor, play, scenes, type Scene } from './parentsPorte.ts';
 import { type Html, html, page } from '../html.ts';
 
@@ -19,7 +20,7 @@ export default api((app) => {
     const told = perform() ?? notFound("Personne n'est à la porte.");
     let left = Math.min(fois ?? 1, 50) - 1;
     const timer = setInterval(() => {
-      if (left-- > 0 && db.raw.isOpen) perform();
+      if (left-- > 0 && db.raw.isOpen) unattended(perform);
       else clearInterval(timer);
     }, rhythm).unref();
     return call.request.headers.accept?.includes('text/html') ? stage(call, told) : { message: told };

@@ -1,4 +1,5 @@
 import { api, check, droit, notFound, refuse } from '../api.ts';
+import { unattended } from '../errors.ts';
 
 /** What HopHop makes of an educator's answer, as `presence_arrivee_depart_action` numbers it. */
 const steps = new Map([
@@ -24,14 +25,15 @@ export default api((app) => {
     const { padId: id, action } = check(query, { padId: 'integer', action: 'text' });
     if (!db.one('presence_arrivee_depart', { id })) notFound("Cet avis n'existe plus.");
     const presence_arrivee_depart_action_id = steps.get(action) ?? refuse(`Étape inconnue : ${action}.`);
-    setTimeout(() => {
+    const answer = () => {
       if (!db.raw.isOpen) return;
       db.save('presence_arrivee_depart', {
         id,
         presence_arrivee_depart_action_id,
         presence_arrivee_depart_status_id: fresh,
       });
-    }, delay).unref();
+    };
+    setTimeout(() => unattended(answer), delay).unref();
     return true;
   });
 });
