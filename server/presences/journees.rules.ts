@@ -1,17 +1,7 @@
 import { codeJour, statutPresence } from '#domain/entities/codes';
-import {
-  adopt,
-  closeCorrected,
-  endPeriodOf,
-  followPlan,
-  joinPlanned,
-  noterRemplacement,
-  recode,
-  release,
-  reprendreRemplacement,
-  tellBoth,
-  tellCode,
-} from './journees.ts';
+import { endPeriodOf } from './finsPeriodes.ts';
+import { adopt, closeCorrected, recode, release, tellBoth, tellCode } from './journees.ts';
+import { followPlan, joinPlanned, noterRemplacement, reprendreRemplacement } from './joursPlanifies.ts';
 import { day, rules } from '../rules.ts';
 import { isParent } from '../session.ts';
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
-import { describe, mock, test } from 'node:test';
+import { describe, test } from 'node:test';
 import { codeJour, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { beginDay, endPeriods } from './journees.ts';
+import { beginDay } from './joursPlanifies.ts';
 import type { Session } from '../session.ts';
 import { backend } from '../testing.ts';
 import { day, now } from '../time.ts';
@@ -293,37 +293,4 @@ describe('what the schedule says of today', () => {
     beginDay(db);
     assert.deepEqual(records(), [], 'what the office takes back stays taken back');
   });
-});
-
-test('a period with automatic departure ends for all children who are there, and only once', () => {
-  mock.timers.enable({ apis: ['Date'], now: new Date(2027, 2, 9, 10) });
-  const { ecole } = backend.databases;
-  const service_id = ecole.save('service', { heure_fin: 'PT1M', depart_auto: true }).id;
-  const arrive = (personne_id: string, debut: string, personne_type_id: number = typePersonne.enfant) => {
-    ecole.save('personne', { id: personne_id, personne_type_id, statut: 208 });
-    ecole.save('presence_debuts', { personne_id, installation_id: 100, service_id, date: day(), debut });
-  };
-  const departures = () =>
-    ecole
-      .all('presence_fins', { service_id })
-      .map(({ personne_id, fin }) => `${personne_id}: ${fin!.slice(11, 16)}`);
-  arrive('at midnight', day());
-  arrive('after the end', day().replace('00:00:00', '00:02:00'));
-  arrive('after the next one has begun', day().replace('00:00:00', '09:00:00'));
-  arrive('at work', day(), typePersonne.employe);
-  endPeriods(ecole);
-  const gone = ['at midnight: 00:01', 'after the end: 07:00'];
-  assert.deepEqual(departures(), gone);
-  arrive('told later', day());
-  assert.deepEqual(departures(), [...gone, 'told later: 00:01']);
-  ecole.remove('presence_fins', { service_id });
-  endPeriods(ecole);
-  assert.deepEqual(departures(), []);
-
-  mock.timers.setTime(new Date(2027, 2, 10, 0, 0, 30).getTime());
-  arrive('before the server went off', day());
-  mock.timers.setTime(new Date(2027, 2, 12, 10).getTime());
-  endPeriods(ecole);
-  assert.equal(ecole.one('presence_fins', { service_id })!.fin, '2027-03-10T00:01:00');
-  mock.timers.reset();
 });

@@ -3,7 +3,8 @@ import { prenomNom } from '#domain/rules/noms';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { mayMeet } from '../entity-service/sight.ts';
-import { tell, withdraw } from './journees.ts';
+import { tell } from './journees.ts';
+import { withdraw } from './joursPlanifies.ts';
 import { parentsOf } from '../parents.ts';
 import { alerte, alerter, isOn } from '../communications/alertes.ts';
 
