@@ -5,7 +5,7 @@ import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { categorieDocument } from '#domain/entities/codes';
 import type { Db } from './db.ts';
-import { bytesOf, drawPhoto, newPdf, photo } from './pdf.ts';
+import { bytesOf, drawPhoto, linesOf, newPdf, numberPages, photo, sizeThatFits } from './pdf.ts';
 
 const require = createRequire(import.meta.url);
 const [left, right, top, bottom] = [0.75, 7.75, 0.9, 10.2];
@@ -15,15 +15,24 @@ const [ink, quiet, accent] = ['#1f2a29', '#4d5f5c', '#0b6163'];
 export class Paper {
   readonly #pdf = newPdf();
   #y = top;
+  /** Down to where a photo stands at the right. */
+  #photoEnd = 0;
+  /** What begins on which page. */
+  readonly #parts: { readonly name: string; readonly page: number }[] = [];
 
-  /** The first one also names the document in a viewer. */
-  title(text: string): this {
-    if (this.#y === top && this.#pdf.getNumberOfPages() === 1) this.#pdf.setProperties({ title: text });
-    return this.#write(text, 18, accent);
+  /**
+   * Begins a document, and says whose it is or of when: the foot of its pages repeats both. The first one also names the
+   * file in a viewer.
+   */
+  title(text: string, of = '', size = 11): this {
+    if (!this.#parts.length) this.#pdf.setProperties({ title: text });
+    this.#parts.push({ name: [text, of].filter(Boolean).join(' – '), page: this.#pdf.getNumberOfPages() });
+    this.#write(text, 18, accent);
+    return of ? this.#write(of, size, ink) : this;
   }
 
   /** Stays on one page with what stands below it, which is so many inches high. */
-  heading(text: string, below = 0.3): this {
+  heading(text: string, below = 0.75): this {
     this.#room(0.4 + below);
     this.#y += 0.15;
     return this.#write(text, 13, accent);
@@ -48,9 +57,10 @@ export class Paper {
     return this.#write(text, size, ink);
   }
 
-  /** An answer below its question. */
-  answer(text: string): this {
-    return this.#write(text, 9, quiet, left + 0.3);
+  /** A question, and on the same page its answer or the beginning of it. */
+  answered(question: string, answer: string): this {
+    this.#room(0.9);
+    return this.#write(question, 9, ink).#write(answer, 9, quiet, left + 0.3);
   }
 
   /** Without a row it says so: on the first of a month, a head alone looks like a failure. */
@@ -60,7 +70,7 @@ export class Paper {
     fontSize = 8,
   ): this {
     if (!body.length) return this.#write('Aucune donnée.', 11, quiet);
-    this.#y = drawTable(this.#pdf, this.#y + 0.05, {
+    this.#y = drawTable(this.#pdf, Math.max(this.#y + 0.05, this.#photoEnd), {
       head: [[...head]],
       body: body.map((row) => row.map((cell) => String(cell ?? ''))),
       margin: { left, right: 8.5 - right, bottom: 11 - bottom, top },
@@ -87,9 +97,11 @@ export class Paper {
     date: string,
   ): this {
     const [width, height] = [2.8, 0.9];
-    this.#room(height + 0.5);
+    const names = places.map(({ name }) => linesOf(this.#pdf, name, 9, width));
+    const below = Math.max(...names.map(({ length }) => length)) * 0.15;
+    this.#room(height + below + 0.35);
     this.#y += 0.2;
-    for (const [i, { image, name }] of places.entries()) {
+    for (const [i, { image }] of places.entries()) {
       const x = left + i * (width + 0.6);
       const line = this.#y + height;
       if (isDrawing(image)) this.#draw(image, x, width, height);
@@ -101,16 +113,17 @@ export class Paper {
       this.#pdf
         .setFontSize(9)
         .setTextColor(ink)
-        .text(name, x, line + 0.17);
-      this.#pdf.setTextColor(quiet).text(words, x, line + 0.33);
+        .text(names[i]!, x, line + 0.17);
+      this.#pdf.setTextColor(quiet).text(words, x, line + below + 0.18);
     }
-    this.#y += height + 0.45;
+    this.#y += height + below + 0.3;
     return this;
   }
 
   /** Somebody's picture at the right of the lines that follow. */
   photo(db: Db, personneId: string | null): this {
     drawPhoto(this.#pdf, db, personneId, right - photo.width, this.#y - 0.2);
+    this.#photoEnd = this.#y - 0.1 + photo.height;
     return this;
   }
 
@@ -124,7 +137,8 @@ export class Paper {
       for (const [i, { id, name }] of persons.slice(first, first + columns).entries()) {
         const x = left + i * width;
         drawPhoto(this.#pdf, db, id, x, this.#y);
-        const lines = this.#pdf.setFontSize(10).splitTextToSize(name, width - 0.15) as string[];
+        const size = sizeThatFits(this.#pdf, name, 10, width - 0.15, 2);
+        const lines = linesOf(this.#pdf, name, size, width - 0.15);
         this.#pdf.setTextColor(ink).text(lines, x, this.#y + photo.height + 0.17);
       }
       this.#y += photo.height + 0.55;
@@ -145,10 +159,13 @@ export class Paper {
   nextPage(): this {
     this.#pdf.addPage();
     this.#y = top;
+    this.#photoEnd = 0;
     return this;
   }
 
   bytes(): Buffer {
+    const ends = [...this.#parts.slice(1).map(({ page }) => page - 1), this.#pdf.getNumberOfPages()];
+    for (const [i, { name, page }] of this.#parts.entries()) numberPages(this.#pdf, name, page, ends[i]!);
     return bytesOf(this.#pdf);
   }
 
@@ -166,12 +183,17 @@ export class Paper {
     if (this.#y + height > bottom) this.nextPage();
   }
 
+  /** What is longer than some lines goes on with the next page. */
   #write(text: string, size: number, colour: string, x = left): this {
-    const lines = this.#pdf.setFontSize(size).splitTextToSize(text, right - x) as string[];
-    const height = (lines.length * size * 1.2) / 72;
-    this.#room(height);
-    this.#pdf.setFontSize(size).setTextColor(colour).text(lines, x, this.#y);
-    this.#y += height;
+    const beside = this.#y < this.#photoEnd ? photo.width + 0.15 : 0;
+    const lines = linesOf(this.#pdf, text, size, right - x - beside);
+    const height = (size * 1.2) / 72;
+    this.#room(Math.min(lines.length, 4) * height);
+    for (const line of lines) {
+      this.#room(height);
+      this.#pdf.setFontSize(size).setTextColor(colour).text(line, x, this.#y);
+      this.#y += height;
+    }
     return this;
   }
 }
@@ -197,11 +219,12 @@ function drawLogo(pdf: jsPDF, file: string, x: number, y: number, height: number
 export function drawTable(pdf: jsPDF, startY: number, content: UserOptions): number {
   const { autoTable } = require('jspdf-autotable') as typeof import('jspdf-autotable');
   autoTable(pdf, {
-    margin: 0.5,
+    margin: { top: 0.5, left: 0.5, right: 0.5, bottom: 0.7 },
+    rowPageBreak: 'avoid',
     ...content,
     startY,
     styles: { font: 'text', fontStyle: 'normal', fontSize: 8, cellPadding: 0.04 },
-    headStyles: { fillColor: accent, fontStyle: 'normal' },
+    headStyles: { fillColor: accent, fontStyle: 'normal', ...content.headStyles },
   });
   return (pdf as jsPDF & { lastAutoTable: { finalY: number } }).lastAutoTable.finalY + 0.25;
 }

@@ -34,4 +34,43 @@ export function drawPhoto(pdf: jsPDF, db: Db, personne_id: string | null, x: num
   pdf.setFillColor('#e6eeec').rect(...box, 'F');
 }
 
+/**
+ * The lines of a text that has so much room, broken between words and after their hyphens: the library breaks names
+ * anywhere. A word that is wider than a line breaks between its letters.
+ */
+export function linesOf(pdf: jsPDF, text: string, size: number, width: number): string[] {
+  pdf.setFontSize(size);
+  const isWide = (line: string) => pdf.getTextWidth(line.trimEnd()) > width;
+  return text.split(/\r?\n/).flatMap((paragraph) => {
+    const lines = [''];
+    const add = (piece: string) => {
+      const last = lines.at(-1)!;
+      if (last && isWide(last + piece)) lines.push(piece);
+      else lines[lines.length - 1] += piece;
+    };
+    for (const piece of paragraph.split(/(?<= )(?! )|(?<=\p{L}-)(?=\p{L})/u)) {
+      if (isWide(piece)) for (const letter of piece) add(letter);
+      else add(piece);
+    }
+    return lines.map((line) => line.trimEnd());
+  });
+}
+
+/** The size at which a text has so many lines at most: its own, or a smaller one. */
+export function sizeThatFits(pdf: jsPDF, text: string, size: number, width: number, lines = 1): number {
+  while (size > 4 && linesOf(pdf, text, size, width).length > lines) size -= 0.5;
+  return size;
+}
+
+/** Says at the foot of pages that belong together what they are and which one it is: loose sheets get mixed up. */
+export function numberPages(pdf: jsPDF, name: string, first = 1, last = pdf.getNumberOfPages()): void {
+  for (let page = first; page <= last && first < last; page++) {
+    pdf.setPage(page).setTextColor('#4d5f5c');
+    const [left, right] = [0.75, pdf.internal.pageSize.getWidth() - 0.75];
+    const y = pdf.internal.pageSize.getHeight() - 0.4;
+    pdf.setFontSize(sizeThatFits(pdf, name, 8, right - left - 1)).text(name, left, y);
+    pdf.setFontSize(8).text(`Page ${page - first + 1} sur ${last - first + 1}`, right, y, { align: 'right' });
+  }
+}
+
 export const bytesOf = (pdf: jsPDF): Buffer => Buffer.from(pdf.output('arraybuffer'));

@@ -20,8 +20,11 @@ export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
     const type = db.one('enfant_document_type', { id: document.enfant_document_type_id });
     paper
       .letterhead(db)
-      .title(type?.description ?? 'Document')
-      .text(prenomNom(db.one('personne', { id: document.personne_id })), 13);
+      .title(
+        type?.description ?? 'Document',
+        prenomNom(db.one('personne', { id: document.personne_id })),
+        13,
+      );
     if (fiche) drawFiche(paper, db, document, fiche);
     else if (incident) drawIncident(paper, db, incident);
     else drawForm(paper, db, thing);

@@ -6,7 +6,7 @@ import { api, check, refuse, type Call } from '../api.ts';
 import { acquaintance } from '../entity-service/sight.ts';
 import { employesOf, fonctionsOf, seesAllEmployes } from '../personnes/employes.ts';
 import { sendFile } from '../files.ts';
-import { bytesOf, drawPhoto, newPdf } from '../pdf.ts';
+import { bytesOf, drawPhoto, linesOf, newPdf, sizeThatFits } from '../pdf.ts';
 
 /** As bank cards, ten on a sheet. */
 const card = { width: 3.375, height: 2, left: 0.75, top: 0.5, columns: 2, perPage: 10 };
@@ -88,16 +88,24 @@ interface Card {
 function draw(pdf: jsPDF, { x, y, client, personne, lines }: Card): void {
   pdf.setDrawColor('#9fb3b0').setLineWidth(0.01).rect(x, y, card.width, card.height);
   pdf
-    .setFontSize(8)
+    .setFontSize(sizeThatFits(pdf, client, 8, card.width - 0.3))
     .setTextColor('#0b6163')
     .text(client, x + 0.15, y + 0.25)
     .setTextColor('#1f2a29');
-  const width = card.width - 1.4;
-  const write = (text: string, size: number, top: number): number => {
-    const lines = pdf.setFontSize(size).splitTextToSize(text, width) as string[];
-    pdf.text(lines, x + 1.3, top);
-    return top + (lines.length * size * 1.15) / 72;
-  };
-  const below = write(prenomNom(personne), 13, y + 0.55);
-  write(lines.filter((line) => !!line).join('\n'), 9, below);
+  const width = card.width - 1.45;
+  const texts = [prenomNom(personne), lines.filter((line) => !!line).join('\n')];
+  // Long names take smaller letters: what runs over the edge is cut off with the scissors.
+  for (let scale = 1; ; scale -= 0.05) {
+    const parts = [13 * scale, 9 * scale].map((size, i) => {
+      const lines = linesOf(pdf, texts[i]!, size, width);
+      return { size, lines, height: (lines.length * size * 1.15) / 72 };
+    });
+    if (scale > 0.5 && parts.reduce((sum, { height }) => sum + height, 0.45) > card.height) continue;
+    let top = y + 0.55;
+    for (const { size, lines, height } of parts) {
+      pdf.setFontSize(size).text(lines, x + 1.3, top);
+      top += height;
+    }
+    return;
+  }
 }

@@ -24,7 +24,7 @@ function chosen({ db, user, body }: Asked): Row<'personne'>[] {
 
 /** Today's arrivals and departures, group by group. */
 function presenceGroupe(db: Db): Buffer {
-  const paper = new Paper().title('Sommaire des présences').text(`Le ${day().slice(0, 10)}`);
+  const paper = new Paper().title('Sommaire des présences', `Le ${day().slice(0, 10)}`);
   for (const { nom, here, enfants } of groupesDuJour(db)) {
     // A group that fits on a page stays on one.
     paper
@@ -118,8 +118,10 @@ function evenement({ db, user, body }: Asked): Buffer {
   const installation = db.one('installation', { id: event.installation_id });
   const suivis = db.all('evenement_suivi', sql`evenement_id = ${event.id} ORDER BY date`);
   const paper = new Paper()
-    .title(db.one('evenement_type', { id: event.evenement_type_id })?.titre ?? 'Événement')
-    .text([personne && nomPrenom(personne), installation?.nom].filter(Boolean).join(' – '))
+    .title(
+      db.one('evenement_type', { id: event.evenement_type_id })?.titre ?? 'Événement',
+      [personne && nomPrenom(personne), installation?.nom].filter(Boolean).join(' – '),
+    )
     .text(`Date : ${moment(event.date)}`)
     .text(`Échéance : ${event.echeance?.slice(0, 10) ?? 'Aucune'}`)
     .heading(event.titre || 'Description')

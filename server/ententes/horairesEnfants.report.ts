@@ -42,7 +42,7 @@ function horaireEnfant({ db, body }: Asked): Buffer {
       .map((row) => [`${row.personne_id} ${day(0, row.start_time!)}`, codes.get(row.horairecode_id)]),
   );
   const period = [startDate, endDate].map((date) => date.slice(0, 10)).join(' au ');
-  const paper = new Paper().title('Horaire des enfants').text(`Du ${period}`);
+  const paper = new Paper().title('Horaire des enfants', `Du ${period}`);
   const days = daysBetween(day(0, startDate), endDate);
   const closed = joursFermes(db);
   const headingOf = (date: Date) =>

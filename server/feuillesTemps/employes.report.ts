@@ -64,8 +64,7 @@ function cumulatif(request: Asked): Buffer {
     });
   });
   return new Paper()
-    .title('Cumul des heures')
-    .text(period({ dateDebut: start, dateFin: end }))
+    .title('Cumul des heures', period({ dateDebut: start, dateFin: end }))
     .table(['Employé', 'Code', 'Quarts', 'Heures'], rows)
     .bytes();
 }
@@ -94,8 +93,7 @@ function remplacements(request: Asked): Buffer {
       ];
     });
   return new Paper()
-    .title('Liste des remplacements')
-    .text(period(dates))
+    .title('Liste des remplacements', period(dates))
     .table(['Date', 'Remplaçante', 'Remplace', 'Début', 'Fin'], rows)
     .bytes();
 }

@@ -10,7 +10,7 @@ import type { Db } from '../db.ts';
 import { employesDe, rowsOf } from './feuillesTemps.ts';
 import { sendFile } from '../files.ts';
 import { drawTable } from '../paper.ts';
-import { bytesOf, newPdf } from '../pdf.ts';
+import { bytesOf, newPdf, numberPages } from '../pdf.ts';
 import { forManagers, isManager } from './feuillesTemps.rules.ts';
 import { daysBetween, timeIn } from '../time.ts';
 
@@ -48,6 +48,7 @@ export default api((app) => {
     const title = `Feuilles de temps du ${periode.start.slice(0, 10)} au ${periode.end.slice(0, 10)}`;
     if (given.TypeAffichage === 'Horizontale') drawOverview(pdf, title, feuilles, periode);
     else drawSheets(pdf, db, title, feuilles, !!given.IsAfficherSignature);
+    numberPages(pdf, title);
     return sendFile(reply, 'Feuilles de temps.pdf', 'pdf', bytesOf(pdf));
   });
 });
@@ -97,7 +98,15 @@ function drawOverview(
   pdf.addPage('letter', 'landscape');
   pdf.deletePage(1);
   const dates = daysBetween(day(0, start), end);
+  // A month has its place on one page in small letters only.
+  const small = { fontSize: 6, cellPadding: { vertical: 0.04, horizontal: 0.015 } };
+  const narrow = Object.fromEntries(dates.map((_, i) => [i + 1, { cellWidth: 0.24 }]));
   drawTable(pdf, heading(pdf, title), {
+    ...(dates.length > 16 && {
+      headStyles: small,
+      bodyStyles: small,
+      columnStyles: { ...narrow, [dates.length + 1]: { cellWidth: 0.34 } },
+    }),
     head: [
       [
         'Employé',

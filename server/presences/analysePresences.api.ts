@@ -113,7 +113,7 @@ function semaineOf(query: unknown, date: string) {
 
 /** A table for each group of rows: the hours go down, the days across. */
 function reportOf({ Regroupements }: Analyse, subtitle: string): Buffer {
-  const paper = new Paper().title('Analyse des présences').text(subtitle);
+  const paper = new Paper().title('Analyse des présences', subtitle);
   for (const { Id, Description, Days } of Regroupements) {
     const cell = ({ Presence, Requise }: (typeof Days)[number]['Times'][number]) =>
       Id === 'EDUC' ? Presence : `${Presence} (${Requise})`;

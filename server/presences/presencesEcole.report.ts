@@ -62,9 +62,10 @@ const byName = (a: Row<'personne'>, b: Row<'personne'>) => nomPrenom(a).localeCo
 export function analysePresence(db: Db, date: string, groupes: Groupes): Buffer {
   const debut = monday(date);
   const fin = day(4, debut);
-  const paper = new Paper()
-    .title('Analyse des présences')
-    .text(`Semaine du ${debut.slice(0, 10)} au ${fin.slice(0, 10)} : enfants présents / prévus`);
+  const paper = new Paper().title(
+    'Analyse des présences',
+    `Semaine du ${debut.slice(0, 10)} au ${fin.slice(0, 10)} : enfants présents / prévus`,
+  );
   for (const { nom, enfants, prevues, records, services } of presencesOf(db, debut, fin, groupes)) {
     const count = (service: number | null, i: number) => {
       const jour = day(i, debut);
@@ -86,7 +87,7 @@ export function analysePresence(db: Db, date: string, groupes: Groupes): Buffer 
 /** Who came on a date, with the hours of each period. */
 export function sommairePresence(db: Db, date: string, groupes: Groupes): Buffer {
   const codes = new Map(db.all('horairecode').map(({ id, description }) => [id, description ?? '']));
-  const paper = new Paper().title('Sommaire des présences').text(`Le ${date.slice(0, 10)}`);
+  const paper = new Paper().title('Sommaire des présences', `Le ${date.slice(0, 10)}`);
   for (const { nom, enfants, records, services } of presencesOf(db, date, date, groupes)) {
     const rows = enfants.map((enfant) => [
       nomPrenom(enfant),

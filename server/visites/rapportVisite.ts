@@ -20,14 +20,13 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
 
   const paper = new Paper()
     .letterhead(db)
-    .title(rapport.rapport_description ?? '')
-    .text(`${owner?.nom ?? ''}, le ${moment(rapport.date_rapport)}`)
+    .title(rapport.rapport_description ?? '', `${owner?.nom ?? ''}, le ${moment(rapport.date_rapport)}`)
     .text(`Complété par ${prenomNom(author)}`);
   for (const { description, reponses } of categories) {
-    paper.heading(description);
+    paper.heading(description, 0.9);
     for (const answer of reponses) {
-      paper.text(`${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`, 9);
-      paper.answer(
+      paper.answered(
+        `${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`,
         [reponseLisible(answer.text_value, answer.detail_type), answer.note].filter(Boolean).join('. '),
       );
     }

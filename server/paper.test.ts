@@ -1,0 +1,42 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { inflateSync } from 'node:zlib';
+import { Paper } from './paper.ts';
+import { linesOf, newPdf } from './pdf.ts';
+
+/** How far above the foot of its page each line stands, in inches, page by page. */
+function heightsIn(pdf: Buffer): number[][] {
+  const text = pdf.toString('latin1');
+  return [...text.matchAll(/\/FlateDecode[^]*?stream\r?\n([^]*?)\r?\nendstream/g)]
+    .map(([, content]) => inflateSync(Buffer.from(content!, 'latin1')).toString('latin1'))
+    .filter((content) => content.includes('BT'))
+    .map((page) => [...page.matchAll(/[\d.]+ ([-\d.]+) Td/g)].map(([, y]) => Number(y) / 72));
+}
+
+test('a text longer than a page goes on with the next one, and the foot of each says which it is', () => {
+  const text = Array.from({ length: 100 }, (_, i) => `Ligne ${i}`).join('\n');
+  const pages = heightsIn(
+    new Paper().title('Événement', 'Léa Roy').heading('Description').text(text).bytes(),
+  );
+  const feet = pages.map((heights) => heights.filter((height) => height < 0.7).length);
+  assert.deepEqual(feet, [2, 2, 2]);
+  assert.equal(pages.flat().length, 3 + 100 + 6);
+});
+
+test('a heading goes to the next page with the text below it', () => {
+  const paper = new Paper().title('Rapport').text('\n'.repeat(43)).heading('Soins').text('a\nb\nc\nd\ne');
+  assert.deepEqual(
+    heightsIn(paper.bytes()).map((heights) => heights.length),
+    [1 + 2, 6 + 2],
+  );
+});
+
+test('lines break between words and after hyphens of names, and only long words within', () => {
+  const pdf = newPdf();
+  const broken = (text: string) => linesOf(pdf, text, 12, 1);
+  assert.deepEqual(broken('Marie-Anne Élisabeth'), ['Marie-Anne', 'Élisabeth']);
+  assert.deepEqual(broken('Anne-Sophie-Clémentine'), ['Anne-Sophie-', 'Clémentine']);
+  assert.deepEqual(broken('le 2026-12-31\nà midi'), ['le 2026-12-31', 'à midi']);
+  assert.equal(broken('Donaudampfschifffahrt').join(''), 'Donaudampfschifffahrt');
+  assert.ok(broken('Donaudampfschifffahrt').length > 1);
+});
