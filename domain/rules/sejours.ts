@@ -1,6 +1,10 @@
 /** Dates in the applications, texts in the back-end: both compare alike. */
 type Time = Date | string;
 
+/** Whole minutes from arrival to departure, whatever day the departure names. */
+export const minutesSejour = (debut: Time, fin: Time): number =>
+  Math.round(((new Date(fin).getTime() - new Date(debut).getTime()) % 86_400_000) / 60_000);
+
 interface Sejour<A, D> {
   arrivee: A;
   /** Empty while the person is there. */

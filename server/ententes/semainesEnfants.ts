@@ -1,11 +1,12 @@
 import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { type Fermetures, fermetureLe } from '#domain/rules/heuresOuverture';
+import { estApresFermeture, type Fermetures } from '#domain/rules/heuresOuverture';
+import { minutesSejour } from '#domain/rules/sejours';
 import { errorCode, longueJournee, type JourSemaine, type SemaineEnfant } from '#domain/rules/semaineEnfant';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourEntente, type JourPrevu } from './ententes.ts';
 import { sql } from '../sql.ts';
-import { day, daysBetween, seconds, timeIn } from '../time.ts';
+import { day, daysBetween, timeIn } from '../time.ts';
 
 type Histo = Row<'presence_histo'>;
 
@@ -106,12 +107,13 @@ function jourDe({ date, prevu, isFerme, lieu, rows, codes, installations }: Jour
     group: !!lieu && sejours.some(({ mf_id }) => mf_id !== lieu.mf_id),
     installation: !!lieu && sejours.some(({ installation_id }) => installation_id !== lieu.installation_id),
   };
-  const minutes = sejours.reduce((sum, row) => sum + (row.end_time ? dureeDe(row) : 0), 0);
+  const minutes = sejours.reduce(
+    (sum, row) => sum + (row.end_time ? minutesSejour(row.start_time!, row.end_time) : 0),
+    0,
+  );
   const isLate = sejours.some(
     ({ end_time, installation_id }) =>
-      end_time &&
-      secondsOfDay(end_time) >
-        (seconds(fermetureLe(installations.get(installation_id), date) ?? '') ?? Infinity),
+      end_time && estApresFermeture(installations.get(installation_id), end_time),
   );
   const errors = [
     ...(recorded && !sejours.length ? [errorCode.absence] : []),
@@ -138,5 +140,3 @@ const letterOf = (row: Histo, codes: Journee['codes']): string =>
 
 export const secondsOfDay = (time: string): number =>
   Number(time.slice(11, 13)) * 3600 + Number(time.slice(14, 16)) * 60 + Number(time.slice(17, 19));
-const dureeDe = ({ start_time, end_time }: Histo): number =>
-  Math.floor((secondsOfDay(end_time!) - secondsOfDay(start_time!)) / 60);

@@ -2,9 +2,10 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { codeJour } from '#domain/entities/codes';
 import { weekdays } from '#domain/rules/cycle';
+import type { SemaineEnfant } from '#domain/rules/semaineEnfant';
 import { periodeCourante } from './periodesEcole.ts';
-import { backend } from '../testing.ts';
-import { day, now } from '../time.ts';
+import { backend, signIn } from '../testing.ts';
+import { at, day, monday, now } from '../time.ts';
 import { statistics } from './statistiquesDuJour.ts';
 
 interface Presents {
@@ -99,4 +100,56 @@ test('a child whose file names no age group yet takes an educator too', () => {
   const before = required();
   for (const { personne_id } of children!) db.save('enfant', { personne_id, groupe_age: null });
   assert.ok(before > 0 && required() >= before);
+});
+
+interface Semaine {
+  installation_id: number;
+  value: { name: string; data: number[] }[];
+}
+
+test('the week counts children, not stays, and each where her agreement sends her that day', async () => {
+  const db = backend.databases.cpe;
+  const place = { statut: 208, heure_fermeture: 'PT18H' };
+  const [ici, ailleurs] = [db.save('installation', place).id!, db.save('installation', place).id!];
+  const personne_id = db.save('personne', {
+    personne_type_id: -1,
+    statut: 208,
+    nom: 'Midi',
+    installation_id: ici,
+  }).id!;
+  db.save('enfant', { personne_id });
+  const contrat = { personne_id, installation_id: ici, date_debut: day(-30), periodicite: 1 };
+  const contrat_id = db.save('contrat', contrat).id;
+  db.save('contrat_detail', { contrat_id, semaine: 1, lundi: 1 });
+  db.save('contrat_detail', { contrat_id, semaine: 1, mardi: 1, installation_id: ailleurs });
+  const sejour = (jour: number, debut: string, fin: string) => {
+    const date = day(jour, monday());
+    const row = { personne_id, installation_id: ici, statut: 0, horairecode_id: codeJour.presence };
+    db.save('presence_histo', { ...row, start_time: at(date, debut), end_time: at(date, fin) });
+  };
+  // 10 h 01 in all, and 10 h to the nearest minute.
+  sejour(0, '07:00:00', '12:00:00');
+  sejour(0, '12:30:00', '17:31:00');
+  sejour(1, '08:00:30', '18:00:59');
+
+  const semaine = (name: string, id: number) => {
+    const row = (statistics(db)[name] as Semaine[]).find(({ installation_id }) => installation_id === id)!;
+    return Object.fromEntries(row.value.map(({ name, data }) => [name, data]));
+  };
+  assert.deepEqual(semaine('dashboard_10h', ici), { '+10h': [1, 0, 0, 0, 0], '+fermeture': [0, 0, 0, 0, 0] });
+  const prevus = [ici, ailleurs].map((id) => semaine('dashboard_enfants_occupation', id)['Occup.']!);
+  const closed = new Set(db.all('ferie').map(({ date_ferie }) => date_ferie));
+  const [lundi, mardi] = [0, 1].map((jour) => (closed.has(day(jour, monday())) ? 0 : 1));
+  assert.deepEqual(prevus, [
+    [lundi, 0, 0, 0, 0],
+    [0, mardi, 0, 0, 0],
+  ]);
+
+  const week = { paramDateDebut: monday(), paramDateFin: day(6, monday()), installationId: ici };
+  const direction = await signIn('direction');
+  const { list } = await direction.post<{ list: SemaineEnfant[] }>(
+    '/api/presence/summary_presence_histo_enfant',
+    { ...week, personneIds: [personne_id] },
+  );
+  assert.deepEqual([list[0]!.total10h, list[0]!.totalApresFermeture], [1, 0]);
 });

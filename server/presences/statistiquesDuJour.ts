@@ -1,13 +1,16 @@
 import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { fermetureLe } from '#domain/rules/heuresOuverture';
+import { estApresFermeture } from '#domain/rules/heuresOuverture';
+import { minutesSejour } from '#domain/rules/sejours';
+import { longueJournee } from '#domain/rules/semaineEnfant';
 import { usualRatio } from './analysePresences.ts';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes/ententes.ts';
+import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { educatorsOf } from '../personnes/employes.ts';
 import { groupesAgeOf } from './groupesAge.ts';
 import { periodeCourante } from './periodesEcole.ts';
-import { day, monday, seconds } from '../time.ts';
+import { day, monday } from '../time.ts';
 import { weatherOf } from './weather.ts';
 
 const blue = '#049EC2';
@@ -16,13 +19,12 @@ const orange = '#faa604';
 const grey = '#d4d4d4';
 const ageColors = [blue, green, orange, '#7a5c99', '#d64545'];
 const weekdays = ['Lundi', 'Mardi', 'Mercredi', 'Jeudi', 'Vendredi'];
-const longDay = 10 * 3600;
 /** Of the places on the licence, so that the subsidy stays whole. */
 const leastOccupation = 0.8;
 /** Of the required educators, so many in a hundred are qualified. */
 const qualifiedShare = 66.7;
 
-/** One day record of a person; times are seconds of the day. */
+/** One day record of a person. */
 interface Stay {
   readonly personne_id: string;
   readonly installation_id: number;
@@ -32,8 +34,8 @@ interface Stay {
   readonly service_id: number | null;
   readonly date: string;
   readonly state: 'present' | 'left' | 'absent';
-  readonly arrival: number;
-  readonly departure: number | null;
+  readonly start_time: string;
+  readonly end_time: string | null;
 }
 
 /** One installation, with what its figures are made of. */
@@ -134,13 +136,20 @@ const figures: Record<string, (site: Site) => object | object[]> = {
   },
 
   dashboard_10h({ stays, installation }) {
-    const number = (test: (arrival: number, departure: number, date: string) => boolean) => (date: string) =>
-      stays(date).filter(({ arrival, departure }) => departure !== null && test(arrival, departure, date))
-        .length;
-    const closing = (date: string) => seconds(fermetureLe(installation, date) ?? '') ?? Infinity;
+    // Whoever goes home at noon has two stays, and one day.
+    const number = (test: (day: readonly Stay[]) => boolean) => (date: string) =>
+      [
+        ...Map.groupBy(
+          stays(date).filter(({ end_time }) => end_time),
+          ({ personne_id }) => personne_id,
+        ).values(),
+      ].filter(test).length;
+    const minutes = (day: readonly Stay[]) =>
+      day.reduce((sum, { start_time, end_time }) => sum + minutesSejour(start_time, end_time!), 0);
+    const isLate = ({ end_time }: Stay) => estApresFermeture(installation, end_time!);
     return inWeek([
-      { name: '+10h', color: green, of: number((arrival, departure) => departure - arrival > longDay) },
-      { name: '+fermeture', color: blue, of: number((_, departure, date) => departure > closing(date)) },
+      { name: '+10h', color: green, of: number((day) => minutes(day) > longueJournee) },
+      { name: '+fermeture', color: blue, of: number((day) => day.some(isLate)) },
     ]);
   },
 
@@ -215,8 +224,11 @@ function sitesOf(db: Db): Site[] {
         new Set(
           (expected.get(date) ?? [])
             .filter(({ semaine }) => !service_id || semaine.service_id === service_id)
-            .map(({ contrat }) => contrat.personne_id!)
-            .filter((child) => ofChildren.get(child)?.installation_id === id),
+            .filter((jour) => {
+              const child = ofChildren.get(jour.contrat.personne_id!);
+              return child && lieuPrevu(jour, child).installation_id === id;
+            })
+            .map(({ contrat }) => contrat.personne_id!),
         ),
       replacements: (date) =>
         replaced.filter((row) => row['installation_id'] === id && row['date'] === date.slice(0, 10)).length,
@@ -235,13 +247,11 @@ function sitesOf(db: Db): Site[] {
 
 /** Day records of children and employees. */
 function staysSince(db: Db, from: string): Stay[] {
-  const time = (field: string) =>
-    `CAST(strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10)) AS INTEGER)`;
   return db
     .prepare(
       `SELECT h.personne_id, h.installation_id, h.service_id, e.personne_id IS NOT NULL AS child, substr(h.start_time, 1, 10) || 'T00:00:00' AS date,
          CASE WHEN h.statut = ${statutPresence.codeJour} AND h.horairecode_id NOT IN (${codeJour.presence}, ${codeJour.remplacement}) THEN 'absent' WHEN h.end_time IS NULL THEN 'present' ELSE 'left' END AS state,
-         ${time('h.start_time')} AS arrival, ${time('h.end_time')} AS departure
+         h.start_time, h.end_time
        FROM presence_histo h LEFT JOIN enfant e ON e.personne_id = h.personne_id
        WHERE h.start_time >= ? AND NOT (h.statut = ${statutPresence.codeJour} AND h.horairecode_id = ${codeJour.confirme})`,
     )

@@ -1,6 +1,7 @@
 import { codeJour, exportation, statutPresence } from '#domain/entities/codes';
 import type { StoredOf } from '#domain/entities/index';
-import { type Fermetures, fermetureLe } from '#domain/rules/heuresOuverture';
+import { estApresFermeture, type Fermetures, fermetureLe } from '#domain/rules/heuresOuverture';
+import { minutesSejour } from '#domain/rules/sejours';
 import { type JourSemaine, longueJournee } from '#domain/rules/semaineEnfant';
 import { toTime, writeDate, writeDateTime } from '#kit/fields/write';
 
@@ -37,11 +38,8 @@ export const estPresence = (code: string | null | undefined): boolean => code ==
 export const estAbsente = ({ statut, horairecode }: Ligne): boolean =>
   statut === statutPresence.codeJour || (!!horairecode?.code && !estPresence(horairecode.code));
 
-/** Minutes from arrival to departure, whatever day the departure names. */
-export function dureeDe({ start_time, end_time }: Pick<Ligne, 'start_time' | 'end_time'>): number {
-  if (!start_time || !end_time) return 0;
-  return Math.round(((end_time.getTime() - start_time.getTime()) % 86_400_000) / 60_000);
-}
+export const dureeDe = ({ start_time, end_time }: Pick<Ligne, 'start_time' | 'end_time'>): number =>
+  start_time && end_time ? minutesSejour(start_time, end_time) : 0;
 
 /** Holds a record against the agreement of its day, the badge and the opening hours. */
 export function examiner(ligne: Ligne, reperes: Reperes): Examen {
@@ -56,15 +54,14 @@ export function examiner(ligne: Ligne, reperes: Reperes): Examen {
       start_time > end_time &&
       "L'heure d'arrivée doit être plus petite que l'heure de départ.",
   ];
-  const fermeture = toTime(fermetureLe(reperes.installations.get(installation_id), start_time ?? ''));
+  const installation = reperes.installations.get(installation_id);
   const warnings = [
     ...avisEntente(ligne, reperes),
     avisPuce(ligne, reperes),
     isPresent &&
       end_time &&
-      fermeture &&
-      heure(end_time) > fermeture &&
-      `L'heure de départ se situe après l'heure de fermeture: ${fermeture}`,
+      estApresFermeture(installation, end_time) &&
+      `L'heure de départ se situe après l'heure de fermeture: ${toTime(fermetureLe(installation, end_time))}`,
   ];
   return { errors: errors.filter((text) => !!text), warnings: warnings.filter((text) => !!text) } as Examen;
 }
