@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { seTouchent } from './durees.ts';
+import { getDuree, seTouchent } from './durees.ts';
 
 const quart = (debut: string, fin: string, day = '2027-03-01') => ({
   debut: `${day}T${debut}`,
@@ -18,3 +18,8 @@ for (const [name, other, expected] of [
     assert.deepEqual([seTouchent(morning, other), seTouchent(other, morning)], [expected, expected]);
   });
 }
+
+test('a pause typed in minutes takes just these minutes off a short shift', () => {
+  const { debut, fin } = quart('10:00', '14:00');
+  for (let pause = 1; pause < 60; pause++) assert.equal(getDuree(debut, fin, pause / 60), 240 - pause);
+});

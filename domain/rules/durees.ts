@@ -8,8 +8,11 @@ export function getDuree(debut: Moment | null, fin: Moment | null, pause?: numbe
   if (!debut || !fin) return 0;
   const [start, end] = [new Date(debut), new Date(fin)];
   const minutes = (end.getHours() - start.getHours()) * 60 - start.getMinutes() + end.getMinutes();
-  return minutes - (pause ?? 0) * 60;
+  return exact(minutes - (pause ?? 0) * 60);
 }
+
+/** Minutes without the dust of binary fractions: 33 of them are 0.55 hours, and ten hours at 1.1 are eleven. */
+export const exact = (minutes: number): number => Math.round(minutes * 1000) / 1000;
 
 interface Heures {
   readonly debut: Moment | null;

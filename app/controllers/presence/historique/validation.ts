@@ -29,7 +29,6 @@ export interface Examen {
   readonly warnings: readonly string[];
 }
 
-const heure = (date: Date): string => writeDateTime(date).slice(11);
 export const jourDe = ({ start_time }: Pick<Ligne, 'start_time'>): string =>
   start_time ? writeDate(start_time) : '';
 
