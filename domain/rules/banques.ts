@@ -1,6 +1,6 @@
 import { statutFt, typeFt } from '../entities/codes.ts';
 import { dayNumber, isoDay, type Moment } from './cycle.ts';
-import { exact, getDuree } from './durees.ts';
+import { getDuree } from './durees.ts';
 
 export interface Transaction {
   readonly start_time: Moment | null;
@@ -162,6 +162,9 @@ function factorOf({ banque_calcul }: Banque, row: Transaction): number | null {
   const type = rules.at(-1)?.type ?? null;
   return type && type * (rules.findLast(({ multiple }) => multiple)?.multiple ?? 1);
 }
+
+/** Ten hours at 1.1 are eleven, which still fit into a bank of eleven: without the dust of binary fractions. */
+const exact = (minutes: number): number => Math.round(minutes * 1000) / 1000;
 
 /** Rules count in the order of their making: a cached list changes its order when a deletion is taken back. */
 const age = ({ id }: Calcul): number => (id! < 0 ? 2 ** 31 - id! : id!);

@@ -19,7 +19,10 @@ for (const [name, other, expected] of [
   });
 }
 
-test('a pause typed in minutes takes just these minutes off a short shift', () => {
+test('a pause takes just its minutes off a shift, typed as minutes or as two decimals of an hour', () => {
   const { debut, fin } = quart('10:00', '14:00');
-  for (let pause = 1; pause < 60; pause++) assert.equal(getDuree(debut, fin, pause / 60), 240 - pause);
+  for (let pause = 1; pause < 60; pause++) {
+    for (const hours of [pause / 60, Number((pause / 60).toFixed(2))])
+      assert.equal(getDuree(debut, fin, hours), 240 - pause);
+  }
 });

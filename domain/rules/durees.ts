@@ -1,18 +1,16 @@
 import type { Moment } from './cycle.ts';
 
 /**
- * Minutes between two times of day, less the unpaid pause in decimal hours; a negative pause adds time. Days don't
- * count, so an end after midnight gives a negative length. Without a start or an end there is no length.
+ * Whole minutes between two times of day, less the unpaid pause; a negative pause adds time. Days don't count, so an end
+ * after midnight gives a negative length. Without a start or an end there is no length.
  */
 export function getDuree(debut: Moment | null, fin: Moment | null, pause?: number | null): number {
   if (!debut || !fin) return 0;
   const [start, end] = [new Date(debut), new Date(fin)];
   const minutes = (end.getHours() - start.getHours()) * 60 - start.getMinutes() + end.getMinutes();
-  return exact(minutes - (pause ?? 0) * 60);
+  // Pauses are decimal hours: 40 minutes are typed as 0.67, and shown as 40 minutes again.
+  return minutes - Math.round((pause ?? 0) * 60);
 }
-
-/** Minutes without the dust of binary fractions: 33 of them are 0.55 hours, and ten hours at 1.1 are eleven. */
-export const exact = (minutes: number): number => Math.round(minutes * 1000) / 1000;
 
 interface Heures {
   readonly debut: Moment | null;

@@ -6,7 +6,7 @@ import { rules } from '../rules.ts';
 /** What a row of the timesheets adds to the seniority of its employee, in hours. */
 function heuresApprouvees(row: Row<'presence_ft'> | null): number {
   const counts = row?.type_ft === typeFt.officielle && row.statut === statutFt.comptee && row.approuve_cpe;
-  return counts ? Math.floor(getDuree(row.debut, row.fin, row.pause_non_remu)) / 60 : 0;
+  return counts ? getDuree(row.debut, row.fin, row.pause_non_remu) / 60 : 0;
 }
 
 /** Seniority grows by the hours that are approved, and orders the calls for replacements. */
@@ -16,7 +16,8 @@ export default rules((on) => {
     const add = (personne_id: string | null | undefined, hours: number) => {
       if (!personne_id || !hours) return;
       const known = db.one('educatrice_anciennete', { personne_id });
-      const cumul = Math.round(((known?.cumul ?? 0) + hours) * 100) / 100;
+      // Rounded to what people read, a year of 20 minutes more a day would lose an hour.
+      const cumul = Math.round(((known?.cumul ?? 0) + hours) * 1e6) / 1e6;
       db.save('educatrice_anciennete', { id: known?.id ?? null, personne_id, cumul });
     };
     if (old?.personne_id !== now?.personne_id) {

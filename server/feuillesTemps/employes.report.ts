@@ -56,10 +56,7 @@ function cumulatif(request: Asked): Buffer {
     );
     const minutes = Map.groupBy(own, ({ horairecode_id }) => horairecode_id);
     return [...minutes].map(([code, days]) => {
-      const sum = days.reduce(
-        (before, row) => before + Math.floor(getDuree(row.debut, row.fin, row.pause_non_remu)),
-        0,
-      );
+      const sum = days.reduce((before, row) => before + getDuree(row.debut, row.fin, row.pause_non_remu), 0);
       return [nomPrenom(employe), codes.get(code), days.length, toHH_MM(sum)];
     });
   });

@@ -118,6 +118,10 @@ function errorsOf(feuilles: readonly Feuille[]): string[] {
     .map(({ employe }) => `${nomPrenom(employe)} : le numéro de dossier manque.`);
 }
 
+/** Payroll adds up its lines: with two decimals, ten days of 7 h 50 would lack two minutes. */
+const heures = ({ debut, fin, pause_non_remu }: Ft): number =>
+  Number((getDuree(debut, fin, pause_non_remu) / 60).toFixed(4));
+
 /**
  * One line a transaction. A changed one goes out whole: what payroll has of it already is taken back, and paid once. Of
  * one that was removed, only that is left.
@@ -137,7 +141,7 @@ function lignesOf(db: Db, compagnie: string, feuilles: readonly Feuille[]): Lign
                 nomPrenom(employe),
                 row.start_time!.slice(0, 10),
                 codes.get(row.horairecode_id) ?? '',
-                (sign * Math.round((getDuree(row.debut, row.fin, row.pause_non_remu) / 60) * 100)) / 100,
+                sign * heures(row),
               ],
             },
           ];

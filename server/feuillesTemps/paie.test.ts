@@ -199,3 +199,17 @@ test('an employee who asks for a colleague gets herself', async () => {
     [me],
   );
 });
+
+test('payroll adds its lines up to the hours of the timesheet', async () => {
+  const { id, own, ask } = employee();
+  // Three times 20 minutes more: 9 hours.
+  for (const [from, to] of [
+    ['16:10', '16:30'],
+    ['17:10', '17:30'],
+    ['18:10', '18:30'],
+  ] as const)
+    db.save('presence_ft', hours(from, to, { personne_id: own.personne_id }));
+  await ask('lock_ft', 'approve_all_ft');
+  const sum = (await payroll(id).download()).reduce((all, one) => all + one, 0);
+  assert.equal(sum.toFixed(2), '9.00');
+});

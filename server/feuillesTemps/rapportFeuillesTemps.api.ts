@@ -54,7 +54,7 @@ export default api((app) => {
 });
 
 const minutesOf = ({ debut, fin, pause_non_remu }: Row<'presence_ft'>) =>
-  Math.floor(getDuree(debut, fin, pause_non_remu));
+  getDuree(debut, fin, pause_non_remu);
 const total = (rows: readonly Row<'presence_ft'>[]) =>
   toHH_MM(rows.reduce((sum, row) => sum + minutesOf(row), 0));
 

@@ -59,7 +59,7 @@ const asBlock = ({ start_time, end_time, horairecode_id }: Row<'presence_histo'>
   horairecode_id,
 });
 const minutes = ({ debut, fin, pause_non_remu, pause }: Block) =>
-  Math.floor(getDuree(debut, fin, pause_non_remu ?? pause));
+  getDuree(debut, fin, pause_non_remu ?? pause);
 const total = (blocks: readonly Block[]) => toHH_MM(blocks.reduce((sum, block) => sum + minutes(block), 0));
 const distinctCodes = (blocks: readonly Block[]) =>
   [...new Set(blocks.map(({ horairecode_id }) => horairecode_id))].filter((id) => id !== null);

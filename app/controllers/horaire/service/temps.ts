@@ -37,9 +37,9 @@ export const heureDeDuree = (duration: string | null): Date | null => onDay(new 
 
 /** Whole minutes of a timesheet row, a planned shift or a badge presence; none while a time is missing. */
 export const minutesFt = ({ debut, fin, pause_non_remu }: Pick<Ft, 'debut' | 'fin' | 'pause_non_remu'>) =>
-  Math.floor(getDuree(debut, fin, pause_non_remu));
+  getDuree(debut, fin, pause_non_remu);
 export const minutesHoraire = ({ debut, fin, pause }: Pick<Horaire, 'debut' | 'fin' | 'pause'>) =>
-  Math.floor(getDuree(debut, fin, pause));
+  getDuree(debut, fin, pause);
 export const minutesPuce = ({ start_time, end_time }: Pick<Puce, 'start_time' | 'end_time'>) =>
   getDuree(start_time, end_time);
 
