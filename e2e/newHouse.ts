@@ -2,22 +2,34 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import type { Db } from '../server/db.ts';
 import { types } from '../server/entity-service/model.ts';
-import { openSchedulePeriods } from '../server/horaires/periodesHoraire.ts';
+import { prepareSchedules } from '../server/horaires/prepareSchedules.ts';
 import { quote } from '../server/sql.ts';
 
 /** What every house finds in place, since no screen creates it. */
 const inPlace: ReadonlySet<string> = new Set<TypeName>([
+  'allergie_severite',
   'bc_switch',
   'demande_employe_type',
+  'domainevaleur',
   'enfant_document_type',
   'fonction',
   'horairecode',
+  'medicament',
   'parameter',
   'photo_size',
   'presence_arrivee_depart_action',
   'presence_arrivee_depart_status',
   'presence_modif_type',
   'rappel',
+  'rapport_visite',
+  'rapport_visite_categorie',
+  'rapport_visite_choix',
+  'rapport_visite_detail',
+  'rapport_visite_reponse',
+  'reglement',
+  'reglement_chapitre',
+  'reglement_detail',
+  'reglement_section',
   'role',
   'source',
   'statut_emploi',
@@ -45,6 +57,6 @@ export function emptyHouse(db: Db, director: string): void {
     const names = { id: personne_id, prenom, nom, usager };
     db.save('personne', { ...names, personne_type_id, installation_id, bc_id, statut });
     for (const role of roles) db.save('role_personne', role);
-    openSchedulePeriods(db);
+    prepareSchedules(db);
   });
 }

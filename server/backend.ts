@@ -13,7 +13,7 @@ import { sendAlerts } from './communications/rappels.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { type Db, forgetAnswers } from './db.ts';
 import { beginAgreements } from './ententes/ententes.ts';
-import { openSchedulePeriods } from './horaires/periodesHoraire.ts';
+import { prepareSchedules } from './horaires/prepareSchedules.ts';
 import { addEntityServices } from './entity-service/service.ts';
 import { FirstAnswers } from './firstAnswers.ts';
 import { RuleBook } from './entity-service/rule-book.ts';
@@ -72,7 +72,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);
   addDemoChat(opened);
-  for (const db of Object.values(databases)) openSchedulePeriods(db);
+  for (const db of Object.values(databases)) prepareSchedules(db);
 
   const hubs = new HubServer(opened, [presenceHub(databases), accueilHub(opened, outbox)]);
   announceSaves(opened, hubs);
@@ -121,7 +121,7 @@ function keepTime({ common, databases }: Databases, outbox: Outbox): void {
     (db: Db) => daily(db, 'access', (last) => endAccess(db, common, last)),
     beginDay,
     endPeriods,
-    openSchedulePeriods,
+    prepareSchedules,
     // Nobody wants an SMS at midnight.
     (db: Db) => now() >= at(day(), '08:00') && daily(db, 'alerts', (last) => sendAlerts(db, outbox, last)),
   ];

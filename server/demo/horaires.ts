@@ -2,7 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { clients } from '../accounts/clients.ts';
 import { at, day, demo, monday, type Demo } from '../demo.ts';
 import { sql } from '../sql.ts';
-import { endOfPlanning } from '../horaires/periodesHoraire.ts';
+import { endOfPlanning } from '../horaires/prepareSchedules.ts';
 import { beginsOnWeekend, isWorkday } from './figures/jours.ts';
 
 const codes = [

@@ -101,7 +101,9 @@ interface Params {
           (valueChange)="set({ mf_id: $event })"
         />
       </div>
-      <button modalActions matButton="filled" type="button" (click)="add()">Ajouter</button>
+      <button modalActions matButton="filled" type="button" [disabled]="!fills()" (click)="add()">
+        Ajouter
+      </button>
     </app-modal>
   `,
   styleUrl: './addModeleDay.scss',
@@ -127,6 +129,10 @@ export class AddModeleDay {
   protected readonly hasAbsence = computed(() =>
     this.semaines.some(({ days }) => days.some((jour) => !this.selected().has(jour))),
   );
+  /** Days without a code stay empty. */
+  protected readonly fills = computed(() =>
+    this.semaines.some(({ days }) => days.some((jour) => this.codeOf(jour))),
+  );
   protected readonly timeOf = timeOf;
   protected readonly heureDeDuree = heureDeDuree;
 
@@ -140,16 +146,21 @@ export class AddModeleDay {
 
   protected add(): void {
     const { planning, modele } = this.modal.params;
-    const { horairecode_id, horairecode_abs_id, ...values } = this.values();
+    const { horairecode_id: _, horairecode_abs_id, ...values } = this.values();
     planning.defauts.update((defauts) => ({ ...defauts, ...values, horairecode_abs_id }));
     for (const { semaine, days } of this.semaines) {
       for (const jour of days) {
-        const code = this.selected().has(jour) ? horairecode_id : horairecode_abs_id;
+        const code = this.codeOf(jour);
         if (!code) continue;
         const row = this.datacontext.horaire_base_modele.create(modele.id!, semaine, jour.day);
         Object.assign(row, values, { horairecode_id: code, personne_id: modele.personne_generate_id });
       }
     }
     this.modal.close(true);
+  }
+
+  private codeOf(jour: ModeleDay): number | null {
+    const { horairecode_id, horairecode_abs_id } = this.values();
+    return this.selected().has(jour) ? horairecode_id : horairecode_abs_id;
   }
 }

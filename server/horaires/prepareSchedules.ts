@@ -6,12 +6,18 @@ const names = { 0: 'Horaire du personnel', 1: 'Horaire des enfants' } as const;
 /** A year and a half from now: in spring families register for the next school year. */
 export const endOfPlanning = (): string => day(78 * 7 - 1, monday());
 
+/** What a house needs before anybody can be planned, and no screen makes. */
+export function prepareSchedules(db: Db): void {
+  const bc_id = db.all('bureau_coord')[0]?.id ?? null;
+  openPeriods(db, bc_id);
+  chooseCode(db, bc_id);
+}
+
 /**
  * Schedules are planned inside a period, and no screen opens one: a house always has one for its staff and one for its
  * children, that reaches a year ahead. It is made longer, since the models of a schedule hold for their period alone.
  */
-export function openSchedulePeriods(db: Db): void {
-  const [bc] = db.all('bureau_coord');
+function openPeriods(db: Db, bc_id: number | null): void {
   for (const type of [0, 1] as const) {
     const last = db
       .all('horaire_periode', { type })
@@ -21,7 +27,7 @@ export function openSchedulePeriods(db: Db): void {
       db.save('horaire_periode', {
         type,
         description: names[type],
-        bc_id: bc?.id ?? null,
+        bc_id,
         date_debut: monday(),
         date_fin_periode: endOfPlanning(),
       });
@@ -29,4 +35,16 @@ export function openSchedulePeriods(db: Db): void {
       db.save('horaire_periode', { id: last.id, date_fin_periode: endOfPlanning() });
     }
   }
+}
+
+/** Shifts and timesheets begin with the code of ordinary work: without one they would carry no code at all. */
+function chooseCode(db: Db, bc_id: number | null): void {
+  const param = db.one('liste_rappel_param', {});
+  if (param?.horairecode_default_id) return;
+  const work = db.one('horairecode', { type: 0, defaut_presence: 1 });
+  if (!work) return;
+  db.save('liste_rappel_param', {
+    ...(param ?? { bc_id, pay_week: 2, type_ft_employe: 0 }),
+    horairecode_default_id: work.id,
+  });
 }
