@@ -47,8 +47,8 @@ export const screens: Screens = {
   listeRappel: () => import('./controllers/horaire/rappel/listeRappel.ts').then((m) => m.ListeRappel),
   remplace: () => import('./controllers/horaire/rappel/remplace.ts').then((m) => m.Remplace),
   horaires: () => import('./controllers/horaire/horaires/horaires.ts').then((m) => m.Horaires),
-  historyLeave: () => import('./controllers/presence/historiques/historique.ts').then((m) => m.Historique),
-  historyMove: () => import('./controllers/presence/historiques/historique.ts').then((m) => m.Historique),
+  historyLeave: () => import('./controllers/presence/mouvements/mouvements.ts').then((m) => m.Mouvements),
+  historyMove: () => import('./controllers/presence/mouvements/mouvements.ts').then((m) => m.Mouvements),
   analysePresence: () =>
     import('./controllers/enfants/rapportsEcole/rapportPresence.ts').then((m) => m.RapportPresence),
   sommairePresence: () =>

@@ -4,7 +4,7 @@ import { Icon } from '#kit/icons/icon';
 import { pageWidth } from '#kit/media/pageWidth';
 import { DesktopLink } from '../../../services/desktopLink.ts';
 import { Cloche } from '../avis/cloche.ts';
-import { HistoriqueBouton } from './historique.ts';
+import { HistoriqueBouton } from './historiqueBouton.ts';
 import { Jour } from '../jour/jour.ts';
 import { heuresDe } from '../jour/periodesScolaires.ts';
 import { Lots } from './lots.ts';

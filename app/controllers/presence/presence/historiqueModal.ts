@@ -31,12 +31,12 @@ const latest = new Date(2030, 0, 1);
 
 /** Who corrected the hours of attendance, week by week. */
 @Component({
-  selector: 'app-historique',
+  selector: 'app-historique-modal',
   templateUrl: './historiqueModal.html',
   styleUrl: './historiqueModal.scss',
   imports: [Avatar, DatePipe, Grid, GridCell, Icon, MatButton, MatIconButton, ModalFrame],
 })
-export class Historique {
+export class HistoriqueModal {
   readonly modal = inject<Modal<Params, void>>(Modal);
   private readonly choices = inject(Choices);
   private readonly datacontext = inject(Datacontext);

@@ -1,6 +1,6 @@
 import { shortNames } from '../../../common/names.ts';
 import type { Datacontext } from '../../../services/datacontext.ts';
-import type { Enfant, Genre } from './historique.ts';
+import type { Enfant, Genre } from './mouvements.ts';
 
 /** Which child went to which group. */
 export const deplacements: Genre = {

@@ -29,11 +29,11 @@ export class HistoriqueBouton {
 
   /** Of the group on the screen, or of everybody when no single one is chosen. */
   protected async showHistoriqueModifDialog(): Promise<void> {
-    const { Historique } = await import('./historiqueModal.ts');
+    const { HistoriqueModal } = await import('./historiqueModal.ts');
     const type = this.jour.filteredPersonneType();
     const groupes = this.jour.groupes().filter(({ personne_type_id }) => personne_type_id === type);
     const chosen = groupes.find(({ id }) => id === this.selection.currentGroupe());
     const personnes = (chosen ? [chosen] : groupes).flatMap((groupe) => groupe.personnes);
-    await this.common.showUibModal(Historique, { personnes, options: this.jour.options() });
+    await this.common.showUibModal(HistoriqueModal, { personnes, options: this.jour.options() });
   }
 }

@@ -66,13 +66,13 @@ const [large, small] = ['(min-width: 1025px)', '(max-width: 1024.98px)'];
 
 /** What happened to the children, week by week: who left with whom, or who went to which group. */
 @Component({
-  selector: 'app-historique',
-  templateUrl: './historique.html',
-  styleUrl: './historique.scss',
+  selector: 'app-mouvements',
+  templateUrl: './mouvements.html',
+  styleUrl: './mouvements.scss',
   host: { class: 'list-page scrolls' },
   imports: [Avatar, Grid, GridCell, GridExport, MatButton, PageHeaderFilter, WeekFilter],
 })
-export class Historique {
+export class Mouvements {
   private readonly betaService = inject(BetaService);
   private readonly datacontext = inject(Datacontext);
   private readonly helper = inject(PageHeaderFilterHelper);

@@ -1,6 +1,6 @@
 import { nomPrenom, prenomNom } from '#domain/rules/noms';
 import type { Datacontext } from '../../../services/datacontext.ts';
-import type { Genre } from './historique.ts';
+import type { Genre } from './mouvements.ts';
 
 /** Who left with whom. */
 export const departs: Genre = {
