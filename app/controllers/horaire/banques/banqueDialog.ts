@@ -5,13 +5,13 @@ import { toHH_MM } from '#domain/rules/durees';
 import { prenomNom } from '#domain/rules/noms';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
+import { writeDate } from '#kit/fields/write';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
-import { jourDe } from '../service/temps.ts';
 
 interface Params {
   /** Without one, a new balance. */
@@ -123,7 +123,7 @@ export class BanqueDialog {
   /** One that was entered for the wrong bank or employee would go on counting. */
   protected async supprimer(): Promise<void> {
     const { personne, banque, date_solde } = this.solde;
-    const message = `Voulez-vous vraiment supprimer le solde du ${jourDe(date_solde!)} de ${prenomNom(personne)} (${banque?.description})?`;
+    const message = `Voulez-vous vraiment supprimer le solde du ${writeDate(date_solde!)} de ${prenomNom(personne)} (${banque?.description})?`;
     if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     this.edition.cancel(true);
     if (await this.work(() => this.ftService.remove([this.solde]))) this.modal.close(true);

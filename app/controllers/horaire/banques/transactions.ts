@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
+import { writeDate, writeTime } from '#kit/fields/write';
 import { minutesToHours } from '../../../common/texts.ts';
 import type { SituationBanque } from '../service/ftService.ts';
-import { heureDe, jourDe } from '../service/temps.ts';
 
 /** The timesheet rows that count in a balance, newest first. */
 @Component({
@@ -21,10 +21,10 @@ import { heureDe, jourDe } from '../service/temps.ts';
         @for (transaction of solde().transactions; track transaction.row) {
           @let ft = transaction.row;
           <tr>
-            <td>{{ jourDe(ft.start_time!) }}</td>
+            <td>{{ writeDate(ft.start_time!) }}</td>
             <td>{{ ft.horairecode?.code }}</td>
-            <td>{{ heureDe(ft.debut) }}</td>
-            <td>{{ heureDe(ft.fin) }}</td>
+            <td>{{ writeTime(ft.debut) }}</td>
+            <td>{{ writeTime(ft.fin) }}</td>
             <td>{{ minutesToHours(floor(transaction.duree)) }}</td>
           </tr>
         } @empty {
@@ -40,7 +40,7 @@ import { heureDe, jourDe } from '../service/temps.ts';
 export class TransactionsBanque {
   readonly solde = input.required<Pick<SituationBanque['solde'], 'transactions'>>();
   protected readonly floor = Math.floor;
-  protected readonly heureDe = heureDe;
-  protected readonly jourDe = jourDe;
+  protected readonly writeTime = writeTime;
+  protected readonly writeDate = writeDate;
   protected readonly minutesToHours = minutesToHours;
 }

@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { messageEnDouble } from '#domain/rules/feuilleTemps';
+import { writeDate } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
@@ -9,7 +10,6 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
 import { FtService } from '../service/ftService.ts';
-import { jourDe } from '../service/temps.ts';
 import { type Dossier, Gestion } from './gestion.ts';
 import { type OptionsRapport, RapportFts } from './rapportFts.ts';
 
@@ -124,7 +124,7 @@ export class Actions {
     }
     const { start: selectedStart, end: selectedEnd } = gestion.periode();
     if (gestion.canExportEmployeurD()) {
-      const days = { selectedStart: jourDe(selectedStart), selectedEnd: jourDe(selectedEnd) };
+      const days = { selectedStart: writeDate(selectedStart), selectedEnd: writeDate(selectedEnd) };
       await this.common.openShellModal('ExportEmployeurdModalComponent', { selection, ...days });
     } else {
       const question = 'Toutes les feuilles de temps présentement affichées seront exportées.';
@@ -157,8 +157,8 @@ export class Actions {
     const parameters = {
       TypeAffichage: typeAffichage,
       InstallationId: this.security.getInstallationId(),
-      DateDebut: jourDe(start),
-      DateFin: jourDe(end),
+      DateDebut: writeDate(start),
+      DateFin: writeDate(end),
       EmployeId,
       IsAfficherFtApprouve: afficherFtApprouve,
       IsAfficherSignature: afficherSignature,
@@ -171,7 +171,7 @@ export class Actions {
   private async post<T>(path: string, dossiers: readonly Dossier[]): Promise<T> {
     const { start, end } = this.gestion.periode();
     const employes = dossiers.map(({ id }) => id);
-    const data = { paramDateDebut: jourDe(start), paramDateFin: jourDe(end), employes };
+    const data = { paramDateDebut: writeDate(start), paramDateFin: writeDate(end), employes };
     try {
       return await this.progress.during(this.ftService.post<T>(path, data));
     } finally {

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { statutFt } from '#domain/entities/codes';
+import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
 import { media } from '#kit/media/media';
@@ -10,7 +11,6 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { minutesToHours } from '../../../common/texts.ts';
 import { CartesBanques } from '../banques/cartesBanques.ts';
 import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
-import { heureDe } from '../service/temps.ts';
 import { type Case, heures } from './bande.ts';
 import { Edition } from './edition.ts';
 import type { Jour, Semaine } from './feuille.ts';
@@ -129,7 +129,7 @@ export class CalendrierFt {
     if (genre === 'puces') {
       return jour.puces.map((row) => ({
         row,
-        texte: `P ${heureDe(row.start_time)}-${heureDe(row.end_time)}`,
+        texte: `P ${writeTime(row.start_time)}-${writeTime(row.end_time)}`,
         couleurs: couleursDe(null, vert),
         retiree: false,
       }));
@@ -139,7 +139,7 @@ export class CalendrierFt {
       texte:
         genre === 'horaires'
           ? (row.horairecode?.code ?? '')
-          : `${row.horairecode?.code ?? ''} ${heureDe(row.debut)}-${heureDe(row.fin)}`,
+          : `${row.horairecode?.code ?? ''} ${writeTime(row.debut)}-${writeTime(row.fin)}`,
       couleurs: couleursDe(row.horairecode, vert),
       retiree: 'statut' in row && row.statut !== statutFt.comptee,
     }));

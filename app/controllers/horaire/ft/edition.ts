@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
+import { writeDate } from '#kit/fields/write';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { working } from '../../../common/working.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { FtService } from '../service/ftService.ts';
-import { jourDe } from '../service/temps.ts';
 import { type Feuille, type Jour, readyToLock } from './feuille.ts';
 import { type Dossier, Gestion } from './gestion.ts';
 
@@ -62,7 +62,7 @@ export class Edition {
     const { gestion } = this;
     const dossier = gestion.selectedFt();
     if (!dossier || gestion.isManager()) return;
-    const [start, end] = [jourDe(gestion.periode().start), jourDe(gestion.periode().end)];
+    const [start, end] = [writeDate(gestion.periode().start), writeDate(gestion.periode().end)];
     if (
       ouverture.autorise &&
       this.canSubmit() &&

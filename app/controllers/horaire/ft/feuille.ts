@@ -1,12 +1,12 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
 import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
 import { cleSemaine } from '#domain/rules/periodePaie';
+import { writeDate } from '#kit/fields/write';
 import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
 import {
   type Ft,
   type Horaire,
   jourCourt,
-  jourDe,
   minutesFt,
   minutesHoraire,
   minutesPuce,
@@ -116,7 +116,7 @@ function jourDeFeuille(jour: Date, { horaires, puces, fts: rows }: Sources): Jou
   }));
   return {
     jour,
-    date: jourDe(jour),
+    date: writeDate(jour),
     desc: jourCourt(jour),
     isWeekend: [0, 6].includes(jour.getDay()),
     horaires,

@@ -2,6 +2,7 @@ import { Component, afterRenderEffect, computed, inject, signal, viewChild } fro
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatMenu, MatMenuItem, MatMenuTrigger } from '@angular/material/menu';
+import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { frenchCalendar } from '#kit/layout/calendar';
 import { More } from '#kit/layout/more';
@@ -12,7 +13,6 @@ import { Navigation } from '../../../common/navigation.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
 import { GridExport } from '../../../services/gridExport.ts';
 import { Banques } from '../banques/banques.ts';
-import { jourDe } from '../service/temps.ts';
 import { Actions } from './actions.ts';
 import { CalendrierFt } from './calendrier.ts';
 import { Edition } from './edition.ts';
@@ -116,6 +116,6 @@ export class Ft {
   /** The timesheet by lines begins with the pay period. */
   protected selectedDateEmplChanged(date: Date): void {
     this.gestion.date.set(date);
-    this.navigation.go(`/ft/${jourDe(this.gestion.periode().start)}`);
+    this.navigation.go(`/ft/${writeDate(this.gestion.periode().start)}`);
   }
 }

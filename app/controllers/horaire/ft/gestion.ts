@@ -5,6 +5,7 @@ import { plusDays } from '#domain/rules/cycle';
 import { periodePaie } from '#domain/rules/periodePaie';
 import { roles } from '#domain/rules/roles';
 import { live } from '#kit/entities/live';
+import { writeDate } from '#kit/fields/write';
 import { today } from '#kit/timing/house';
 import { painted } from '#kit/timing/painted';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -14,7 +15,6 @@ import { Questions } from '../../../services/questions.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
 import { FtService, type StatutJour } from '../service/ftService.ts';
-import { jourDe } from '../service/temps.ts';
 import { feuilleDe } from './feuille.ts';
 import { type OptionsFt, readOptionsFt, saveOptionsFt } from './options.ts';
 import {
@@ -76,7 +76,9 @@ export class Gestion {
 
   readonly date = signal(today());
   readonly periode = computed(() => periodePaie(this.ftService.param(), this.date()));
-  readonly periodeDesc = computed(() => `${jourDe(this.periode().start)} au ${jourDe(this.periode().end)}`);
+  readonly periodeDesc = computed(
+    () => `${writeDate(this.periode().start)} au ${writeDate(this.periode().end)}`,
+  );
   readonly vue = signal<Vue>(vues[0]);
 
   /** None before the first answer: the list is drawn once, with what it tells of each employee. */
@@ -232,7 +234,7 @@ export class Gestion {
   /** One employee's summary, or all of them; a failure leaves none that could be wrong. */
   async loadSommaires(personneId?: string): Promise<void> {
     const { start, end } = this.periode();
-    const params = { personneId, paramDateDebut: jourDe(start), paramDateFin: jourDe(end) };
+    const params = { personneId, paramDateDebut: writeDate(start), paramDateFin: writeDate(end) };
     try {
       const answer = await this.ftService.get<readonly Sommaire[]>('summary_ft', params);
       await Promise.all(answer.map((own) => this.datacontext.personne.getArchiveById(own.personneId)));

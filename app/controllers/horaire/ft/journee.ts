@@ -1,6 +1,6 @@
+import { writeTime } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
 import type { ConfirmDialog } from '../../../common/confirmDialog.ts';
-import { heureDe } from '../service/temps.ts';
 import type { Jour } from './feuille.ts';
 
 /** Tells what was planned for a day, or what the badge told of it. Nothing of an empty day. */
@@ -19,7 +19,7 @@ export async function showJournee(
   const title = `${kind === 'horaires' ? 'Horaire' : 'Présence'} - ${date}`;
   const texts = begun.map(
     ({ debut, fin, code }) =>
-      html`<br />${withCodes && code ? `${code} ` : ''}${heureDe(debut)}${fin ? ` - ${heureDe(fin)}` : ''}`,
+      html`<br />${withCodes && code ? `${code} ` : ''}${writeTime(debut)}${fin ? ` - ${writeTime(fin)}` : ''}`,
   );
   await dialog.show({ message: html`<b>${title}</b>${texts}`, okLabel: 'OK' });
 }

@@ -6,6 +6,7 @@ import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
 import { joursEnDouble, messageEnDouble, seuleFonction } from '#domain/rules/feuilleTemps';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
+import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
@@ -18,7 +19,6 @@ import { Progress } from '../../../layout/progress.ts';
 import { Security } from '../../../services/security.ts';
 import { CartesBanques } from '../banques/cartesBanques.ts';
 import { type HeuresDefaut, type StatutJour, FtService } from '../service/ftService.ts';
-import { jourDe } from '../service/temps.ts';
 import { FteAddLigneModal } from './fteAddLigneModal.ts';
 import { FteModal, refusDe } from './fteModal.ts';
 import { FteTransferLigneModal } from './fteTransferLigneModal.ts';
@@ -48,7 +48,7 @@ export class Fte {
     return { start: this.start, end };
   });
   protected readonly periodeDesc = computed(
-    () => `${jourDe(this.periode().start)} au ${jourDe(this.periode().end)}`,
+    () => `${writeDate(this.periode().start)} au ${writeDate(this.periode().end)}`,
   );
   protected readonly fonctions = live(() => this.ftService.getFonctions(this.personneId));
   protected readonly installations = live(() => this.ftService.getInstallations());

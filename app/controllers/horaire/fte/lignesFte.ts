@@ -1,7 +1,8 @@
 import type { Entity } from '#domain/entities/index';
+import { writeDate } from '#kit/fields/write';
 import { type Couleurs, couleursDe } from '../service/couleurs.ts';
 import { type Combinaison, memeLigne } from '../service/ftService.ts';
-import { type Ft, jourCourt, jourDe, minutesFt, somme } from '../service/temps.ts';
+import { type Ft, jourCourt, minutesFt, somme } from '../service/temps.ts';
 
 /** What an employee noted on one day under one installation, function and code. */
 export interface JourLigne {
@@ -36,8 +37,8 @@ function setupLigne(ligne: Source, days: readonly Date[], fts: readonly Ft[]): L
   const { id, line_order, installation_id, fonction_id, horairecode_id, horairecode } = ligne;
   const rows = fts.filter((row) => memeLigne(ligne, row));
   const cells = days.map((jour): JourLigne => {
-    const date = jourDe(jour);
-    const own = rows.filter(({ start_time }) => jourDe(start_time!) === date);
+    const date = writeDate(jour);
+    const own = rows.filter(({ start_time }) => writeDate(start_time!) === date);
     return {
       jour,
       day: jourCourt(jour),

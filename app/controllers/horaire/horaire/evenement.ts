@@ -1,9 +1,10 @@
 import { plusDays } from '#domain/rules/cycle';
 import type { CalendarEntry } from '#kit/calendar/entry';
 import { onDay } from '#kit/fields/onDay';
+import { writeTime } from '#kit/fields/write';
 import { absence } from '../horaires/listes.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { heureDe, type Horaire, plage } from '../service/temps.ts';
+import { type Horaire, plage } from '../service/temps.ts';
 
 /** A shift as the calendar shows it. */
 export interface Evenement extends CalendarEntry {
@@ -67,5 +68,5 @@ function heuresTotales(horaire: Horaire): string {
   const { start, end, allDay } = tempsDe(horaire);
   if (allDay) return '';
   const minutes = (Number(end) - Number(start)) / 60_000 - (horaire.pause ?? 0) * 60;
-  return heureDe(new Date(2000, 0, 1, 0, Math.round(Math.max(0, minutes))));
+  return writeTime(new Date(2000, 0, 1, 0, Math.round(Math.max(0, minutes))));
 }

@@ -3,8 +3,8 @@ import { dayNumber } from '#domain/rules/cycle';
 import type { Disponibilite } from '#domain/rules/dispos';
 import { quartDuModele } from '#domain/rules/modeles';
 import { onDay } from '#kit/fields/onDay';
-import { writeDate } from '#kit/fields/write';
-import { heureDe, type Horaire } from '../service/temps.ts';
+import { writeDate, writeTime } from '#kit/fields/write';
+import { type Horaire } from '../service/temps.ts';
 import { type OptionsHoraire, ordre } from './options.ts';
 
 type Personne = Entity<'personne'>;
@@ -242,7 +242,7 @@ function dayOf(
   modeles: readonly QuartModele[] = [],
   isReplaced: (quart: QuartModele) => boolean = () => false,
 ): Jour {
-  const hour = ({ debut }: { readonly debut: Date | null }) => heureDe(debut) || '99';
+  const hour = ({ debut }: { readonly debut: Date | null }) => writeTime(debut) || '99';
   const byHour = <T extends { readonly debut: Date | null }>(all: readonly T[]) =>
     all.toSorted((a, b) => hour(a).localeCompare(hour(b)));
   const horaires = byHour(rows);
@@ -298,7 +298,7 @@ export function dispoDuJour({
 
 /** "08:00 à 16:30" */
 export const entreHeures = (debut: Date | null, fin: Date | null): string =>
-  [heureDe(debut), heureDe(fin)].filter(Boolean).join(' à ');
+  [writeTime(debut), writeTime(fin)].filter(Boolean).join(' à ');
 
 /** The period whose schedule a week follows: that of its first day, else of its last one. */
 export function periodeDe(

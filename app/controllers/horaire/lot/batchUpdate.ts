@@ -2,6 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { takeBack } from '#kit/entities/saves';
+import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { toggled } from '#kit/values/toggled';
@@ -14,7 +15,7 @@ import { type PeriodeHoraire, entreHeures } from '../horaires/semaine.ts';
 import type { Champ, Champs } from '../quart/carte.ts';
 import type { Lot } from '../quart/jourDialog.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { heureDe, plage } from '../service/temps.ts';
+import { plage } from '../service/temps.ts';
 import { type LigneLot, ligneLot, selectionner } from './selection.ts';
 
 type Params = Lot & { readonly periode: PeriodeHoraire };
@@ -175,8 +176,8 @@ export class BatchUpdate {
     const texts: Record<Champ, () => string | null | undefined> = {
       personne_id: () => personne.getByIdSync(values.personne_id ?? '')?.nomcomplet,
       horairecode_id: () => horairecode.getLocalById(values.horairecode_id ?? 0)?.code,
-      debut: () => heureDe(values.debut),
-      fin: () => heureDe(values.fin),
+      debut: () => writeTime(values.debut),
+      fin: () => writeTime(values.fin),
       installation_id: () => installation.getLocalById(values.installation_id ?? 0)?.nom,
       mf_id: () => milieu_familial.getLocalById(values.mf_id ?? '')?.nom,
       fonction_id: () => fonction.getLocalById(values.fonction_id ?? 0)?.description,

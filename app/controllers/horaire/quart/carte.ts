@@ -1,8 +1,9 @@
 import { computed, signal } from '@angular/core';
 import type { StoredOf } from '#domain/entities/index';
+import { writeTime } from '#kit/fields/write';
 import { same } from '#kit/values/same';
 import type { Entree, QuartModele } from '../horaires/semaine.ts';
-import { heureDe, type Horaire } from '../service/temps.ts';
+import { type Horaire } from '../service/temps.ts';
 import type { Serie } from './serie.ts';
 
 export type Champs = Pick<
@@ -104,7 +105,7 @@ export class Carte {
 
 /** Empty is empty, and only the time of day counts of an hour. */
 export function memeValeur(champ: Champ, a: Partial<Champs>, b: Partial<Champs>): boolean {
-  if (champ === 'debut' || champ === 'fin') return heureDe(a[champ]) === heureDe(b[champ]);
+  if (champ === 'debut' || champ === 'fin') return writeTime(a[champ]) === writeTime(b[champ]);
   return (a[champ] || null) === (b[champ] || null);
 }
 

@@ -1,7 +1,7 @@
+import { writeDate } from '#kit/fields/write';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { startApplication, TestServer } from '../../../services/testing.ts';
 import type { QuartModele } from '../horaires/semaine.ts';
-import { jourDe } from '../service/temps.ts';
 import { Carte, champsDe, champsDuModele } from './carte.ts';
 import { saveHoraire } from './enregistrement.ts';
 import { nouvelleSerie } from './serie.ts';
@@ -60,7 +60,7 @@ const save = (...cartes: readonly Carte[]) =>
 const rows = () =>
   datacontext.horaire
     .getAllLocalSync({ order: 'start_time' })
-    .map((row) => [jourDe(row.start_time!), row.personne_id, row.horairecode_id, row.horaire_base_id]);
+    .map((row) => [writeDate(row.start_time!), row.personne_id, row.horairecode_id, row.horaire_base_id]);
 
 test('a day that was only looked at follows its models further', () => {
   const carte = cardOf();

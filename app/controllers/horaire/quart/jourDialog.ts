@@ -6,7 +6,7 @@ import { de } from '#domain/rules/noms';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
-import { timeOf, writeNumber } from '#kit/fields/write';
+import { timeOf, writeDate, writeNumber, writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { today } from '#kit/timing/house';
 import { ModalFrame } from '../../../common/modal/frame.ts';
@@ -17,7 +17,7 @@ import { absence, listesDe, presence } from '../horaires/listes.ts';
 import type { Planning } from '../horaires/planning.ts';
 import { entreHeures, type Jour } from '../horaires/semaine.ts';
 import { couleursDe } from '../service/couleurs.ts';
-import { heureDe, heureDeDuree, type Horaire, jourDe } from '../service/temps.ts';
+import { heureDeDuree, type Horaire } from '../service/temps.ts';
 import { Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
 import { saveHoraire } from './enregistrement.ts';
 import { joursOuvrables, nouvelleSerie, type Serie } from './serie.ts';
@@ -58,7 +58,7 @@ export class JourDialog {
   /** The day had nothing: a new shift stands in it. */
   private readonly adding = !this.jour?.horairesToShow.length;
   protected readonly title = this.personne?.nomcomplet ?? 'Journées à affecter';
-  protected readonly date = this.jour ? jourDe(this.jour.date) : '';
+  protected readonly date = this.jour ? writeDate(this.jour.date) : '';
   private readonly exception = !this.jour || this.jour.horaires.length > 0;
   protected readonly vueDuJour =
     this.exception || !this.jour?.modeles.length ? this.date : "Selon l'affectation";
@@ -108,7 +108,7 @@ export class JourDialog {
   protected readonly couleursDe = couleursDe;
   protected readonly timeOf = timeOf;
   protected readonly writeNumber = writeNumber;
-  protected readonly heureDe = heureDe;
+  protected readonly writeTime = writeTime;
   protected readonly heureDeDuree = heureDeDuree;
   protected readonly entreHeures = entreHeures;
 
@@ -148,7 +148,7 @@ export class JourDialog {
     if (!serie) return null;
     if (!serie.fin) return 'Une date de fin est requise.';
     return serie.fin >= plusDays(date_fin_periode!, 1)
-      ? `La période se termine le ${jourDe(date_fin_periode!)}.`
+      ? `La période se termine le ${writeDate(date_fin_periode!)}.`
       : null;
   }
 

@@ -1,4 +1,4 @@
-import { jourDe } from '../service/temps.ts';
+import { writeDate } from '#kit/fields/write';
 import { joursSuivants, nouvelleSerie, type Serie } from './serie.ts';
 
 const day = (date: string) => new Date(`${date}T00:00:00`);
@@ -36,5 +36,7 @@ test.each<[string, string, string, Partial<Serie>, string[]]>([
     ],
   ],
 ])('%s', (_, first, fin, serie, expected) => {
-  expect(joursSuivants({ ...nouvelleSerie(day(fin)), ...serie }, day(first)).map(jourDe)).toEqual(expected);
+  expect(joursSuivants({ ...nouvelleSerie(day(fin)), ...serie }, day(first)).map(writeDate)).toEqual(
+    expected,
+  );
 });

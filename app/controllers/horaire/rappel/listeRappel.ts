@@ -5,6 +5,7 @@ import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { roles } from '#domain/rules/roles';
 import { takeBack } from '#kit/entities/saves';
+import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
@@ -18,7 +19,7 @@ import { NetworkManager } from '../../../services/networkManager.ts';
 import type { Candidat } from '../../../services/repositories/liste_rappel.ts';
 import { Security } from '../../../services/security.ts';
 import { presence } from '../horaires/listes.ts';
-import { heureDe, type Horaire } from '../service/temps.ts';
+import { type Horaire } from '../service/temps.ts';
 import { AppelDialog, type Issue } from './appelDialog.ts';
 import { genreDe } from './appels.ts';
 import { ParametresDialog } from './parametresDialog.ts';
@@ -63,7 +64,7 @@ export class ListeRappel {
 
   protected readonly presence = presence;
   protected readonly canShowHoraire = this.security.isUserInRoles([roles.horaire]);
-  protected readonly heureDe = heureDe;
+  protected readonly writeTime = writeTime;
   protected readonly genreDe = genreDe;
   protected readonly activation = activate({
     title: 'Liste de rappel',

@@ -9,6 +9,7 @@ import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuill
 import { live } from '#kit/entities/live';
 import { markDeleted } from '#kit/entities/saves';
 import { Field } from '#kit/fields/field';
+import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -21,7 +22,7 @@ import { ErreursBanques } from '../banques/erreursBanques.ts';
 import type { Ouverture } from '../ft/edition.ts';
 import type { Dossier, Gestion } from '../ft/gestion.ts';
 import { FtService } from '../service/ftService.ts';
-import { type Ft, jourDe } from '../service/temps.ts';
+import { type Ft } from '../service/temps.ts';
 import { type LigneFt, aExporter, isLibre } from './ligne.ts';
 import { type Champ, RangeeFt } from './rangeeFt.ts';
 import { SaisieFt } from './saisie.ts';
@@ -77,7 +78,7 @@ export class EditFtDialog {
       .weeks.flatMap(({ days }) => days)
       .map((jour) => ({
         jour,
-        lignes: this.saisie.lignes().filter(({ row }) => jourDe(row.start_time!) === jour.date),
+        lignes: this.saisie.lignes().filter(({ row }) => writeDate(row.start_time!) === jour.date),
       }))
       .filter(({ jour, lignes }) => (this.jour ? jour.date === this.jour.date : lignes.length)),
   );

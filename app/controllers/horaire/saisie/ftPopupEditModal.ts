@@ -8,6 +8,7 @@ import { erreursDe } from '#domain/rules/feuilleTemps';
 import { readJson, writeStored } from '#bridge/storage';
 import { live } from '#kit/entities/live';
 import { onDay } from '#kit/fields/onDay';
+import { writeDate, writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { html } from '#kit/markup/markup';
@@ -27,7 +28,6 @@ import { showJournee } from '../ft/journee.ts';
 import { showSommaire } from '../ft/sommaire.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { FtService } from '../service/ftService.ts';
-import { heureDe, jourDe } from '../service/temps.ts';
 import { FtEditNoteModal } from './ftEditNoteModal.ts';
 import { type LigneFt, aExporter, isLibre } from './ligne.ts';
 import { RangeeFt } from './rangeeFt.ts';
@@ -98,7 +98,7 @@ export class FtPopupEditModal {
   );
   /** Every day on which something is noted or could be missing. */
   protected readonly jours = computed(() => {
-    const lignes = Map.groupBy(this.saisie.lignes(), ({ row }) => jourDe(row.start_time!));
+    const lignes = Map.groupBy(this.saisie.lignes(), ({ row }) => writeDate(row.start_time!));
     return this.feuille()
       .weeks.flatMap(({ days }) => days)
       .map((jour) => ({ jour, lignes: lignes.get(jour.date) ?? [] }))
@@ -122,7 +122,7 @@ export class FtPopupEditModal {
       : puces.map(({ start_time, end_time }) => [start_time, end_time]);
     if (!times.length) return '';
     if (!this.isPlage()) return minutesToHours(this.isHoraire() ? totalHoraire : totalPuce);
-    return [heureDe(times[0]![0]), heureDe(times.at(-1)![1])].join(times.length === 1 ? '-' : ' .. ');
+    return [writeTime(times[0]![0]), writeTime(times.at(-1)![1])].join(times.length === 1 ? '-' : ' .. ');
   }
 
   protected showJournee(jour: Jour): void {

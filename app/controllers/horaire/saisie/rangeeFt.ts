@@ -6,10 +6,10 @@ import type { Choice } from '#kit/fields/choice';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { onDay } from '#kit/fields/onDay';
-import { timeOf } from '#kit/fields/write';
+import { timeOf, writeTime } from '#kit/fields/write';
 import { media } from '#kit/media/media';
 import { FtService } from '../service/ftService.ts';
-import { abrege, heureDe } from '../service/temps.ts';
+import { abrege } from '../service/temps.ts';
 import type { LigneFt } from './ligne.ts';
 
 export type Champ = 'code' | 'debut' | 'fin' | 'pause' | 'installation' | 'fonction';
@@ -54,7 +54,7 @@ export class RangeeFt {
     return choicesOf([...this.fonctions(), ...(isOther ? [fonction] : [])], ({ description }) => description);
   });
   protected readonly abrege = abrege;
-  protected readonly heureDe = heureDe;
+  protected readonly writeTime = writeTime;
   protected readonly timeOf = timeOf;
 
   protected set(

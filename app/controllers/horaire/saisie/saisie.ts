@@ -2,12 +2,13 @@ import { inject, signal } from '@angular/core';
 import { typeFt } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { joursEnDouble, messageEnDouble } from '#domain/rules/feuilleTemps';
+import { writeDate } from '#kit/fields/write';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { working } from '../../../common/working.ts';
 import { Conflicts } from '../../../services/conflicts/conflicts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
-import { type Ft, type Periode, jourDe } from '../service/temps.ts';
+import { type Ft, type Periode } from '../service/temps.ts';
 import { joursModifies, messageModifies } from './conflits.ts';
 import { LigneFt, coupee, retirer } from './ligne.ts';
 
@@ -85,7 +86,7 @@ export class SaisieFt {
     const field = this.place.type_ft === typeFt.officielle ? 'approuve_cpe' : 'approuve_employe';
     const changes = new Set<unknown>(this.edition.changes());
     const sent = this.rows().filter((row) => row[field] && changes.has(row));
-    const days = new Set(sent.map(({ start_time }) => jourDe(start_time!)));
+    const days = new Set(sent.map(({ start_time }) => writeDate(start_time!)));
     const jours = joursEnDouble(this.rows()).filter((jour) => days.has(jour));
     if (!jours.length) return true;
     const message = `${messageEnDouble(jours)} Voulez-vous poursuivre ?`;

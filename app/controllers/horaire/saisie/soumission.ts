@@ -1,6 +1,7 @@
 import { erreursDe } from '#domain/rules/feuilleTemps';
+import { writeDate } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
-import { type Ft, jourDe } from '../service/temps.ts';
+import { type Ft } from '../service/temps.ts';
 
 const obligatoires = [
   ['horairecode_id', "Code d'horaire"],
@@ -16,5 +17,5 @@ export function validateTransaction(row: Ft) {
   const errors = missing.length ? missing.map(([, label]) => `${label} (obligatoire)`) : erreursDe(row);
   if (!errors.length) return null;
   const lines = errors.map((error) => html`- ${error}<br />`);
-  return html`Erreur(s) détectée(s) pour la journée du ${jourDe(row.start_time!)}<br /><br />${lines}`;
+  return html`Erreur(s) détectée(s) pour la journée du ${writeDate(row.start_time!)}<br /><br />${lines}`;
 }

@@ -6,14 +6,13 @@ import { type BanqueEmploye, banquesEnErreur, messageBanques, soldesCourants } f
 import { plusDays } from '#domain/rules/cycle';
 import { live } from '#kit/entities/live';
 import { markDeleted } from '#kit/entities/saves';
+import { writeDate, writeTime } from '#kit/fields/write';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import {
   type Ft,
   getPauseFormatHour,
-  heureDe,
-  jourDe,
   type Horaire,
   horairesEmployes,
   parHeure,
@@ -294,7 +293,7 @@ export class FtService {
 
   /** The days of the user's weeks that have begun: of the pay period of a date, or of all. */
   async status(date?: Date): Promise<StatutJour[]> {
-    const params = { date: date && jourDe(date) };
+    const params = { date: date && writeDate(date) };
     const weeks = await this.get<{ start_week: string; status: number }[] | null>('status', params);
     return (weeks ?? [])
       .filter(({ status }) => status > 0)
@@ -310,7 +309,7 @@ export class FtService {
 
   /** Submits an employee's timesheet. False: it is not submitted. */
   async lockFt(personneId: string, { start, end }: Periode): Promise<boolean> {
-    const periode = { paramDateDebut: jourDe(start), paramDateFin: jourDe(end) };
+    const periode = { paramDateDebut: writeDate(start), paramDateFin: writeDate(end) };
     try {
       return !!(await this.post('lock_ft', { ...periode, employes: [personneId] }));
     } catch (error) {
@@ -326,7 +325,7 @@ export class FtService {
     );
     return (times ?? []).map((time) => {
       const [start, end, pause] = [new Date(time.start), new Date(time.end), time.pause ?? 0];
-      const hours = `${heureDe(start)} - ${heureDe(end)}`;
+      const hours = `${writeTime(start)} - ${writeTime(end)}`;
       const description = pause ? `${hours} Pause: ${getPauseFormatHour(pause)}` : hours;
       return { start, end, pause, description };
     });
@@ -378,7 +377,7 @@ export class FtService {
   }
 }
 
-const jours = ({ start, end }: Periode) => ({ dateDebut: jourDe(start), dateFin: jourDe(end) });
+const jours = ({ start, end }: Periode) => ({ dateDebut: writeDate(start), dateFin: writeDate(end) });
 
 function debutDe(date: Date): Date {
   return new Date(new Date(date).setHours(0, 0, 0, 0));

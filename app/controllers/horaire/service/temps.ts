@@ -4,7 +4,7 @@ import type { Where } from '#domain/entities/where';
 import { dayNumber } from '#domain/rules/cycle';
 import { getDuree } from '#domain/rules/durees';
 import { onDay } from '#kit/fields/onDay';
-import { writeDate, writeTime } from '#kit/fields/write';
+import { writeTime } from '#kit/fields/write';
 
 export type Ft = Entity<'presence_ft'>;
 export type Horaire = Entity<'horaire'>;
@@ -20,12 +20,9 @@ export const horairesEmployes: Where<'horaire'> = {
   not: { personne: { personne_type_id: typePersonne.enfant } },
 };
 
-export const jourDe = writeDate;
-export const heureDe = writeTime;
-
 /** "08:00 - 16:30"; who is still there has no end. */
 export const plage = (debut: Date | null, fin: Date | null): string =>
-  fin ? `${heureDe(debut)} - ${heureDe(fin)}` : heureDe(debut);
+  fin ? `${writeTime(debut)} - ${writeTime(fin)}` : writeTime(debut);
 
 /** "lun. 05" */
 const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
@@ -51,7 +48,7 @@ export const parHeure = <T extends { readonly start_time: Date | null; readonly 
   rows: readonly T[],
 ): T[] =>
   rows
-    .map((row) => ({ row, day: row.start_time ? dayNumber(row.start_time) : 0, hour: heureDe(row.debut) }))
+    .map((row) => ({ row, day: row.start_time ? dayNumber(row.start_time) : 0, hour: writeTime(row.debut) }))
     .sort((a, b) => a.day - b.day || a.hour.localeCompare(b.hour))
     .map(({ row }) => row);
 
