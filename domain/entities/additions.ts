@@ -1,4 +1,4 @@
-import { isoDay } from '../rules/cycle.ts';
+import { fromMonday, isoDay, type Weekday } from '../rules/cycle.ts';
 import { nomPrenom } from '../rules/noms.ts';
 import { reponseLisible } from '../rules/rapports.ts';
 import { categorieDocument } from './codes.ts';
@@ -76,9 +76,8 @@ const references = [
 
 const year = 1000 * 60 * 60 * 24 * 365.25;
 
-const jours = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'] as const;
-type Jour = (typeof jours)[number];
-const daily = <N extends string>(names: (jour: Jour) => readonly N[]): readonly N[] => jours.flatMap(names);
+const daily = <N extends string>(names: (jour: Weekday) => readonly N[]): readonly N[] =>
+  fromMonday.flatMap(names);
 
 export const additions = {
   personne: adds('personne', {
@@ -196,7 +195,7 @@ export const additions = {
       ),
     ),
   ) as TimesOfDay<
-    | `${'debut' | 'fin'}_${Jour}`
+    | `${'debut' | 'fin'}_${Weekday}`
     | `heure_${'ouverture' | 'fermeture' | 'diner' | 'souper'}`
     | `collation_${'am' | 'pm'}`,
     'DateTime'

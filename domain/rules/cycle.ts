@@ -4,6 +4,8 @@ export type Moment = Date | string;
 /** As the calendar numbers them, from 0. */
 export const weekdays = ['dimanche', 'lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi'] as const;
 export type Weekday = (typeof weekdays)[number];
+/** As people list them. */
+export const fromMonday = [...weekdays.slice(1), weekdays[0]] as const;
 
 /** Calendar days since 1970: dates are counted as the calendar shows them, whatever the clocks did meanwhile. */
 export function dayNumber(moment: Moment): number {

@@ -27,9 +27,6 @@ export function semainesOf<S extends Semaine>(entente: Entente, semaines: readon
   return week ? semaines.filter(({ semaine }) => semaine === week) : [];
 }
 
-/** The days of a week as agreements hold them, from Monday on. */
-export const joursEntente = [...weekdays.slice(1), weekdays[0]] as const;
-
 /** The child comes as usual, or in the place of somebody else. */
 export type CodeEntente = 'P' | 'R';
 

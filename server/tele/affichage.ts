@@ -1,5 +1,6 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
 import type { Db } from '../db.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { estAVenir, estPartie } from '../personnes/employes.ts';
@@ -7,7 +8,6 @@ import { weatherOf } from '../presences/weather.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';
 
-const jours = ['dimanche', 'lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi'] as const;
 const hour = 60 * 60 * 1000;
 const week = 7 * 24 * hour;
 /** Of the announcements of parents: at the door, expected by the educator, and the steps of the pick-up app. */
@@ -71,8 +71,8 @@ function menuOf(db: Db, { id, date_debut, display_type }: Row<'source_detail'>) 
   const passed = Math.round((sunday(day()) - sunday(date_debut ?? day())) / week);
   const current = weeks[passed % weeks.length];
   if (!current) return [];
-  const today = jours[new Date().getDay()];
-  return jours
+  const today = weekdays[new Date().getDay()];
+  return weekdays
     .filter((jour) => current[jour]?.trim() && (display_type === 1 || jour === today))
     .map((jour) => ({ jour, texte: current[jour], aujourdhui: jour === today }));
 }

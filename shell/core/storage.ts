@@ -3,6 +3,7 @@ import { currentDevice } from '#bridge/device';
 import type { Renewal } from '#bridge/renewals';
 import { type StorageKeyName, forgetOwn, readStored, writeStored } from '#bridge/storage';
 import { bureauDatabase } from '#domain/rules/clientType';
+import { capitalized } from '#kit/text/capitalized';
 import { type Authentication, convertAuthentication } from './authentication.ts';
 import { describeDevice } from './device/description.ts';
 import { type Condition, DeviceStore } from './deviceStore.ts';
@@ -159,7 +160,7 @@ export class StorageService {
 
   deviceInfo(): string {
     const info = readStored('deviceInfo') ?? '';
-    return info.slice(0, 1).toUpperCase() + info.slice(1);
+    return capitalized(info);
   }
 
   private identifyDevice(): void {

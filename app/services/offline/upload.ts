@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { type Entity, type EntityError, type EntityManager, SaveOptions } from 'breeze-client';
+import { capitalized } from '#kit/text/capitalized';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
 import { Logger } from '../../common/logger.ts';
@@ -108,7 +109,7 @@ export class Upload {
     const own = entityErrors.filter(({ entity }) => entity === row).map(({ errorMessage }) => errorMessage);
     const what = sections[row.entityType.shortName as keyof typeof sections] ?? 'Modification';
     // Of a child whose file is gone, the server alone knows the name.
-    const about = personne ? `${personne.nomcomplet}, ${what}` : what[0]!.toUpperCase() + what.slice(1);
+    const about = personne ? `${personne.nomcomplet}, ${what}` : capitalized(what);
     return `${about} : ${own.join(' ') || message}`;
   }
 

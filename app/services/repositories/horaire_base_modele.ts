@@ -1,6 +1,7 @@
 import type { Entity } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { opaque } from '#domain/rules/modeles';
+import { capitalized } from '#kit/text/capitalized';
 import { AbstractRepository } from './abstract.ts';
 
 type JourModele = Entity<'horaire_base_modele'>;
@@ -59,12 +60,11 @@ export class HoraireBaseModeleRepository {
 }
 
 function cellOf(horaire_base_id: number, day: number, row: JourModele | undefined): ModeleDay {
-  const name = weekdays[day]!;
   const backgroundColor = opaque(row?.horairecode?.color);
   const color = opaque(row?.horairecode?.font_color);
   return {
     day,
-    desc: name[0]!.toUpperCase() + name.slice(1),
+    desc: capitalized(weekdays[day]!),
     horaire_base_id,
     ...(row && { horaire_base_modele: row }),
     ...(backgroundColor && { backgroundColor }),

@@ -1,4 +1,5 @@
 import type { Entity } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
 import { writeDate } from '#kit/fields/write';
 
 export type Screen = Entity<'screen'>;
@@ -63,13 +64,11 @@ export function swap<K extends 'order' | 'semaine', T extends { [F in K]: number
   return true;
 }
 
-export const jours = ['dimanche', 'lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi'] as const;
-
 /** Whether there is something to show: a text, a day of a menu, a photo. */
 export function isFilled(detail: SourceDetail): boolean {
   const holdsText = (text: string | null) => !!text?.trim();
   const type = detail.source?.type;
   if (type === 1)
-    return detail.source_detail_calendrier.some((week) => jours.some((jour) => holdsText(week[jour])));
+    return detail.source_detail_calendrier.some((week) => weekdays.some((jour) => holdsText(week[jour])));
   return type === 2 ? detail.source_detail_image.length > 0 : holdsText(detail.message);
 }

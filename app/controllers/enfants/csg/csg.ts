@@ -2,12 +2,13 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { dossierOuvert, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { fromMonday } from '#domain/rules/cycle';
 import { dayNumber } from '#domain/rules/cycle';
-import { joursEntente } from '#domain/rules/ententes';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
+import { capitalized } from '#kit/text/capitalized';
 import { today } from '#kit/timing/house';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
@@ -45,9 +46,9 @@ export class Csg {
     value,
     text: value > 1 ? `${value} semaines` : '1 semaine',
   }));
-  protected readonly jours = joursEntente.map((jour) => ({
+  protected readonly jours = fromMonday.map((jour) => ({
     jour,
-    nom: jour[0]!.toUpperCase() + jour.slice(1),
+    nom: capitalized(jour),
     periode1: `periode1_${jour}` as const,
     periode2: `periode2_${jour}` as const,
   }));

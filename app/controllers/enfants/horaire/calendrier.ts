@@ -3,6 +3,7 @@ import type { CodeEntente } from '#domain/rules/ententes';
 import { daysBetween } from '#domain/rules/cycle';
 import { nomPrenom } from '#domain/rules/noms';
 import { writeDate } from '#kit/fields/write';
+import { capitalized } from '#kit/text/capitalized';
 import { shortNames } from '../../../common/names.ts';
 
 /** A child as the schedule's server lists her. */
@@ -95,8 +96,7 @@ const weekday = new Intl.DateTimeFormat('fr-CA', { weekday: 'short' });
 export function enTetes({ debut, fin }: Plage): readonly EnTete[] {
   return daysBetween(midnight(debut), midnight(fin)).map((day) => {
     const date = writeDate(day);
-    const name = weekday.format(day);
-    return { date, dayDesc: name[0]!.toUpperCase() + name.slice(1), dayNumber: date.slice(8) };
+    return { date, dayDesc: capitalized(weekday.format(day)), dayNumber: date.slice(8) };
   });
 }
 

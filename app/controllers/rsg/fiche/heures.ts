@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
+import { fromMonday } from '#domain/rules/cycle';
 import { toTime } from '#kit/fields/write';
+import { capitalized } from '#kit/text/capitalized';
 import { Fiche } from './fiche.ts';
 import { Lignes } from './lignes.ts';
 import type { Ligne } from './rubriques.ts';
-
-const jours = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'] as const;
 
 /** When the home daycare is open. */
 @Component({
@@ -26,10 +26,9 @@ export class HeuresOuverture {
     this.fiche
       .heures()
       .map((heures) =>
-        jours.flatMap((nom): Ligne[] => {
+        fromMonday.flatMap((nom): Ligne[] => {
           const [debut, fin] = [heures[`${nom}_debut`], heures[`${nom}_fin`]].map((time) => toTime(time));
-          const titre = nom[0].toUpperCase() + nom.slice(1);
-          return debut || fin ? [{ titre, texte: `${debut} – ${fin}` }] : [];
+          return debut || fin ? [{ titre: capitalized(nom), texte: `${debut} – ${fin}` }] : [];
         }),
       )
       .filter((lignes) => lignes.length),

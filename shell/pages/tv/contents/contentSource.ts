@@ -5,6 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
 import { readStored, writeStored } from '#bridge/storage';
+import { weekdays } from '#domain/rules/cycle';
 import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
 import { ChoiceField } from '#kit/fields/choice';
@@ -16,7 +17,7 @@ import { AlertService } from '../../../core/alert.ts';
 import { AppConfig } from '../../../core/config.ts';
 import { ModalService } from '../../../core/modal.ts';
 import { FrameService } from '../../menu/frameService.ts';
-import { type Screen, type SourceDetail, inOrder, isCurrent, jours } from '../tvRules.ts';
+import { type Screen, type SourceDetail, inOrder, isCurrent } from '../tvRules.ts';
 import { TvService } from '../tvService.ts';
 import { ZoneLook } from '../zoneLook.ts';
 import { ContentSourceEditComponent } from './contentSourceEdit.ts';
@@ -93,7 +94,7 @@ export class ContentSourceComponent {
   protected readonly adding = signal(false);
 
   protected readonly inOrder = inOrder;
-  protected readonly jours = jours;
+  protected readonly jours = weekdays;
   protected readonly days = days;
 
   constructor() {

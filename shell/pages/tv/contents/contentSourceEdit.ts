@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Entity } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
 import { plusMonths } from '#domain/rules/cycle';
 import { onPull } from '#kit/page/pull';
 import { live } from '#kit/entities/live';
@@ -25,7 +26,6 @@ import {
   ends,
   inOrder,
   isFilled,
-  jours,
   swap,
 } from '../tvRules.ts';
 import { TvService } from '../tvService.ts';
@@ -78,7 +78,7 @@ export class ContentSourceEditComponent {
   protected readonly saving = signal(false);
   protected readonly screens = live(() => this.tv.getAllScreenInCache());
 
-  protected readonly jours = jours;
+  protected readonly jours = weekdays;
   protected readonly days = days;
   protected readonly inOrder = inOrder;
   protected readonly minStart = yearsFromNow(-2);

@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { fromMonday, type Weekday } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { live } from '#kit/entities/live';
 import { CheckField } from '#kit/fields/check';
@@ -9,6 +10,7 @@ import { onDay } from '#kit/fields/onDay';
 import { writeDate } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
+import { capitalized } from '#kit/text/capitalized';
 import { today } from '#kit/timing/house';
 import { Common } from '../../../../common/common.ts';
 import { mois } from '../../../../common/dates.ts';
@@ -18,9 +20,6 @@ import type { JourCalc } from '../../../../services/repositories/horaires.ts';
 import { DossierEmploye } from '../dossier.ts';
 import { type Milieu, aspectOf, getMonthDesc, legende, moved, weeksOf } from './calendrier.ts';
 import { type Choix, JourModal } from './jourModal.ts';
-
-const jours = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche'] as const;
-type Jour = (typeof jours)[number];
 
 /** When an employee can work: her usual week, and the days on which it is otherwise. */
 @Component({
@@ -36,9 +35,9 @@ export class DisponibiliteEmploye {
   protected readonly dossier = inject(DossierEmploye);
   private readonly navigation = inject(Navigation);
 
-  protected readonly jours = jours.map((jour) => ({
+  protected readonly jours = fromMonday.map((jour) => ({
     jour,
-    nom: jour[0]!.toUpperCase() + jour.slice(1),
+    nom: capitalized(jour),
     debut: `${jour}_debut` as const,
     fin: `${jour}_fin` as const,
   }));
@@ -74,7 +73,7 @@ export class DisponibiliteEmploye {
   }
 
   /** A day that she begins to work has hours, and one that she no longer works has none. */
-  protected dispoTempsParDefaut(semaine: Entity<'educatrice'>, jour: Jour): void {
+  protected dispoTempsParDefaut(semaine: Entity<'educatrice'>, jour: Weekday): void {
     const isOn = semaine[jour] === 1;
     semaine[jour] = isOn ? 0 : 1;
     if (!isOn && semaine[`${jour}_debut`] && semaine[`${jour}_fin`]) return;

@@ -1,5 +1,6 @@
 import type { Entity, StoredOf } from '#domain/entities/index';
-import { codeEntente, joursEntente } from '#domain/rules/ententes';
+import { fromMonday, type Weekday } from '#domain/rules/cycle';
+import { codeEntente } from '#domain/rules/ententes';
 import { nomCourt } from './semaines.ts';
 
 type Ligne = Entity<'contrat_detail'>;
@@ -15,7 +16,7 @@ export const codesJour = [
 
 /** A weekday of one week of an agreement, as it is edited. */
 export interface Jour extends Lieu {
-  readonly jour: (typeof joursEntente)[number];
+  readonly jour: Weekday;
   readonly dayDesc: string;
   readonly code: CodeJour;
 }
@@ -30,7 +31,7 @@ const isSame = (a: Lieu, b: Lieu) => a.mf_id === b.mf_id && a.installation_id ==
 
 /** The days that the rows of one week hold; of two rows that expect the child the first one counts. */
 export const joursOf = (lignes: readonly Ligne[], contrat: Lieu): readonly Jour[] =>
-  joursEntente.map((jour) => {
+  fromMonday.map((jour) => {
     const ligne = lignes.find((row) => codeEntente(row, jour));
     const code = ligne ? (codeEntente(ligne, jour) === 'R' ? 2 : 1) : 0;
     return { jour, dayDesc: nomCourt(jour), code, ...(ligne ? lieuOf(ligne, contrat) : nowhere) };
@@ -59,7 +60,7 @@ export function ecrireJours(
     Object.assign(ligne, { [jour]: code ? 1 : 0, [`${jour}_type`]: code === 2 ? 1 : 0 } satisfies Partial<
       StoredOf<'contrat_detail'>
     >);
-  for (const ligne of rows) for (const jour of joursEntente) write(ligne, jour, 0);
+  for (const ligne of rows) for (const jour of fromMonday) write(ligne, jour, 0);
   const used = new Set<Ligne>();
   for (const day of jours.filter(({ code }) => code)) {
     let ligne = rows.find((row) => isSame(lieuOf(row, contrat), day));

@@ -1,6 +1,8 @@
 import type { Entity } from '#domain/entities/index';
-import { type CodeEntente, codeEntente, joursEntente } from '#domain/rules/ententes';
+import { fromMonday, type Weekday } from '#domain/rules/cycle';
+import { type CodeEntente, codeEntente } from '#domain/rules/ententes';
 import { toTime } from '#kit/fields/write';
+import { capitalized } from '#kit/text/capitalized';
 
 type Contrat = Entity<'contrat'>;
 type Ligne = Entity<'contrat_detail'>;
@@ -56,7 +58,7 @@ export function semainesEntente(
         .map((service) => ({ service, periode: known.get(service) }))
         .sort((a, b) => startOf(a.periode).localeCompare(startOf(b.periode)))
         .map(({ service, periode }): ServiceSemaine => {
-          const jours = joursEntente.map((jour) => jourOf(contrat, byService.get(service) ?? [], jour));
+          const jours = fromMonday.map((jour) => jourOf(contrat, byService.get(service) ?? [], jour));
           return {
             id: service,
             nom: periode?.description ?? (periodes ? 'Sans période' : ''),
@@ -76,14 +78,10 @@ export function semainesEntente(
 }
 
 /** "Lun" */
-export const nomCourt = (jour: string): string => jour[0]!.toUpperCase() + jour.slice(1, 3);
+export const nomCourt = (jour: string): string => capitalized(jour.slice(0, 3));
 
 /** The first row that expects the child tells where; without one, the last row does. */
-function jourOf(
-  contrat: Contrat,
-  lignes: readonly Ligne[],
-  jour: (typeof joursEntente)[number],
-): JourSemaine {
+function jourOf(contrat: Contrat, lignes: readonly Ligne[], jour: Weekday): JourSemaine {
   const ligne = lignes.find((row) => codeEntente(row, jour)) ?? lignes.at(-1);
   return {
     dayDesc: nomCourt(jour),
