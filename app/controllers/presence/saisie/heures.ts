@@ -32,20 +32,27 @@ export class Heures {
     await this.save(personne, [punch]);
   }
 
-  /** Without its last arrival, the period begins anew: whatever was recorded of it counts no more. */
-  async remove(personne: Personne, { punch, typePresence }: Pointage): Promise<void> {
-    if (typePresence === 'Fin') {
-      this.datacontext.presence_fins.remove(punch as Entity<'presence_fins'>);
-      await this.save(personne, [punch]);
-      return;
-    }
-    this.datacontext.presence_debuts.remove(punch as Entity<'presence_debuts'>);
-    const isEmpty = !untracked(() => this.jour.etat(personne)).presenceDebutsFins.some(
-      (other) => other.typePresence === 'Debut' && other.punch !== punch,
+  isLastArrivee(personne: Personne, { punch, typePresence }: Pointage): boolean {
+    const { presenceDebutsFins } = untracked(() => this.jour.etat(personne));
+    return (
+      typePresence === 'Debut' &&
+      presenceDebutsFins.every((other) => other.typePresence === 'Fin' || other.punch === punch)
     );
-    const records = isEmpty ? this.pointages.presencesOf(personne) : [];
+  }
+
+  /** Without its last arrival, the period begins anew: its departures go too, and no record of it counts any more. */
+  async remove(personne: Personne, pointage: Pointage): Promise<void> {
+    const isLast = this.isLastArrivee(personne, pointage);
+    const gone = isLast ? untracked(() => this.jour.etat(personne)).presenceDebutsFins : [pointage];
+    const records = isLast ? this.pointages.presencesOf(personne) : [];
+    for (const { punch, typePresence } of gone) {
+      if (typePresence === 'Debut')
+        this.datacontext.presence_debuts.remove(punch as Entity<'presence_debuts'>);
+      else this.datacontext.presence_fins.remove(punch as Entity<'presence_fins'>);
+    }
     for (const record of records) record.supprimer = true;
-    if (await this.save(personne, [punch])) return;
+    const rows = gone.map(({ punch }) => punch);
+    if (await this.save(personne, rows)) return;
     for (const record of records) record.supprimer = false;
   }
 

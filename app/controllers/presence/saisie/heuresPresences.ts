@@ -79,7 +79,11 @@ export class HeuresPresences {
   }
 
   protected async remove(pointage: Pointage): Promise<void> {
-    if (!(await this.confirmDialog.agrees('Voulez-vous vraiment supprimer cet enregistrement ?'))) return;
+    const question = 'Voulez-vous vraiment supprimer cet enregistrement ?';
+    const departs = this.lignes().filter((ligne) => ligne.pointage.typePresence === 'Fin');
+    const isWithDeparts = departs.length > 0 && this.heures.isLastArrivee(this.personne, pointage);
+    const message = isWithDeparts ? `${question} Le départ sera supprimé aussi.` : question;
+    if (!(await this.confirmDialog.agrees(message))) return;
     // The button goes with its line, and the keyboard must not end up behind the dialog.
     this.table().nativeElement.focus();
     await this.heures.remove(this.personne, pointage);

@@ -1,0 +1,47 @@
+import { Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { today } from '#kit/timing/house';
+import { TestServer, startApplication } from '../../../services/testing.ts';
+import type { Pointage } from '../jour/etat.ts';
+import { Jour } from '../jour/jour.ts';
+import { Heures } from './heures.ts';
+import { Pointages } from './pointages.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test.each([
+  ['the last arrival takes its departures along', [1], [1, 11, 12]],
+  ['an arrival after which another is left leaves them', [1, 2], [1]],
+])('%s', async (_, arrivees, deleted) => {
+  const server = new TestServer();
+  const day = { personne_id: 'léa', date: today().toISOString() };
+  server.rows['personne'] = [{ id: 'léa', personne_type_id: -1 }];
+  server.rows['presence_debuts'] = arrivees.map((id) => ({ ...day, id }));
+  server.rows['presence_fins'] = [11, 12].map((id) => ({ ...day, id }));
+  const datacontext = await startApplication();
+  const [lea] = await datacontext.personne.getAll();
+  const pointages: Pointage[] = [
+    ...(await datacontext.presence_debuts.getAll()).map((punch) => ({
+      typePresence: 'Debut' as const,
+      dateHeure: null,
+      punch,
+    })),
+    ...(await datacontext.presence_fins.getAll()).map((punch) => ({
+      typePresence: 'Fin' as const,
+      dateHeure: null,
+      punch,
+    })),
+  ];
+  const jour = {
+    isSchool: () => false,
+    currentService: () => null,
+    etat: () => ({ presenceDebutsFins: pointages }),
+  };
+  const providers = [Heures, Pointages, { provide: Jour, useValue: jour }];
+  const heures = Injector.create({ providers, parent: TestBed.inject(Injector) }).get(Heures);
+  await heures.remove(lea!, pointages[0]!);
+  expect(server.bundles.map(({ entities }) => entities.map(({ id }) => id))).toEqual([deleted]);
+  expect(
+    server.bundles[0]!.entities.every(({ entityAspect }) => entityAspect.entityState === 'Deleted'),
+  ).toBe(true);
+});
