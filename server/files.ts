@@ -12,6 +12,9 @@ const types = new Map([
 /** A header holds Latin letters only; the applications take the accents off anyway. */
 const inHeader = (text: string): string => text.replace(/[^\x20-\x7e\xa0-\xff]/g, '_');
 
+/** Windows keeps no file with one of these signs in its name. */
+export const fileName = (text: string): string => text.replace(/[\\/:*?"<>|\s]+/g, ' ').trim();
+
 const fullName = (name: string, extension: string): string =>
   name.toLowerCase().endsWith(`.${extension.toLowerCase()}`) ? name : `${name}.${extension}`;
 
@@ -24,7 +27,7 @@ export function sendFile(reply: FastifyReply, name: string, extension: string, c
     // Browsers name by it what they save from a plain link.
     .header(
       'content-disposition',
-      `inline; filename*=UTF-8''${encodeURIComponent(fullName(name, extension))}`,
+      `inline; filename*=UTF-8''${encodeURIComponent(fileName(fullName(name, extension)))}`,
     );
   return content;
 }

@@ -16,7 +16,19 @@ export function newPdf(): jsPDF {
   font ??= readFileSync(path, 'latin1');
   pdf.addFileToVFS('text.ttf', font);
   pdf.addFont('text.ttf', 'text', 'normal');
-  return pdf.setFont('text');
+  showAllLetters(pdf.setFont('text'));
+  return pdf;
+}
+
+/** Letters that the font lacks, as in Arabic names, leave a box each: the library leaves nothing, and a line without a name. */
+function showAllLetters(pdf: jsPDF): void {
+  const { metadata } = pdf.getFont() as unknown as { metadata: { characterToGlyph(code: number): number } };
+  const shown = (text: string) =>
+    text
+      .normalize('NFC')
+      .replace(/\p{L}/gu, (letter) => (metadata.characterToGlyph(letter.codePointAt(0)!) ? letter : '□'));
+  const write = pdf.text.bind(pdf);
+  pdf.text = (text, ...place) => write(typeof text === 'string' ? shown(text) : text.map(shown), ...place);
 }
 
 /** Inches. */

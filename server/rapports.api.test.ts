@@ -23,6 +23,11 @@ for (const [report, params] of Object.entries({
     const address = await direction.post(`/api/print/${report}`, params);
     const answer = await backend.app.inject(new URL(address).pathname);
     assert.ok(isPdf(answer.rawPayload));
+    // Whoever saves it finds it again by its name.
+    assert.match(
+      String(answer.headers['content-disposition']),
+      /^inline; filename\*=UTF-8''[A-Z][^/]+\.pdf$/,
+    );
   });
 }
 

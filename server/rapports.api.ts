@@ -1,4 +1,5 @@
 import { api, check, droit, notFound, refuse, type Call } from './api.ts';
+import { sendFile } from './files.ts';
 import { publish, published, type Rapport } from './rapports.ts';
 import { rapportsEmployes } from './feuillesTemps/employes.report.ts';
 import { rapportsEnfants } from './dossiers/enfants.report.ts';
@@ -10,8 +11,10 @@ const rapports: Readonly<Record<string, Rapport>> = {
   ...rapportsHoraires,
 };
 
-function drawn(name: string, { db, user }: Call, body: unknown): Buffer {
-  const rapport = Object.hasOwn(rapports, name) ? rapports[name]! : notFound(`Rapport inconnu : ${name}`);
+const named = (name: string): Rapport =>
+  Object.hasOwn(rapports, name) ? rapports[name]! : notFound(`Rapport inconnu : ${name}`);
+
+function drawn(rapport: Rapport, { db, user }: Call, body: unknown): Buffer {
   if (!rapport.roles.some((role) => user.roles.has(role))) refuse("Vous n'avez pas accès à ce rapport.");
   return rapport.draw({ db, user, body });
 }
@@ -20,19 +23,22 @@ function drawn(name: string, { db, user }: Call, body: unknown): Buffer {
 export default api((all) => {
   const app = all.for(droit.administration, ...Object.values(rapports).flatMap(({ roles }) => roles));
 
-  app.post('/api/print/:report', (call) =>
-    publish(call, drawn(call.params['report']!, call, call.body ?? {})),
-  );
+  app.post('/api/print/:report', (call) => {
+    const rapport = named(call.params['report']!);
+    return publish(call, rapport.name, drawn(rapport, call, call.body ?? {}));
+  });
 
   all.open.get('/api/rapports/:id', ({ params, reply }) => {
-    reply.type('application/pdf').header('cache-control', 'private, no-store');
-    return published(params['id']!) ?? notFound("Ce rapport n'est plus disponible. Ouvrez-le de nouveau.");
+    reply.header('cache-control', 'private, no-store');
+    const { name, content } =
+      published(params['id']!) ?? notFound("Ce rapport n'est plus disponible. Ouvrez-le de nouveau.");
+    return sendFile(reply, name, 'pdf', content);
   });
 
   app.post('/api/Reports/', (call) => {
     const { report } = check(call.body, { report: 'text' });
     const { parameters } = call.body as { parameters?: unknown };
-    const content = drawn(report, call, parameters ?? {});
+    const content = drawn(named(report), call, parameters ?? {});
     call.reply.type('application/pdf');
     return content;
   });

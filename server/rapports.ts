@@ -14,6 +14,8 @@ export interface Asked {
 export interface Rapport {
   /** Any one of these roles opens it. */
   readonly roles: readonly number[];
+  /** What its file is called when somebody saves it. */
+  readonly name: string;
   readonly draw: (asked: Asked) => Buffer;
 }
 
@@ -22,17 +24,17 @@ const lifetime = 3_600_000;
 const most = 50;
 
 /** Reports that were drawn, by the secret in their address: a frame opens it without a token. */
-const drawn = new Map<string, { readonly content: Buffer; readonly until: number }>();
+const drawn = new Map<string, { readonly name: string; readonly content: Buffer; readonly until: number }>();
 
 /** Keeps a document for whoever gets the address that this gives. */
-export function publish({ request }: Pick<Call, 'request'>, content: Buffer): string {
+export function publish({ request }: Pick<Call, 'request'>, name: string, content: Buffer): string {
   const id = randomUUID();
-  drawn.set(id, { content, until: Date.now() + lifetime });
+  drawn.set(id, { name, content, until: Date.now() + lifetime });
   for (const [old, { until }] of drawn) if (until < Date.now() || drawn.size > most) drawn.delete(old);
   return `${request.protocol}://${request.host}/api/rapports/${id}`;
 }
 
-export function published(id: string): Buffer | undefined {
+export function published(id: string): { readonly name: string; readonly content: Buffer } | undefined {
   const found = drawn.get(id);
-  return found && found.until > Date.now() ? found.content : undefined;
+  return found && found.until > Date.now() ? found : undefined;
 }

@@ -9,6 +9,8 @@ export interface ShortNames {
   readonly name2: string;
   /** Both, in at most 20 characters; empty when one is missing. */
   readonly nomComplet: string;
+  /** Both as they are written, or the one that there is. */
+  readonly nomEntier: string;
   readonly initial: string;
 }
 
@@ -19,11 +21,12 @@ export function shortNames(personne: Named, displayOrder?: 'prenom' | 'nom' | nu
   const { nom, prenom } = personne;
   const names = [nom ?? '', prenom ?? ''];
   let [name1, name2] = displayOrder === 'prenom' ? names.reverse() : names;
+  const nomEntier = [name1, name2].filter(Boolean).join(' ');
   if (name1 && name2) {
     while (`${name1} ${name2}`.length > maxLength) [name1, name2] = shorten(name1, name2);
   }
   const nomComplet = name1 && name2 ? `${name1} ${name2}` : '';
-  return { name1, name2, nomComplet, initial: getPersonneInitiales(personne) };
+  return { name1, name2, nomComplet, nomEntier, initial: getPersonneInitiales(personne) };
 }
 
 /** One step shorter: second names first, then the whole second part, at last the end of the first. */

@@ -10,6 +10,8 @@ export interface GridColumn<T = never> {
   readonly title: string;
   /** What is sorted, filtered, searched and exported, when it is not the value of the field. */
   readonly value?: (row: T) => unknown;
+  /** What files hold, when a list has no room for all of it. */
+  readonly inFile?: (row: T) => unknown;
   /** Told by the first value when absent. */
   readonly kind?: Kind;
   readonly format?: (value: unknown) => string;

@@ -1,3 +1,4 @@
+import type { jsPDF } from 'jspdf';
 import { saveInBrowser } from '../files/save.ts';
 import { type GridColumn, isPicture, textOf, valueOf } from './column.ts';
 import type { Sheet } from './sheet.ts';
@@ -7,14 +8,7 @@ export async function saveAsExcel<T>({ fileName, columns, lines }: Sheet<T>): Pr
   const bold = { fontWeight: 'bold' } as const;
   const cell = (column: GridColumn<T>, row: T) => {
     const value = valueOf(column, row);
-    if (value instanceof Date && !column.format) {
-      // The library writes dates as they are in Greenwich.
-      const day = new Date(Date.UTC(value.getFullYear(), value.getMonth(), value.getDate()));
-      return { value: day, type: Date, format: 'yyyy-mm-dd' };
-    }
-    if (typeof value === 'number' && !column.values) return { value, type: Number };
-    const text = textOf(column, value);
-    return text ? { value: text, type: String } : null;
+    return Number.isFinite(value) && !column.values ? { value, type: Number } : cellOf(textOf(column, value));
   };
   const sheet = [
     columns.map(({ column }) => ({ value: column.title, type: String, ...bold, backgroundColor: '#edf2f1' })),
@@ -29,6 +23,37 @@ export async function saveAsExcel<T>({ fileName, columns, lines }: Sheet<T>): Pr
     columns: columns.map(({ width }) => ({ width: Math.round(width / 8) })),
   });
   saveInBrowser(await file.toBlob(), fileName);
+}
+
+/** How spreadsheets write what lists write so. */
+const formats = [
+  [/^(19|20)\d\d-\d\d-\d\d$/, 'yyyy-mm-dd'],
+  [/^(19|20)\d\d-\d\d-\d\d \d\d:\d\d$/, 'yyyy-mm-dd hh:mm'],
+  [/^(19|20)\d\d-\d\d-\d\d \d\d:\d\d:\d\d$/, 'yyyy-mm-dd hh:mm:ss'],
+  [/^([01]\d|2[0-3]):[0-5]\d$/, 'hh:mm'],
+  [/^\d+h([0-5]\d)?$/, '[h]"h"mm'],
+] as const;
+
+/** Excel finds a file damaged where a cell has more letters. */
+const longest = 32_767;
+
+/**
+ * A text of a list for a spreadsheet: a day, a moment and a number of hours are values there, which can be filtered by
+ * month and added up. All else stays a text, also what begins like a formula or with a zero.
+ */
+export function cellOf(text: string) {
+  if (!text) return null;
+  const format = formats.find(([pattern]) => pattern.test(text))?.[1];
+  if (format?.startsWith('y')) {
+    // The library writes dates as they are in Greenwich.
+    const date = new Date(text.length > 10 ? `${text.replace(' ', 'T')}Z` : text);
+    if (!isNaN(date.getTime()) && date.toISOString().startsWith(text.slice(0, 10)))
+      return { value: date, type: Date, format };
+  } else if (format) {
+    const [hours, minutes] = text.split(/[h:]/).map(Number);
+    return { value: (hours! + (minutes ?? 0) / 60) / 24, type: Number, format };
+  }
+  return { value: text.slice(0, longest), type: String, ...(text.includes('\n') && { wrap: true }) };
 }
 
 /** Letter paper, the headings on every page. */
@@ -53,6 +78,7 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
     texts.map((own) => Math.max(...longestWords(own).map((word) => pdf.getTextWidth(word))) + 0.25),
     width - 2,
   );
+  const drawn = new WeakMap<object, ReturnType<typeof drawText>>();
   autoTable(pdf, {
     head: [columns.map(({ column }) => column.title)],
     body: lines.map((line) =>
@@ -63,7 +89,17 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
           }))
         : [{ content: line.group, colSpan: columns.length, styles: { fillColor: '#edf2f1' } }],
     ),
+    willDrawCell: ({ section, cell }) => {
+      if (section !== 'body' || !cell.text.some((line) => lacksLetters(pdf, line))) return;
+      drawn.set(cell, drawText(cell.text));
+      cell.text = [];
+    },
     didDrawCell: ({ section, row, column, cell }) => {
+      const text = drawn.get(cell);
+      if (text) {
+        const scale = Math.min(1, (cell.width - 0.2) / text.width);
+        pdf.addImage(text.data, 'PNG', cell.x + 0.1, cell.y + 0.1, text.width * scale, text.height * scale);
+      }
       const picture = section === 'body' && pictureAt(lines[row.index], columns[column.index]!.column);
       if (!picture) return;
       const scale = Math.min((cell.width - 0.2) / picture.width, pictureHeight / picture.height);
@@ -84,10 +120,11 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
     ),
   });
   const title = fileName.replace(/\.pdf$/, '');
+  const titleSize = Math.min(12, (12 * (width - 2)) / pdf.setFontSize(12).getTextWidth(title));
   pdf.setProperties({ title });
   const pages = pdf.getNumberOfPages();
   for (let page = 1; page <= pages; page++) {
-    pdf.setPage(page).setFont('text').setFontSize(12).text(title, 1, 1.4);
+    pdf.setPage(page).setFont('text').setFontSize(titleSize).text(title, 1, 1.4);
     pdf.setFontSize(8).text(`Page ${page} sur ${pages}`, width - 1, height - 0.6, { align: 'right' });
   }
   saveInBrowser(pdf.output('blob'), fileName);
@@ -108,6 +145,30 @@ async function newPdf(orientation: 'landscape' | 'portrait') {
 /** Centimetres. */
 const pictureHeight = 0.9;
 const fontSize = 8;
+
+/** The font of the file knows no Arabic or Chinese names, and no signs such as hearts. */
+function lacksLetters(pdf: jsPDF, text: string): boolean {
+  const { metadata } = pdf.getFont() as unknown as {
+    metadata: { characterToGlyph: (code: number) => number };
+  };
+  return [...text].some((letter) => letter.trim() && !metadata.characterToGlyph(letter.codePointAt(0)!));
+}
+
+/** Some lines as the browser writes them, which finds a font for every letter; centimetres. */
+function drawText(lines: readonly string[]) {
+  const canvas = document.createElement('canvas');
+  const pen = canvas.getContext('2d')!;
+  const [sharpness, lineHeight] = [4, 1.15];
+  const font = `${fontSize * sharpness}px 'Source Sans 3', sans-serif`;
+  pen.font = font;
+  canvas.width = Math.max(1, ...lines.map((line) => pen.measureText(line).width));
+  canvas.height = lines.length * lineHeight * fontSize * sharpness;
+  // Another size has cleared the pen as well.
+  Object.assign(pen, { font, fillStyle: '#505050', textBaseline: 'top' });
+  for (const [i, line] of lines.entries()) pen.fillText(line, 0, i * lineHeight * fontSize * sharpness);
+  const [width, height] = [canvas.width, canvas.height].map((size) => (size / sharpness / 72) * 2.54);
+  return { data: canvas.toDataURL(), width: width!, height: height! };
+}
 
 /** The words that may be the widest one: letters differ, and to measure all would take long. */
 function longestWords(texts: readonly string[]): string[] {

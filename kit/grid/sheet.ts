@@ -37,7 +37,7 @@ export function sheetOf<T>(
     chosen.sort((one, other) => all.indexOf(one) - all.indexOf(other));
   const first = lines.find((line) => 'row' in line)?.row;
   const columns = chosen.map((column) => ({
-    column,
+    column: column.inFile ? { ...column, value: column.inFile } : column,
     width: shown.get(column)?.getSize() ?? column.width ?? 150,
     kind: shown.get(column)?.columnDef.meta!.kind ?? kindOf(column, first && valueOf(column, first)),
   }));

@@ -142,8 +142,9 @@ export default api((app) => {
 
   for (const name of ['printallfiche', 'printallincident', 'printalldoc']) {
     managers.post(`/api/ficheprotocole/${name}`, (call) => {
-      const { things } = asked(call);
-      return things.length ? publish(call, documentsPdf(call.db, things)) : '';
+      const { things, type } = asked(call);
+      const name = call.db.one('enfant_document_type', { id: type })?.description ?? 'Documents';
+      return things.length ? publish(call, name, documentsPdf(call.db, things)) : '';
     });
   }
 

@@ -138,16 +138,15 @@ function evenement({ db, user, body }: Asked): Buffer {
 const moment = (date: string | null) => date?.replace('T', ' ').slice(0, 16) ?? '';
 
 export const rapportsEnfants: Readonly<Record<string, Rapport>> = {
-  PresenceGroupe: { roles: [droit.administration, droit.bureau], draw: ({ db }) => presenceGroupe(db) },
-  RapportEnfants: {
-    roles: [droit.administration, droit.enfants],
-    draw: dossiers,
+  PresenceGroupe: {
+    name: 'Sommaire des présences',
+    roles: [droit.administration, droit.bureau],
+    draw: ({ db }) => presenceGroupe(db),
   },
-  Puces: {
-    roles: [droit.administration, droit.enfants, droit.employes],
-    draw: photos,
-  },
+  RapportEnfants: { name: 'Dossiers', roles: [droit.administration, droit.enfants], draw: dossiers },
+  Puces: { name: 'Photos', roles: [droit.administration, droit.enfants, droit.employes], draw: photos },
   RapportEvenement: {
+    name: 'Événement',
     roles: [droit.administration, droit.evenementsEnfants, droit.evenementsEmployes],
     draw: evenement,
   },

@@ -65,5 +65,9 @@ function horaireEnfant({ db, body }: Asked): Buffer {
 }
 
 export const rapportsHoraires: Readonly<Record<string, Rapport>> = {
-  horaireEnfant: { roles: [droit.administration, droit.enfants], draw: horaireEnfant },
+  horaireEnfant: {
+    name: 'Horaire des enfants',
+    roles: [droit.administration, droit.enfants],
+    draw: horaireEnfant,
+  },
 };

@@ -96,12 +96,18 @@ function remplacements(request: Asked): Buffer {
 }
 
 export const rapportsEmployes: Readonly<Record<string, Rapport>> = {
-  Anciennete: { roles: [droit.administration, droit.bureau], draw: ({ db }) => anciennete(db) },
+  Anciennete: {
+    name: "Liste d'ancienneté",
+    roles: [droit.administration, droit.bureau],
+    draw: ({ db }) => anciennete(db),
+  },
   'CumulatifPourEmploye.trdx': {
+    name: 'Cumul des heures',
     roles: [droit.administration, droit.bureau, droit.feuillesTemps],
     draw: cumulatif,
   },
   'RemplacementEmploye.trdx': {
+    name: 'Liste des remplacements',
     roles: [droit.administration, droit.bureau, droit.listeRappel],
     draw: remplacements,
   },

@@ -1,6 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { now, refuse, type Call } from '../api.ts';
+import { fileName } from '../files.ts';
 import { rapportVisitePdf } from './rapportVisite.ts';
 
 /** Draws the report anew, under the key that it had before; `send`: the provider receives it too. */
@@ -17,7 +18,7 @@ export function file(
         .find((one) => !!one)
     : undefined;
   const content = rapportVisitePdf(db, rapport.id!).toString('base64');
-  const name = `${rapport_description} ${(date_rapport ?? '').slice(0, 10)}`;
+  const name = fileName(`${rapport_description ?? 'Rapport'} ${(date_rapport ?? '').slice(0, 10)}`);
   const { id } = db.save('documents', {
     ...(rapport.document_id && { id: rapport.document_id }),
     personne_id: provider?.id ?? rapport.personne_id,

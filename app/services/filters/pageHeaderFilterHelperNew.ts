@@ -91,7 +91,7 @@ export class PageHeaderFilterHelperNew {
     return {
       ...child,
       ...names,
-      nomcomplet: names.nomComplet,
+      nomcomplet: names.nomComplet || names.nomEntier,
       get photo() {
         return personne.getByIdSync(child.id)?.documentPhoto?.photo ?? null;
       },

@@ -100,7 +100,7 @@ export class Enfants {
       pdfFileName: 'Liste des enfants',
       sort: { field: 'nomcomplet' },
       columns: [
-        { field: 'nomcomplet', title: 'Nom' },
+        { field: 'nomcomplet', title: 'Nom', inFile: ({ nomEntier }) => nomEntier },
         {
           field: 'dateNaissance',
           title: 'Date naissance',

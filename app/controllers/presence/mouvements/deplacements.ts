@@ -20,6 +20,6 @@ export const deplacements: Genre = {
   /** In the order that the user has chosen for names. */
   nomDe(enfant: Enfant, { user_option }: Datacontext) {
     const order = user_option.getLocal()?.presence_affichage_nom;
-    return shortNames(enfant, order && order !== 'NOM_PRENOM' ? 'prenom' : 'nom').nomComplet;
+    return shortNames(enfant, order && order !== 'NOM_PRENOM' ? 'prenom' : 'nom').nomEntier;
   },
 };
