@@ -102,6 +102,32 @@ test('a child whose file names no age group yet takes an educator too', () => {
   assert.ok(before > 0 && required() >= before);
 });
 
+test('a child who spends the day in another installation is awaited in none', () => {
+  const db = backend.databases.cpe;
+  const [ici, ailleurs] = [
+    db.save('installation', { statut: 208 }).id!,
+    db.save('installation', { statut: 208 }).id!,
+  ];
+  const child = { personne_type_id: -1, statut: 208, installation_id: ici } as const;
+  const [here, away] = ['Ana', 'Zoé'].map((prenom) => db.save('personne', { ...child, prenom }).id!);
+  for (const personne_id of [here, away]) {
+    db.save('enfant', { personne_id });
+    // Planned beside the agreements, as also on a day without any.
+    db.save('horaire', { personne_id, type: 0, start_time: day(), horairecode_id: codeJour.remplacement });
+  }
+  const shown = () => {
+    const rows = statistics(db)['dashboard_enfants_presents'] as Presents[];
+    return [ici, ailleurs].map((id) =>
+      rows.find((row) => row.installation_id === id)!.values.map(({ category }) => category),
+    );
+  };
+  const before = shown();
+  db.save('presence_debuts', { personne_id: away, installation_id: ailleurs, date: day(), debut: now() });
+  const isOpen = !db.one('ferie', { date_ferie: day() });
+  assert.deepEqual(before, [isOpen ? ['Attendus : 2'] : [], []]);
+  assert.deepEqual(shown(), [isOpen ? ['Attendus : 1'] : [], ['Présents : 1']]);
+});
+
 interface Semaine {
   installation_id: number;
   value: { name: string; data: number[] }[];

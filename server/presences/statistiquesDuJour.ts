@@ -43,12 +43,12 @@ interface Site {
   readonly installation: Row<'installation'>;
   /** The children's records of a day. */
   readonly stays: (date: string) => readonly Stay[];
-  /** Children whose agreements name this day, or one period of it. */
-  readonly expected: (date: string, service_id?: number | null) => ReadonlySet<string>;
-  /** In a school, where children come and go all day, the period of now. */
-  readonly periode: number | undefined;
-  /** Periods of special days: without hours, they last all day. */
-  readonly specials: ReadonlySet<number | null>;
+  /** The same of today: in a school, where children come and go all day, of the period of now. */
+  readonly now: readonly Stay[];
+  /** How many are still to come then. */
+  readonly awaited: number;
+  /** Children whose agreements name this day. */
+  readonly expected: (date: string) => ReadonlySet<string>;
   readonly replacements: (date: string) => number;
   readonly ages: readonly {
     readonly name: string;
@@ -88,9 +88,7 @@ const named = (slices: { category: string; value: number; color: string }[]) =>
     .map((slice) => ({ ...slice, category: `${slice.category} : ${slice.value}` }));
 
 const figures: Record<string, (site: Site) => object | object[]> = {
-  dashboard_enfants_presents({ stays, expected, periode, specials }) {
-    const isNow = ({ service_id }: Stay) => !periode || service_id === periode || specials.has(service_id);
-    const now = stays(day()).filter(isNow);
+  dashboard_enfants_presents({ now, awaited }) {
     const today = Map.groupBy(now, ({ personne_id }) => personne_id);
     // A child who came back after lunch is there.
     const states = [...today.values()].map((records) => {
@@ -98,7 +96,6 @@ const figures: Record<string, (site: Site) => object | object[]> = {
       return (['present', 'left', 'absent'] as const).find((state) => all.includes(state));
     });
     const number = (wanted: Stay['state']) => states.filter((state) => state === wanted).length;
-    const awaited = [...expected(day(), periode)].filter((child) => !today.has(child)).length;
     const slices = [
       { category: 'Présents', value: number('present'), color: green },
       { category: 'Attendus', value: awaited, color: grey },
@@ -191,7 +188,14 @@ function sitesOf(db: Db): Site[] {
   const isSchool = db.all('bureau_coord').some(({ type }) => type === 3);
   const services = db.all('service');
   const periode = (isSchool && periodeCourante(services)?.id) || undefined;
+  const today = day();
+  // Periods of special days have no hours: they last all day.
   const specials = new Set(services.filter(({ heure_debut }) => !heure_debut).map(({ id }) => id));
+  const ofNow = stays.filter(
+    ({ child, date, service_id }) =>
+      child && date === today && (!periode || service_id === periode || specials.has(service_id)),
+  );
+  const come = personsOf(ofNow.filter(({ state }) => state !== 'absent'));
   const educators = educatorsOf(db);
   const cities = db.all('weather_mm_current');
   const groups = db.all('groupe_age');
@@ -201,7 +205,6 @@ function sitesOf(db: Db): Site[] {
     db.all('personne', { personne_type_id: typePersonne.enfant }).map((child) => [child.id!, child]),
   );
   const groupeAgeOf = groupesAgeOf(db, true);
-  const today = day();
   const agesOfChildren = new Map(
     [...ofChildren.values()].map((child) => {
       const age = groupeAgeOf(child, today);
@@ -215,21 +218,26 @@ function sitesOf(db: Db): Site[] {
     const days = Map.groupBy(here, ({ date }) => date);
     const present = (days.get(day()) ?? []).filter(({ state }) => state === 'present');
     const staff = [...personsOf(present)].map((person) => educators.get(person));
+    const now = ofNow.filter(({ installation_id }) => installation_id === id);
+    const known = personsOf(now);
+    const expectedHere = (date: string, service_id?: number) =>
+      new Set(
+        (expected.get(date) ?? [])
+          .filter(({ semaine }) => !service_id || semaine.service_id === service_id)
+          .filter((jour) => {
+            const child = ofChildren.get(jour.contrat.personne_id!);
+            return child && lieuPrevu(jour, child).installation_id === id;
+          })
+          .map(({ contrat }) => contrat.personne_id!),
+      );
     return {
       installation,
       stays: (date) => (days.get(date) ?? []).filter(({ child }) => child),
-      periode,
-      specials,
-      expected: (date, service_id) =>
-        new Set(
-          (expected.get(date) ?? [])
-            .filter(({ semaine }) => !service_id || semaine.service_id === service_id)
-            .filter((jour) => {
-              const child = ofChildren.get(jour.contrat.personne_id!);
-              return child && lieuPrevu(jour, child).installation_id === id;
-            })
-            .map(({ contrat }) => contrat.personne_id!),
-        ),
+      now,
+      // Whoever spends the day in another installation of the house is not awaited in her own.
+      awaited: [...expectedHere(today, periode)].filter((child) => !known.has(child) && !come.has(child))
+        .length,
+      expected: expectedHere,
       replacements: (date) =>
         replaced.filter((row) => row['installation_id'] === id && row['date'] === date.slice(0, 10)).length,
       ages: ages.map(({ id: age, description, ratio }, i) => ({
