@@ -1,3 +1,4 @@
+import { isSignal } from '@angular/core';
 import type { Entity as Cached } from 'breeze-client';
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../common/common.ts';
@@ -10,6 +11,8 @@ let server: TestServer;
 let datacontext: Datacontext;
 /** What the dialog "Validations" showed last. */
 let shown: readonly ValidationErrorRow[] | undefined;
+/** Dialogs stay open until then. */
+let closed: Promise<void> | undefined;
 
 // The first test would wait for the file of the dialog, which takes seconds on a busy machine.
 beforeAll(() => import('./modal/validations.ts'));
@@ -18,9 +21,12 @@ beforeEach(async () => {
   server.rows['personne'] = [{ id: 'a', nom: 'Roy', prenom: 'Léa', date_naissance: '2022-03-04T00:00:00' }];
   server.settings = { saveChanges: { timeout: 20, timeBeforeRetry: 1, nbTryBeforeMessage: 9 } };
   datacontext = await startApplication();
-  shown = undefined;
-  vi.spyOn(TestBed.inject(Common), 'showUibModal').mockImplementation(async (_, rows) => {
-    shown = rows as never;
+  shown = closed = undefined;
+  vi.spyOn(TestBed.inject(Common), 'showUibModal').mockImplementation(async (_, params) => {
+    const read = () => (isSignal(params) ? params() : params) as never;
+    shown = read();
+    await closed;
+    shown = read();
     return undefined as never;
   });
 });
@@ -120,6 +126,32 @@ test('what the server refuses is shown at its field and stays pending; the next 
   expect(stateOf(lea!)).toBe('Modified');
   server.refuse = undefined;
   expect(await datacontext.save()).toBe(true);
+});
+
+test('an arrival and the departure behind it are refused in one dialog; what is refused later opens another', async () => {
+  const refuse = async (ErrorMessage: string) => {
+    const arrivee = datacontext.presence_debuts.create({ personne_id: 'a' });
+    const error = { ErrorName: 'x', EntityTypeName: 'presence_debuts:#TolvanexAppWeb', ErrorMessage };
+    server.refuse = () =>
+      Response.json(
+        { Message: 'Refusé', EntityErrors: [{ ...error, KeyValues: [arrivee.id] }] },
+        { status: 403 },
+      );
+    expect(await datacontext.save({ only: [arrivee] })).toBe(false);
+  };
+  const { showUibModal } = TestBed.inject(Common);
+  const { promise, resolve } = Promise.withResolvers<void>();
+  closed = promise;
+  await refuse('Arrivée refusée');
+  await refuse('Départ refusé');
+  await vi.waitFor(() => expect(showUibModal).toHaveBeenCalledOnce());
+  resolve();
+  await vi.waitFor(async () =>
+    expect((await rowsShown()).map(([, message]) => message)).toEqual(['Arrivée refusée', 'Départ refusé']),
+  );
+  shown = undefined;
+  await refuse('Jour verrouillé');
+  expect((await rowsShown()).map(([, message]) => message)).toEqual(['Jour verrouillé']);
 });
 
 test('a row that is corrected while its save is on the way keeps the correction, although the first is refused', async () => {

@@ -1,4 +1,4 @@
-import { inject, untracked } from '@angular/core';
+import { inject, signal, untracked } from '@angular/core';
 import { type Entity, EntityAction, type EntityError, type ValidationError } from 'breeze-client';
 import { takeBack, takeOver } from '#kit/entities/saves';
 import { forgetUnread, unreadFields } from '#kit/fields/unread';
@@ -45,6 +45,8 @@ export class Saving {
   private readonly meanwhile = new WeakMap<Entity, Readonly<Record<string, unknown>>>();
   /** New rows as their screen made them, before anybody wrote in them. */
   private readonly untouched = new WeakMap<Entity, string>();
+  /** What the dialog "Validations" shows; empty while it is closed. */
+  private readonly refusals = signal<readonly ValidationErrorRow[]>([]);
 
   async save(options: SaveOptions = {}): Promise<boolean> {
     const only = options.only && withNamed(options.only as readonly Entity[]);
@@ -195,9 +197,20 @@ export class Saving {
     }
   }
 
+  /** What is refused while the dialog is open, as the departure after a refused arrival, joins what it says. */
   private async show(rows: readonly ValidationErrorRow[]): Promise<void> {
-    const { Validations } = await import('./modal/validations.ts');
-    await this.common.showUibModal(Validations, rows);
+    const said = untracked(this.refusals).map((row) => JSON.stringify(row));
+    this.refusals.update((before) => [
+      ...before,
+      ...rows.filter((row) => !said.includes(JSON.stringify(row))),
+    ]);
+    if (said.length) return;
+    try {
+      const { Validations } = await import('./modal/validations.ts');
+      await this.common.showUibModal(Validations, this.refusals.asReadonly());
+    } finally {
+      this.refusals.set([]);
+    }
   }
 }
 

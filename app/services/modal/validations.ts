@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, type Signal, computed, inject } from '@angular/core';
 import { toTime } from '#kit/fields/write';
 import { unbroken } from '#kit/text/unbroken';
 import { ModalFrame } from '../../common/modal/frame.ts';
@@ -13,15 +13,17 @@ import type { ValidationErrorRow } from '../saving.ts';
   imports: [ModalFrame],
 })
 export class Validations {
-  readonly modal = inject<Modal<readonly ValidationErrorRow[], void>>(Modal);
-  protected readonly rows = this.modal.params.map((row) => ({
-    ...row,
-    errorMessage: unbroken(row.errorMessage),
-    value: shown(row.value),
-  }));
+  readonly modal = inject<Modal<Signal<readonly ValidationErrorRow[]>, void>>(Modal);
+  protected readonly rows = computed(() =>
+    this.modal.params().map((row) => ({
+      ...row,
+      errorMessage: unbroken(row.errorMessage),
+      value: shown(row.value),
+    })),
+  );
   /** Some refusals are about no field. */
-  protected readonly hasLabels = this.rows.some(({ propertyLabel }) => propertyLabel);
-  protected readonly hasValues = this.rows.some(({ value }) => value);
+  protected readonly hasLabels = computed(() => this.rows().some(({ propertyLabel }) => propertyLabel));
+  protected readonly hasValues = computed(() => this.rows().some(({ value }) => value));
 }
 
 /** Dates as 2026-03-05, the Swedish way. */
