@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { DatabaseSync } from 'node:sqlite';
-import { droit, typePersonne } from '#domain/entities/codes';
+import { droit, personnel, typePersonne } from '#domain/entities/codes';
 import { accountsOf, type Accounts } from './accounts/accounts.ts';
 import { type ClientName, clients } from './accounts/clients.ts';
 import { devicesOf } from './accounts/devices.ts';
@@ -26,10 +26,8 @@ export interface Session {
   roles: ReadonlySet<number>;
 }
 
-const staff: readonly number[] = [typePersonne.employe, typePersonne.utilisateur];
-
 /** Parents, and whoever else is not of the staff, work with their own family's data alone. */
-export const isParent = ({ personneTypeId }: Session): boolean => !staff.includes(personneTypeId);
+export const isParent = ({ personneTypeId }: Session): boolean => !personnel.includes(personneTypeId);
 
 const office: readonly number[] = [droit.administration, droit.visites, droit.inspections, droit.bureau];
 

@@ -1,5 +1,7 @@
 /** Kinds of persons, by `personne_type_id`. */
 export const typePersonne = { enfant: -1, parent: 1, employe: 2, utilisateur: 3 } as const;
+/** Who works for the client. */
+export const personnel: readonly number[] = [typePersonne.employe, typePersonne.utilisateur];
 
 /** Where persons, groups and installations stand, by `statut`. `nouveau`: just created, and nothing is written yet. */
 export const etat = { actif: 208, inactif: 209, archive: 220, supprime: -1, nouveau: -100 } as const;

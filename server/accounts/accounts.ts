@@ -1,7 +1,8 @@
-import { createHash, randomBytes, randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
 import { newKey, signer, type Signer } from './jwt.ts';
 import { clients, type ClientName } from './clients.ts';
+import { fingerprint } from './passwords.ts';
 
 /** What opens the door: an e-mail address and what its owner knows or holds. Who she is stands in the clients' databases. */
 export interface Account {
@@ -36,7 +37,6 @@ const tables = `
 
 /** "Come back tomorrow without signing in again": each refresh starts the thirty days anew. */
 const signInLife = 30 * 24 * 3600_000;
-const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
 /** The one form of an address by which accounts are known. */
 export const fold = (email: string) => email.trim().toLowerCase();
 

@@ -1,4 +1,4 @@
-import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 
 const derive = promisify<string, Buffer, number, Buffer>(scrypt);
@@ -16,3 +16,7 @@ export async function checkPassword(password: string, stored: string | null | un
   const derived = await derive(password.normalize('NFKC'), salt, 32);
   return key.length === derived.length && timingSafeEqual(key, derived);
 }
+
+/** The only form in which a long random secret is kept: a code of a letter, a token, that of a wall screen. */
+export const fingerprint = (secret: string): string =>
+  createHash('sha256').update(secret).digest('base64url');

@@ -2,9 +2,8 @@ import { prenomNom } from '#domain/rules/noms';
 import { api, check, refuse, type Call } from '../api.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { type ChatAccount, chatOf } from './chatAccounts.ts';
+import { isAddress } from './courriels.ts';
 import { isProvider } from '../session.ts';
-
-const address = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
 
 /** Links the staff, and the providers of home daycares, to the messaging service. */
 export default api((all) => {
@@ -67,7 +66,7 @@ export default api((all) => {
 
   app.get('/api/chat/sendInvitation', (call) => {
     const { email } = check(call.query, { email: 'text' });
-    if (!address.test(email.trim())) return refuse("L'adresse courriel n'est pas valide.");
+    if (!isAddress(email.trim())) return refuse("L'adresse courriel n'est pas valide.");
     const account = active(call);
     const isThere = chatOf(call.common).invite(account, email);
     const message = isThere

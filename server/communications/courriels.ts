@@ -11,7 +11,7 @@ import { now } from '../time.ts';
 export const dossier = { brouillon: 0, envoye: 1, corbeille: 2 } as const;
 export const statutDestinataire = { erreur: -1, enCours: 0, envoye: 1, lu: 2 } as const;
 
-const address = /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/;
+export const isAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(text);
 
 /** Sends the e-mails whose hour has come, to each recipient once. */
 export function sendDue(db: Db, outbox: Outbox): void {
@@ -25,7 +25,7 @@ export function sendDue(db: Db, outbox: Outbox): void {
     for (const destinataire of db.all('destinataire', waiting)) {
       const { id, courriel } = destinataire;
       const date = now();
-      if (!address.test(courriel ?? '')) {
+      if (!isAddress(courriel ?? '')) {
         const erreur = "L'adresse n'est pas valide.";
         db.save('destinataire', { id, date, statut: statutDestinataire.erreur, erreur });
         continue;

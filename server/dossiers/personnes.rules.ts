@@ -1,4 +1,4 @@
-import { categorieDocument, etat, typePersonne } from '#domain/entities/codes';
+import { categorieDocument, etat, personnel, typePersonne } from '#domain/entities/codes';
 import { check, day, having, rules, sql } from '../rules.ts';
 
 const recorded = ['presence_debuts', 'presence_fins', 'presence_histo', 'presence_ft'] as const;
@@ -31,7 +31,7 @@ export default rules((on) => {
     // Who has left the house is still named by her reports, her home daycare and her account; children are many, and
     // count until the end of their last day.
     return sql`ifnull(statut, 0) NOT IN ${[etat.supprime, etat.nouveau]}
-      AND (statut IS NOT ${etat.archive} OR personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]}
+      AND (statut IS NOT ${etat.archive} OR personne_type_id IN ${personnel}
         OR id IN (SELECT personne_id FROM presence_debuts WHERE date = ${day()}))`;
   });
   on.asked('personne_archive', ({ parameters }) => {
@@ -44,7 +44,7 @@ export default rules((on) => {
     // Without a status somebody opens one file, which may be a new one or an employee's.
     return statut
       ? sql`personne_type_id = ${typePersonne.utilisateur} AND statut = ${statut}`
-      : sql`personne_type_id IN ${[typePersonne.employe, typePersonne.utilisateur]} AND statut IS NOT ${etat.supprime}`;
+      : sql`personne_type_id IN ${personnel} AND statut IS NOT ${etat.supprime}`;
   });
   on.asked('personne_lien', ({ parameters }) => {
     const { personneId } = check(parameters, { personneId: 'text?' });

@@ -1,4 +1,4 @@
-import { dossierOuvert, typePersonne } from '#domain/entities/codes';
+import { dossierOuvert, personnel, typePersonne } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import { rightsOf } from '#domain/rights/index';
 import type { Grant, Holder } from '#domain/rights/model';
@@ -17,11 +17,10 @@ type Rows = NonNullable<Grant['terms']['rows']>;
 const longestCut = 31;
 /** Parents see these as groups; at a coordinating office each is somebody's home. */
 const homes = ['milieu_familial', 'heure_ouverture'];
-const employees = [typePersonne.employe, typePersonne.utilisateur];
 /** What tells employees and users from children and their contacts, in the table of persons itself and elsewhere. */
 const kinds = {
-  colleagues: sql`personne_type_id IN ${employees}`,
-  children: sql`ifnull(personne_type_id, 0) NOT IN ${employees}`,
+  colleagues: sql`personne_type_id IN ${personnel}`,
+  children: sql`ifnull(personne_type_id, 0) NOT IN ${personnel}`,
 };
 const colleagues = sql`(SELECT id FROM personne WHERE ${kinds.colleagues})`;
 const others = sql`(SELECT id FROM personne WHERE ${kinds.children})`;

@@ -1,4 +1,4 @@
-import { droit, typePersonne } from '#domain/entities/codes';
+import { droit, personnel } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { estPartie } from '../personnes/employes.ts';
 import { byAddress, courrielDe } from '../destinataires.ts';
@@ -38,9 +38,8 @@ export default api((app) => {
     const asked = sql`SELECT personne_id FROM educatrice_installation
       WHERE installation_id = ${demande.installation_id} AND demande_conge = 1`;
     const answering = sql`SELECT personne_id FROM role_personne WHERE role_id = ${droit.gererConges}`;
-    const staff = [typePersonne.employe, typePersonne.utilisateur];
     const reached = (who: Sql) => {
-      const found = db.all('personne', sql`personne_type_id IN ${staff} AND id IN (${who})`);
+      const found = db.all('personne', sql`personne_type_id IN ${personnel} AND id IN (${who})`);
       return [...byAddress(found.filter((one) => !estPartie(one))).keys()];
     };
     const addresses = [asked, answering].map(reached).find((found) => found.length);

@@ -1,4 +1,4 @@
-import { etat, typePersonne } from '#domain/entities/codes';
+import { etat, personnel, typePersonne } from '#domain/entities/codes';
 import { api, check, droit, notFound, refuse } from '../api.ts';
 import {
   type Destination,
@@ -30,8 +30,7 @@ export default api((all) => {
     const destination = destinationOf(query);
     if (!lienAvec(db, destination.type)) refuse(`${destination.name} n'est pas activé.`);
     const { data } = check(query, { data: 'text' });
-    const personne_type_id =
-      data === 'users' ? [typePersonne.utilisateur, typePersonne.employe] : typePersonne.enfant;
+    const personne_type_id = data === 'users' ? personnel : typePersonne.enfant;
     for (const personne of db.all('personne', { personne_type_id, statut: etat.actif })) {
       for (const envoi of [ficheOf(db, personne), photoOf(db, personne)])
         exporter(db, outbox, envoi, [destination]);

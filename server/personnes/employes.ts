@@ -1,4 +1,4 @@
-import { droit, etat, typePersonne } from '#domain/entities/codes';
+import { droit, etat, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { hasLeft } from './priseEnCharge.ts';
 import type { Db } from '../db.ts';
@@ -27,7 +27,7 @@ export const estAVenir = ({ date_embauche }: Row<'personne'>, date: string): boo
 
 /** Somebody who works here; nobody for the key of a child or parent. */
 export const employe = (db: Db, id: string): Row<'personne'> | undefined =>
-  db.one('personne', { id, personne_type_id: [typePersonne.employe, typePersonne.utilisateur] });
+  db.one('personne', { id, personne_type_id: personnel });
 
 /** For endpoints of employees' files. */
 export function ownFileOrAll(user: Session, personneId: string | null): void {

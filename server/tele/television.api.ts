@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { droit } from '#domain/entities/codes';
+import { fingerprint } from '../accounts/passwords.ts';
 import { api, check, notFound, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
 import { sendPicture } from '../files.ts';
@@ -94,8 +94,6 @@ export default api((app) => {
     return sendPicture(call.reply, photo ? db.one('photo', { id: photo.photo_id })?.photo1 : null);
   });
 });
-
-const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
 
 const keepSecret = (db: Db, { code, secret }: { readonly code: string; readonly secret: string }) =>
   db.raw.prepare('INSERT OR REPLACE INTO _ecran VALUES (?, ?)').run(code, fingerprint(secret));
