@@ -127,6 +127,9 @@ test('who is still at another site cannot be recorded here', () => {
     currentPresenceInstallation: 'La Rivière',
   });
   expect(etat({ presences: [{ ...open, end_time: at('12:00') }] }).canEditPresence).toBe(true);
+  // A day code is no stay, and who is there in both can leave each of them.
+  expect(etat({ presences: [{ ...open, ...absence, installation_id: 101 }] }).canEditPresence).toBe(true);
+  expect(etat({ presences: [open], arrivees: ['08:00'] }).canEditPresence).toBe(true);
 });
 
 test('the notes of the day come from its schedule', () => {

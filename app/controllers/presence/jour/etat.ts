@@ -75,6 +75,8 @@ export interface Etat {
   /** False while the person is still there in another installation, whose name follows. */
   readonly canEditPresence: boolean;
   readonly currentPresenceInstallation: string;
+  /** The day's record of her stay there. */
+  readonly presenceAilleurs: Entity<'presence_histo'> | null;
 }
 
 export const getHoraireCodeByCode = (codes: readonly Horairecode[], code: string): Horairecode | undefined =>
@@ -150,13 +152,13 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const { statut = null, end_time = null } = sejour ?? {};
   const absent = statut === statutPresence.codeJour;
   const start_time = absent ? null : (sejour?.start_time ?? null);
+  const isSejourAilleurs = (row: Entity<'presence_histo'>) =>
+    row.statut === statutPresence.sejour && !!row.installation_id && !isHere(row);
   // Whoever spends the day in another installation of the house is not awaited in her own. Employees work in both, and a
   // child who has two agreements today comes here once she has left the other one.
   const ententes = (contexte.contrats.get(personne.id) ?? []).filter(isOfService);
   const comesLater = personne.personne_type_id === typePersonne.employe || ententes.length > 1;
-  const isAilleurs = presences.some(
-    (row) => row.statut === statutPresence.sejour && !!row.installation_id && !(row.end_time && comesLater),
-  );
+  const isAilleurs = presences.some((row) => isSejourAilleurs(row) && !(row.end_time && comesLater));
   const attente = statut !== statutPresence.sejour && !absent && !start_time && !isAilleurs;
   const horairecode_id = sejour?.horairecode_id ?? null;
 
@@ -166,12 +168,17 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
       : horairecode_id
         ? getHoraireCodeById(codes, horairecode_id)
         : presenceHisto?.horairecode;
-  const last = presences.at(-1);
   // A day code is a planned day too: the one that a parent wrote on keeps its word.
   const note = horaires.findLast(({ description, note_employe }) => description || note_employe);
 
+  const present = statut === statutPresence.sejour && !end_time;
+  // Who is there in both can leave each of them.
+  const presenceAilleurs = present
+    ? null
+    : (presences.findLast((row) => isSejourAilleurs(row) && !row.end_time) ?? null);
+
   return {
-    present: statut === statutPresence.sejour && !end_time,
+    present,
     absent,
     attente,
     // Whom the office has just planned for today comes with the agreements only at the next load.
@@ -195,8 +202,9 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     noteCPE: note?.description ?? '',
     noteParent: note?.note_employe ?? '',
     hasHoraireNote: !!note,
-    canEditPresence: !last || isHere(last) || !!last.end_time,
-    currentPresenceInstallation: last?.installation?.nom ?? '',
+    canEditPresence: !presenceAilleurs,
+    currentPresenceInstallation: presenceAilleurs?.installation?.nom ?? '',
+    presenceAilleurs,
   };
 }
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { prenomNom } from '#domain/rules/noms';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import type { Suite } from '../../../services/unsent/unsent.ts';
 import { type Geste, textes } from './choix.ts';
 import { Enregistrement } from './enregistrement.ts';
@@ -17,6 +18,7 @@ const nothing: More = () => [];
 /** Arrivals, departures and day codes, from the tap to the server. */
 @Injectable()
 export class Gestes {
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly enregistrement = inject(Enregistrement);
   private readonly jour = inject(Jour);
   private readonly pointages = inject(Pointages);
@@ -63,8 +65,20 @@ export class Gestes {
     return this.noterArriver(personne, rows, nettoyage.deleteHoraireToday(personne, serviceId));
   }
 
-  private noterArriver(personne: Personne, more = nothing, puis?: Suite): Promise<boolean> {
-    return this.save('P', personne, [...more(), this.pointages.noterArriver(personne)], puis);
+  private async noterArriver(personne: Personne, more = nothing, puis?: Suite): Promise<boolean> {
+    // Without a question the card follows at once.
+    if (this.jour.etat(personne).presenceAilleurs && !(await this.isHereNow(personne))) return false;
+    const { presenceAilleurs } = this.jour.etat(personne);
+    const departs = presenceAilleurs ? [this.pointages.noterDepartAilleurs(personne, presenceAilleurs)] : [];
+    return this.save('P', personne, [...more(), ...departs, this.pointages.noterArriver(personne)], puis);
+  }
+
+  /** Nobody is in two installations at once: a tap on the wrong card would count the child in both. */
+  private async isHereNow(personne: Personne): Promise<boolean> {
+    const { currentPresenceInstallation } = this.jour.etat(personne);
+    const message = `${prenomNom(personne)} est à un autre endroit : ${currentPresenceInstallation}. L'enfant vient-il d'arriver ici ? Son départ de l'autre endroit sera inscrit aussi.`;
+    // A colleague may have received the child meanwhile.
+    return (await this.confirmDialog.agrees(message)) && !this.jour.etat(personne).present;
   }
 
   private async noterDepart(personne: Personne, more = nothing): Promise<boolean> {

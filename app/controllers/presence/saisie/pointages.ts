@@ -29,6 +29,13 @@ export class Pointages {
     return this.datacontext.presence_fins.create({ ...this.punch(personne), fin: timeAfter(arrivee) });
   }
 
+  /** Who arrives here is no longer in the other installation, where nobody has recorded it. */
+  noterDepartAilleurs(personne: Personne, sejour: PresenceHisto): Entity<'presence_fins'> {
+    const { installation_id, service_id, start_time } = sejour;
+    const there = { ...this.punch(personne), installation_id, service_id };
+    return this.datacontext.presence_fins.create({ ...there, fin: timeAfter(start_time) });
+  }
+
   /** The planned day that says why somebody is away, or that the day is a replacement. */
   createHoraire(personne: Personne, code: string): Horaire {
     return this.datacontext.horaire.create(personne, this.security.getInstallationId(), {

@@ -99,6 +99,30 @@ test('a departure that another device records while somebody chooses who fetches
   expect(savePresence).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['is here now leaves the other installation', true, [['departure from 101', 'arrival']]],
+  ['was tapped by mistake stays there', false, []],
+])('a child who is in another installation and %s', async (_, answer, saved) => {
+  const savePresence = vi.fn(async (..._: unknown[]) => true);
+  const presenceAilleurs = { installation_id: 101 };
+  const values = new Map<unknown, object>([
+    [ConfirmDialog, { agrees: async () => answer }],
+    [Jour, { allowEdit: () => true, etat: () => ({ present: false, presenceAilleurs }) }],
+    [
+      Pointages,
+      {
+        noterArriver: () => 'arrival',
+        noterDepartAilleurs: (_: Personne, sejour: typeof presenceAilleurs) =>
+          `departure from ${sejour.installation_id}`,
+      },
+    ],
+    [Enregistrement, { savePresence }],
+  ]);
+  provide(values, Gestes);
+  expect(await TestBed.inject(Gestes).notePresencePersonne(lea)).toBe(answer);
+  expect(savePresence.mock.calls.map(([, rows]) => rows)).toEqual(saved);
+});
+
 test('the last ordinary period asks who fetches the child, though special days have one of their own', () => {
   const periods = [
     { id: 1, heure_debut: 'PT7H' },

@@ -62,8 +62,9 @@ export class Saisie {
 
   /** The card answers the finger first: a cheap tablet needs a while for the rows and all that follows from them. */
   private async record(personne: Personne, annonce: Annonce): Promise<void> {
-    const { present } = this.jour.etat(personne);
-    if (this.jour.allowEdit() && !(present && this.ramassage.isAsked())) {
+    const { present, canEditPresence } = this.jour.etat(personne);
+    const isAsked = present ? this.ramassage.isAsked() : !canEditPresence;
+    if (this.jour.allowEdit() && !isAsked) {
       const takeBack = annonce(present ? 'part' : 'arrive');
       // What the card shows already must not go with the page unasked.
       const release = holdPage();
