@@ -274,8 +274,24 @@ function createTables(db: DatabaseSync) {
       );
     }
   }
+  for (const [type, field] of Object.entries(days)) {
+    db.exec(`CREATE INDEX IF NOT EXISTS ${quote(`${type}/${field}`)} ON ${quote(type)} (${quote(field)})`);
+  }
   db.exec('COMMIT');
 }
+
+/** What grows with each day, by the field in which screens ask for a day or a week: else they would read years. */
+const days: { readonly [N in TypeName]?: keyof Row<N> & string } = {
+  acces_porte: 'date',
+  horaire: 'start_time',
+  journal: 'date_journal',
+  presence_debuts: 'date',
+  presence_depart_personne: 'pickup_time',
+  presence_fins: 'date',
+  presence_ft: 'start_time',
+  presence_histo: 'start_time',
+  presence_lieu: 'date',
+};
 
 function tableOf(type: Type): string {
   const columns = [...type.fields].map(
