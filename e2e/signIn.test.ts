@@ -257,6 +257,14 @@ test('on a phone "Back" closes the message first, then the sign-in, and stays on
   assert.equal(educatrice.page.url(), 'about:blank');
 });
 
+test('"Back" at the question whether to return to the session returns to it', async () => {
+  const educatrice = await signIn('educatrice');
+  await educatrice.page.goto(new URL('/login', educatrice.page.url()).href);
+  await educatrice.sees('Une session est déjà ouverte');
+  await educatrice.page.goBack();
+  await educatrice.sees('Présence');
+});
+
 test('the work whose files did not come while she typed is there all the same', async () => {
   const educatrice = await arrive();
   const files = '**/assets/sub/*.js';

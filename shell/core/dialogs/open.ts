@@ -90,9 +90,10 @@ function keepBack(): () => Promise<void> {
       const isGone = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
       history.back();
       await Promise.race([isGone, wait(500)]);
-      await wait(0); // the router follows first
-      isLeaving = false;
     }
+    // The router follows "Back" first, also where it has closed the dialog: it would undo what comes of the answer.
+    await wait(0);
+    isLeaving = false;
     if (!layers) onpopstate = null;
   };
 }

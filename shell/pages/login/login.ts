@@ -121,7 +121,7 @@ export class LoginPage {
       'HOME',
     );
     if (leave) await this.auth.logout();
-    else await this.router.navigateByUrl(defaultUrl);
+    else await this.router.navigateByUrl(defaultUrl, { replaceUrl: true });
     return leave;
   }
 
