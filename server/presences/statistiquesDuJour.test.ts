@@ -128,6 +128,28 @@ test('a child who spends the day in another installation is awaited in none', ()
   assert.deepEqual(shown(), [isOpen ? ['Attendus : 1'] : [], ['Présents : 1']]);
 });
 
+test('the children of a new house take educators before anybody has entered its places', () => {
+  const required = (client: 'cpe' | 'bureau') => {
+    const db = backend.databases[client];
+    const { id: installation_id } = db.save('installation', { statut: 208 });
+    const personne_id = db.save('personne', { personne_type_id: -1, statut: 208, installation_id }).id;
+    db.save('enfant', { personne_id });
+    db.save('presence_histo', {
+      personne_id,
+      installation_id,
+      start_time: now(),
+      statut: 0,
+      horairecode_id: codeJour.presence,
+    });
+    const rows = statistics(db)['dashboard_educatrice_requises'] as {
+      installation_id: number;
+      educatrice_requise: number;
+    }[];
+    return rows.find((row) => row.installation_id === installation_id)!.educatrice_requise;
+  };
+  assert.deepEqual([required('cpe'), required('bureau')], [1, 0]);
+});
+
 interface Semaine {
   installation_id: number;
   value: { name: string; data: number[] }[];

@@ -185,7 +185,7 @@ function sitesOf(db: Db): Site[] {
        WHERE horaire_id IS NOT NULL AND start_time >= ?`,
     )
     .all(week()[0]!);
-  const isSchool = db.all('bureau_coord').some(({ type }) => type === 3);
+  const [isOffice, isSchool] = [2, 3].map((kind) => db.all('bureau_coord').some(({ type }) => type === kind));
   const services = db.all('service');
   const periode = (isSchool && periodeCourante(services)?.id) || undefined;
   const today = day();
@@ -244,8 +244,8 @@ function sitesOf(db: Db): Site[] {
         name: description ?? '',
         color: age === null ? grey : ageColors[i % ageColors.length]!,
         children: personsOf(present.filter((stay) => stay.child && ageOf(stay) === age)).size,
-        // A coordinating office has no places of its own: its providers look after their children alone.
-        ratio: installation.place_total ? ratio || usualRatio : Infinity,
+        // The providers of a coordinating office look after their children alone.
+        ratio: isOffice ? Infinity : ratio || usualRatio,
       })),
       educators: staff.filter((qualified) => qualified !== undefined),
       city: cities.find((city) => city.id === meteo_id)?.nameFr ?? null,
