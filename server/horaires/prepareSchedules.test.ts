@@ -23,19 +23,20 @@ test('a house can always plan: its periods open by themselves and reach on befor
   db.close();
 });
 
-test('the shifts and timesheets of a new house begin with its code of ordinary work', () => {
+test('timesheets of a new house have their code and their pay cycle, and what it chooses stays', () => {
   const db = new Db(':memory:');
-  const [, work] = [{ defaut_presence: 0 }, { defaut_presence: 1 }].map((code) =>
-    db.save('horairecode', { type: 0, ...code }),
-  );
-  const chosen = () => db.all('liste_rappel_param').map((param) => param.horairecode_default_id);
+  const [, work] = [0, 1].map((defaut_presence) => db.save('horairecode', { type: 0, defaut_presence }));
+  const chosen = () =>
+    db
+      .all('liste_rappel_param')
+      .map((param) => [param.horairecode_default_id, param.date_debut_cycle_paie, param.pay_week]);
   prepareSchedules(db);
-  assert.deepEqual(chosen(), [work!.id]);
+  assert.deepEqual(chosen(), [[work!.id, day(-1, monday()), 2]]);
 
-  // What the house has chosen since stays.
   const [param] = db.all('liste_rappel_param');
-  db.save('liste_rappel_param', { id: param!.id, horairecode_default_id: 7, pay_week: 1 });
+  const own = { horairecode_default_id: 7, date_debut_cycle_paie: day(-30), pay_week: 1 };
+  db.save('liste_rappel_param', { id: param!.id, ...own });
   prepareSchedules(db);
-  assert.deepEqual(chosen(), [7]);
+  assert.deepEqual(chosen(), [Object.values(own)]);
   db.close();
 });

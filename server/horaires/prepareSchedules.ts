@@ -10,7 +10,7 @@ export const endOfPlanning = (): string => day(78 * 7 - 1, monday());
 export function prepareSchedules(db: Db): void {
   const bc_id = db.all('bureau_coord')[0]?.id ?? null;
   openPeriods(db, bc_id);
-  chooseCode(db, bc_id);
+  chooseParameters(db, bc_id);
 }
 
 /**
@@ -37,14 +37,19 @@ function openPeriods(db: Db, bc_id: number | null): void {
   }
 }
 
-/** Shifts and timesheets begin with the code of ordinary work: without one they would carry no code at all. */
-function chooseCode(db: Db, bc_id: number | null): void {
+/**
+ * Shifts and timesheets begin with the code of ordinary work, and their periods with a pay cycle: without one, the two
+ * weeks of a timesheet would be others every week.
+ */
+function chooseParameters(db: Db, bc_id: number | null): void {
   const param = db.one('liste_rappel_param', {});
-  if (param?.horairecode_default_id) return;
-  const work = db.one('horairecode', { type: 0, defaut_presence: 1 });
-  if (!work) return;
+  const cycle = param?.date_debut_cycle_paie ?? day(-1, monday());
+  const code =
+    param?.horairecode_default_id ?? db.one('horairecode', { type: 0, defaut_presence: 1 })?.id ?? null;
+  if (param?.date_debut_cycle_paie === cycle && param.horairecode_default_id === code) return;
   db.save('liste_rappel_param', {
     ...(param ?? { bc_id, pay_week: 2, type_ft_employe: 0 }),
-    horairecode_default_id: work.id,
+    date_debut_cycle_paie: cycle,
+    horairecode_default_id: code,
   });
 }
