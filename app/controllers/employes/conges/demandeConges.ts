@@ -62,7 +62,7 @@ export class DemandeConges {
   });
   protected readonly grille = computed(() =>
     this.datacontext.getGridOptions<Demande>({
-      empty: 'Aucune demande. Faites la première avec « Ajouter ».',
+      empty: `Aucune demande ${this.filtre().text.toLowerCase()}. « Ajouter » en commence une.`,
       avatar: true,
       showCadreCouleur: this.showCadreCouleur(),
       excelFileName: 'Demandes de congés',

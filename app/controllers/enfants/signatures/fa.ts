@@ -155,7 +155,7 @@ export class Fa {
     if (activations.length || byPeriod.some((type) => service.getDocumentTypeDefautSync(type))) return;
     void this.confirmDialog.show({
       message:
-        "Aucune signature de document n'est activée. Cliquer sur le bouton paramètre dans le coin supérieur droit de cette page pour activer les signatures pour un ou plusieurs documents",
+        "Aucune signature de document n'est activée. Touchez « Paramètres » en haut de cette page pour activer les signatures pour un ou plusieurs documents.",
       okLabel: 'OK',
     });
   }
