@@ -36,14 +36,19 @@ export const photo = { width: 1, height: 1.36 };
 
 /** The last picture taken of a person. Without one, or when it can't be read, a place to glue it in. */
 export function drawPhoto(pdf: jsPDF, db: Db, personne_id: string | null, x: number, y: number): void {
-  const box = [x, y, photo.width, photo.height] as const;
-  const picture = db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1);
+  const file = db.all('documents', { personne_id, categorie_id: categorieDocument.photo }).at(-1)?.file;
   try {
-    if (picture?.file) return void pdf.addImage(picture.file, picture.type ?? 'PNG', ...box);
+    if (file) {
+      const { width: w, height: h, fileType } = pdf.getImageProperties(file);
+      // Some are wider than what the applications cut out, and a face is not to be squeezed.
+      const scale = Math.min(photo.width / w, photo.height / h);
+      const [width, height] = [w * scale, h * scale];
+      return void pdf.addImage(file, fileType, x + (photo.width - width) / 2, y, width, height);
+    }
   } catch {
     // One bad file must not cost a whole list.
   }
-  pdf.setFillColor('#e6eeec').rect(...box, 'F');
+  pdf.setFillColor('#e6eeec').rect(x, y, photo.width, photo.height, 'F');
 }
 
 /**

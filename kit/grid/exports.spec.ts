@@ -14,7 +14,7 @@ const day = Date.UTC(2026, 11, 28);
 test.each([
   ['a day', '2026-12-28', new Date(day), 'yyyy-mm-dd'],
   ['a moment', '2026-12-28 15:45', new Date(day + 15.75 * 3_600_000), 'yyyy-mm-dd hh:mm'],
-  ['a time of day', '06:00', 0.25, 'hh:mm'],
+  ['a time of day', '06:00', 0.25, '[hh]:mm'],
   ['hours that can be added up', '36h30', 36.5 / 24, '[h]"h"mm'],
   ['no such day', '2026-02-31', '2026-02-31', undefined],
   ['a number with its zeros', '00412', '00412', undefined],

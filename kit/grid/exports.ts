@@ -30,7 +30,8 @@ const formats = [
   [/^(19|20)\d\d-\d\d-\d\d$/, 'yyyy-mm-dd'],
   [/^(19|20)\d\d-\d\d-\d\d \d\d:\d\d$/, 'yyyy-mm-dd hh:mm'],
   [/^(19|20)\d\d-\d\d-\d\d \d\d:\d\d:\d\d$/, 'yyyy-mm-dd hh:mm:ss'],
-  [/^([01]\d|2[0-3]):[0-5]\d$/, 'hh:mm'],
+  // Times from one hour to another stand so, too: their sum goes beyond a day.
+  [/^([01]\d|2[0-3]):[0-5]\d$/, '[hh]:mm'],
   [/^\d+h([0-5]\d)?$/, '[h]"h"mm'],
 ] as const;
 

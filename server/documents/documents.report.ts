@@ -11,6 +11,13 @@ import { moment } from '../french.ts';
 
 const dayOf = (date: string | null | undefined) => date?.slice(0, 10) ?? '';
 
+/** What a file with one document is called: parents keep those of several children and years. */
+export function documentName(db: Db, { document, fiche }: Signable): string {
+  const type = db.one('enfant_document_type', { id: document.enfant_document_type_id });
+  const enfant = prenomNom(db.one('personne', { id: document.personne_id }));
+  return [type?.description ?? 'Document', enfant, dayOf(fiche?.date_debut)].filter(Boolean).join(' ');
+}
+
 /** Children's documents on paper, each on a page of its own. */
 export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
   const paper = new Paper();

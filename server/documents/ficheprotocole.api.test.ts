@@ -240,6 +240,14 @@ test('a drug that the office adds meanwhile is read before it is signed, and a p
   assert.equal(cpe.all('enfant_document_autorisation_medicament').length, added + 2);
 });
 
+test('a document is saved under its own name and that of the child', async () => {
+  await addIncident();
+  const address = `${api}/getDocument?enfDocId=${lastIncident().enfant_document_id}`;
+  const { name, content } = await direction.file(address);
+  assert.equal(name, `Rapport d'incident ou d'accident ${enfant.prenom} ${enfant.nom}`);
+  assert.equal(content.subarray(0, 4).toString(), '%PDF');
+});
+
 test('a letter opens nothing more for somebody who is no longer the parent', async () => {
   await addIncident();
   const enfantDocumentId = lastIncident().enfant_document_id;

@@ -8,7 +8,7 @@ import type { Db } from '../db.ts';
 import { sendFile } from '../files.ts';
 import { errorLine, type Html, html, page } from '../html.ts';
 import { parentsOf } from '../parents.ts';
-import { documentsPdf } from './documents.report.ts';
+import { documentName, documentsPdf } from './documents.report.ts';
 import { autorisations, etatOf, sign, type Signable, signable } from './documentsEnfant.ts';
 import { estTerminee, joursDe, motsDe } from './fichesAssiduite.ts';
 import { signatureForm } from './signatureForm.ts';
@@ -18,8 +18,8 @@ import { toSign } from './signingAddress.ts';
 export default api((app) => {
   app.open.get('/signature', (call) => signingPage(call));
   app.open.get('/signature/document', (call) => {
-    const { db, thing } = asked(call) ?? notFound(expired);
-    return sendFile(call.reply, 'document', 'pdf', documentsPdf(db, [thing ?? notFound(gone)]));
+    const { db, thing = notFound(gone) } = asked(call) ?? notFound(expired);
+    return sendFile(call.reply, documentName(db, thing), 'pdf', documentsPdf(db, [thing]));
   });
   app.open.post('/signature', (call) => receive(call));
 });
