@@ -10,7 +10,11 @@ const types = new Map([
 ]);
 
 /** A header holds Latin letters only; the applications take the accents off anyway. */
-const inHeader = (text: string): string => text.replace(/[^\x20-\x7e\xa0-\xff]/g, '_');
+const inHeader = (text: string): string =>
+  text
+    .replace(/œ/g, 'oe')
+    .replace(/Œ/g, 'Oe')
+    .replace(/[^\x20-\x7e\xa0-\xff]/g, '_');
 
 /** Windows keeps no file with one of these signs in its name. */
 export const fileName = (text: string): string => text.replace(/[\\/:*?"<>|\s]+/g, ' ').trim();

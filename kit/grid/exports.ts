@@ -82,7 +82,8 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
   const drawn = new WeakMap<object, ReturnType<typeof drawText>>();
   autoTable(pdf, {
     head: [columns.map(({ column }) => column.title)],
-    body: lines.map((line) =>
+    // A head alone looks like a failure.
+    body: (lines.length ? lines : [{ group: 'Aucune donnée.' }]).map((line) =>
       'row' in line
         ? columns.map(({ column }) => ({
             content: textOf(column, valueOf(column, line.row)),
