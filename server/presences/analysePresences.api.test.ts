@@ -187,3 +187,26 @@ test('a child who is expected counts from now on, unless she is planned to stay 
   cpe.save('horaire', { personne_id: id, type: 0, start_time: day(), horairecode_id: codeJour.vacances });
   assert.equal(await lastSlot(), 0);
 });
+
+test('who spends some days at another installation counts there, whatever day it is today', async () => {
+  const ailleurs = cpe.save('installation', { nom: 'Ailleurs', statut: 208 }).id!;
+  const id = cpe.save('personne', {
+    nom: 'Li',
+    personne_type_id: -1,
+    statut: 208,
+    installation_id: installationId,
+  }).id!;
+  const contrat = {
+    personne_id: id,
+    installation_id: installationId,
+    date_debut: lundi,
+    date_fin: day(13, lundi),
+  };
+  const contrat_id = cpe.save('contrat', contrat).id;
+  cpe.save('contrat_detail', { contrat_id, semaine: 1, lundi: 1, installation_id: ailleurs });
+  const date = day(7, lundi).slice(0, 10);
+  stay(id, 7, '08:00', '16:00');
+  const slots = await slotsOf({ date, installationId: ailleurs });
+  assert.equal(slots['10:00']!.Presence, 1);
+  assert.equal((await slotsOf({ date }))['10:00']!.Presence, 0);
+});

@@ -6,7 +6,7 @@ import { habitudeCourante, habitudes } from './corrections.ts';
 import { groupesAgeOf } from './groupesAge.ts';
 import type { Db } from '../db.ts';
 import { educatorsOf, estPartie } from '../personnes/employes.ts';
-import { joursPrevus } from '../ententes/ententes.ts';
+import { joursEntente, joursPrevus } from '../ententes/ententes.ts';
 import { quartsOf } from '../horaires/quarts.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';
@@ -54,6 +54,17 @@ export function journeesOf(
   const endOf = (personneId: string, arrival: number, date: string) =>
     Math.max(arrival, (usual.get(personneId)?.depart ?? closing(date)) / 60);
 
+  // The file names the place of today, and some children spend some days at another one.
+  const prevus = new Map(
+    joursEntente(db, debut, fin)
+      .filter(({ code }) => code)
+      .map((jour) => [`${jour.date} ${jour.contrat.personne_id}`, jour]),
+  );
+  const placeOf = (enfant: Row<'personne'>, date: string) => {
+    const prevu = prevus.get(`${date} ${enfant.id}`);
+    return (prevu ? lieuPrevu(prevu, enfant) : enfant).installation_id;
+  };
+
   const all = new Map(
     dates.map((date) => [date, { date, enfants: [] as Sejour[], educatrices: [] as Sejour[] }]),
   );
@@ -74,7 +85,7 @@ export function journeesOf(
     const sejour = { personne, mf_id: row.mf_id ?? personne.mf_id, debut: arrival, fin: end };
     const atReader = row.installation_puce_id ?? row.installation_id;
     if (personne.personne_type_id === typePersonne.enfant) {
-      const place = comptage.modeInstallation === 1 ? atReader : personne.installation_id;
+      const place = comptage.modeInstallation === 1 ? atReader : placeOf(personne, date);
       if (place === installationId) all.get(date)!.enfants.push({ ...sejour, age: ageOf(personne, date) });
     } else if (atReader === installationId && educators.has(personne.id!)) {
       all.get(date)!.educatrices.push({ ...sejour, age: null });

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { codeJour, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
 import { beginDay } from './joursPlanifies.ts';
 import type { Session } from '../session.ts';
 import { backend } from '../testing.ts';
@@ -293,4 +294,16 @@ describe('what the schedule says of today', () => {
     beginDay(db);
     assert.deepEqual(records(), [], 'what the office takes back stays taken back');
   });
+});
+
+test('who is in another group on some days of her agreement is recorded there on these days', () => {
+  const { row, arrives } = newcomer();
+  const [usual, other] = ['Usuel', 'Autre'].map((nom) => db.save('milieu_familial', { nom }).id!);
+  const { personne_id } = row;
+  const { id: contrat_id } = db.save('contrat', { personne_id, mf_id: usual, date_debut: day(-310) });
+  const jour = weekdays[new Date(date).getDay()]!;
+  db.save('contrat_detail', { contrat_id, semaine: 1, [jour]: 1, mf_id: other });
+  assert.equal(db.one('personne', { id: personne_id })!.mf_id, usual);
+  arrives('08:00');
+  assert.equal(db.one('presence_histo', { personne_id })!.mf_id, other);
 });

@@ -3,6 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { sejoursOf } from '#domain/rules/sejours';
 import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
+import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 import { withdraw } from './joursPlanifies.ts';
@@ -135,15 +136,23 @@ function removeCode(db: Db, code: Histo, last: Histo | undefined): void {
 const byChoice = (a: Histo, b: Histo) =>
   (a.date_load ?? '').localeCompare(b.date_load ?? '') || a.id! - b.id!;
 
-/** Whoever comes in place of another, or on a day beside the agreement, is a replacement in the day's records too. */
-function codeOfStay(db: Db, { personne_id, service_id, date }: Punch): number {
+/**
+ * What was planned for a stay: some children are in another group on some days. Whoever comes in place of another, or on
+ * a day beside the agreement, is a replacement in the day's records too.
+ */
+function planOf(db: Db, { personne_id, service_id, date }: Punch): Pick<Histo, 'horairecode_id' | 'mf_id'> {
   const { presence, remplacement } = codeJour;
-  const isPlanned =
-    !!db.one('horaire', { personne_id, service_id, start_time: date, horairecode_id: remplacement }) ||
-    joursEntente(db, date!, date!, personne_id).some(
-      ({ code, semaine }) => code === 'R' && semaine.service_id === service_id,
-    );
-  return isPlanned ? remplacement : presence;
+  const personne = db.one('personne', { id: personne_id });
+  const prevu = joursEntente(db, date!, date!, personne_id).find(
+    ({ code, semaine }) => code && semaine.service_id === service_id,
+  );
+  const isReplacement =
+    prevu?.code === 'R' ||
+    !!db.one('horaire', { personne_id, service_id, start_time: date, horairecode_id: remplacement });
+  return {
+    horairecode_id: isReplacement ? remplacement : presence,
+    mf_id: (personne && prevu ? lieuPrevu(prevu, personne) : personne)?.mf_id ?? null,
+  };
 }
 
 type Sejours = ReturnType<typeof sejoursOf<Row<'presence_debuts'>, Row<'presence_fins'>>>;
@@ -179,8 +188,7 @@ function recordStays(db: Db, sejours: Sejours, records: readonly Histo[]): void 
         installation_id,
         bc_id,
         ...times,
-        horairecode_id: codeOfStay(db, arrivee),
-        mf_id: db.one('personne', { id: personne_id })?.mf_id ?? null,
+        ...planOf(db, arrivee),
         statut: statutPresence.sejour,
         date_load: now(),
         imported: exportation.non,
