@@ -105,6 +105,14 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   await direction.sees(`Arsenault Rosalie, ${court}`, 'MA 06:45 à 14:15');
   await direction.tap('Tous les employés');
   await direction.sees(`Zacharie Carmen, ${court}`, 'TR 06:45 à 14:15');
+
+  // By any part of the name.
+  await direction.fill('Rechercher', 'carmen');
+  const listed = direction.work.getByRole('listitem').filter({ hasText: 'Zacharie' });
+  await listed.filter({ hasText: 'Aline' }).waitFor({ state: 'hidden' });
+  assert.equal(await listed.count(), 1);
+  await direction.sees('Filtrer');
+  assert.equal(await direction.work.getByRole('columnheader').count(), 5);
 });
 
 test('the shift of somebody who is away waits for a colleague, to whom the manager drags it', async () => {
