@@ -164,9 +164,9 @@ async function createApp(): Promise<FastifyInstance> {
     const Message = fault
       ? `Le serveur ne peut rien enregistrer : ${fault}.`
       : status >= 500
-        ? 'Erreur interne du serveur.'
+        ? 'Le serveur a eu un problème. Réessayez dans un moment.'
         : status === 413
-          ? "L'envoi dépasse 50 Mo."
+          ? "L'envoi dépasse 50 Mo. Choisissez un fichier plus petit."
           : 'La demande est illisible.';
     return reply.code(status).send({ Message });
   });

@@ -108,7 +108,13 @@ export class Shell {
       } else if (this.isAllowed()) {
         void this.open(screen, show);
       } else {
-        show(notice(this.areRightsKnown() ? "Vous n'avez pas accès à cette page." : 'Chargement…'));
+        show(
+          notice(
+            this.areRightsKnown()
+              ? "Vous n'avez pas accès à cette page. Choisissez-en une autre dans le menu."
+              : 'Chargement…',
+          ),
+        );
         screen.catch(() => undefined);
       }
     });

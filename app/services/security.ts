@@ -194,8 +194,7 @@ export class Security {
         nbTryBeforeMessage: Infinity,
       };
       tell(untilItArrives).catch(() => {
-        if (!signal.aborted)
-          this.logger.getLogFn('security', 'warning')('Installation non-enregistrée. erreur');
+        if (!signal.aborted) this.logger.getLogFn('security', 'warning')('Installation non-enregistrée.');
       });
     }
   }

@@ -44,7 +44,7 @@ test.each<[Partial<StoredOf<'groupe_age'>>, Record<string, string[]>]>([
     { age_min: [minMax], age_max: [minMax] },
   ],
   [{ age_min: 5, age_max: 0, ratio: 8 }, {}],
-  [{ age_min: 0, age_max: 18, ratio: 1000 }, { ratio: ['La valeur doit être contenue entre 0 et 999'] }],
+  [{ age_min: 0, age_max: 18, ratio: 1000 }, { ratio: ['La valeur doit être comprise entre 0 et 999'] }],
   [{ age_min: 0, age_max: 18, ratio: null }, { ratio: [obligatoire] }],
 ])('age group %j', (values, errors) => {
   expect(errorsOf(datacontext.groupe_age.create({ description: 'Poupons', ...values }))).toEqual(errors);

@@ -11,7 +11,7 @@ const liens: Readonly<Record<number, readonly [label: string, Priorite]>> = {
   [-106]: ['Mère', 1],
   [-107]: ['Père', 1],
   [-108]: ['Tuteur', 1],
-  [-109]: ['Soeur', 3],
+  [-109]: ['Sœur', 3],
   [-110]: ['Frère', 3],
   [-111]: ['Grand-mère', 2],
   [-112]: ['Grand-père', 2],

@@ -36,7 +36,7 @@ const emailRequired = check<{ readonly personne_type_id: number | null }>(
 );
 const range = check(
   'createRangeValidator',
-  'La valeur doit être contenue entre 0 et 999',
+  'La valeur doit être comprise entre 0 et 999',
   (_, value) => isNothing(value) || (Number(value) >= 0 && Number(value) <= 999),
 );
 const minMax = check<Record<'age_min' | 'age_max', number | null>>(

@@ -77,7 +77,7 @@ export const formats = {
   phone: {
     read: phoneUpTo(20),
     write: phonenumber,
-    title: 'Téléphone (999) 999-9999)',
+    title: 'Téléphone (999) 999-9999',
     refusal: "Écrivez un seul numéro, avec l'indicatif régional, comme 514 555-1234 poste 12.",
     inputMode: 'tel',
     live: true,
@@ -85,7 +85,7 @@ export const formats = {
   phoneWithoutExtension: {
     read: phoneUpTo(10),
     write: phonenumbernoext,
-    title: 'Téléphone (999) 999-9999)',
+    title: 'Téléphone (999) 999-9999',
     refusal: "Écrivez un seul numéro, avec l'indicatif régional, comme 514 555-1234.",
     inputMode: 'tel',
     live: true,

@@ -40,6 +40,9 @@ export class HttpAborted extends HttpFailure {
   }
 }
 
+export const noAnswer = 'Le serveur ne répond pas. Vérifiez la connexion à Internet.';
+export const tooLate = "Le serveur n'a pas répondu à temps. Vérifiez la connexion à Internet.";
+
 /** Says whether the device has lost its connection; no request leaves then. The applications set it at their start. */
 export const connection = { isCut: (): boolean => false };
 
@@ -81,22 +84,27 @@ export async function send<T = unknown>(request: HttpRequest): Promise<HttpRespo
     if (signal?.aborted) throw new HttpAborted();
     // Older browsers don't tell in their error why a request has ended.
     const late = !!timer?.aborted;
-    throw new HttpFailure(late ? -1 : 0, null, late ? 'Délai dépassé' : 'Aucune réponse du serveur');
+    throw new HttpFailure(late ? -1 : 0, null, late ? tooLate : noAnswer);
   }
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html');
   // A network's filter refuses with a page of its own: our server has not read the request.
-  if (isPage && filtered.includes(answer.status)) throw new HttpFailure(0, null, 'Réponse inattendue');
+  if (isPage && filtered.includes(answer.status)) throw new HttpFailure(0, null, noAnswer);
   if (!answer.ok) throw failureOf(answer.status, body as string);
   if (typeof body === 'string' && responseType === 'json') body = parsed(body);
   // A hotel's or a proxy's page in place of ours: our server was not reached. It must not be kept as a report either.
-  if (responseType !== 'text' && isPage) throw new HttpFailure(0, null, 'Réponse inattendue');
+  if (responseType !== 'text' && isPage) throw new HttpFailure(0, null, noAnswer);
   return { status: answer.status, data: body as T, headers: answer.headers };
 }
 
 /** A refusal in the server's own words, when it gives some. */
 export function failureOf(status: number, text: string): HttpFailure {
   const body = parsed(text);
-  return new HttpFailure(status, body, messageOf(body) ?? `HTTP ${status}`);
+  return new HttpFailure(
+    status,
+    body,
+    messageOf(body) ??
+      `Le serveur n'a pas pu répondre à la demande (HTTP ${status}). Réessayez dans un moment.`,
+  );
 }
 
 /** Days leave as days; JSON would make instants of them. */

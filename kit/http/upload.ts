@@ -1,4 +1,4 @@
-import { HttpFailure, addressOfCall, failureOf } from './http.ts';
+import { HttpFailure, addressOfCall, failureOf, noAnswer, tooLate } from './http.ts';
 
 export interface Upload {
   readonly url: string;
@@ -28,9 +28,9 @@ export function upload({
     request.upload.onprogress = ({ loaded, total }) => {
       if (total) onProgress?.(Math.floor((100 * loaded) / total));
     };
-    request.onerror = fail(0, 'Aucune réponse du serveur');
+    request.onerror = fail(0, noAnswer);
     request.onabort = fail(0, 'Envoi annulé');
-    request.ontimeout = fail(-1, 'Délai dépassé');
+    request.ontimeout = fail(-1, tooLate);
     request.onload = () => {
       const { status, responseText } = request;
       if (status >= 200 && status < 300) resolve(responseText);

@@ -113,7 +113,7 @@ export default api((app) => {
       );
       if (email !== user.email && !isOurs) {
         refuse(
-          "Cette adresse sert aussi dans un autre service de garde : sa vérification ne se réinitialise pas d'ici.",
+          "Cette adresse sert aussi dans un autre service de garde : sa connexion multi-facteurs ne se réinitialise pas d'ici.",
         );
       }
     }

@@ -23,7 +23,7 @@ export default rules((on) => {
         if (gone) refuse(gone, relation.from as 'id');
       }
       if (type.unique.some(isNew) && twinsOf(db, type, row as never).length)
-        refuse('Il y en a déjà un pareil.', type.unique.at(-1) as 'id');
+        refuse("C'est déjà inscrit. Actualisez la page pour le voir.", type.unique.at(-1) as 'id');
     });
   }
 });

@@ -43,7 +43,8 @@ export default api((app) => {
       return [...byAddress(found.filter((one) => !estPartie(one))).keys()];
     };
     const addresses = [asked, answering].map(reached).find((found) => found.length);
-    if (!addresses) return refuse("Personne ne reçoit les demandes de congés de l'installation.");
+    if (!addresses)
+      return refuse('Personne ne reçoit les demandes de congés de cette installation. Avisez la direction.');
     for (const address of addresses) outbox.send('email', address, content);
     return true;
   });

@@ -279,7 +279,7 @@ function tellOther(
   const texts = [code, isOtherNote && `« ${inscrite} »`].filter(Boolean).join(', ');
   if (!texts) return;
   db.notices.add(
-    "D'autres inscriptions se trouvaient à ces dates. Votre code est maintenant inscrit ; leurs notes sont gardées avec la vôtre :",
+    "D'autres inscriptions se trouvaient à ces dates. Votre code est maintenant inscrit; leurs notes sont gardées avec la vôtre :",
   );
   db.notices.add(`${start_time!.slice(0, 10)} : ${texts}`);
 }

@@ -71,7 +71,7 @@ export class Dialogues {
     { name: 'Succès', open: () => this.logger.getLogFn('dialogues', 'success')('Courriel envoyé') },
     {
       name: 'Avertissement',
-      open: () => this.logger.getLogFn('dialogues', 'warning')('Installation non-enregistrée. erreur'),
+      open: () => this.logger.getLogFn('dialogues', 'warning')('Installation non-enregistrée.'),
     },
     { name: 'Erreur', open: () => Promise.reject(new Error('Le serveur a refusé la demande.')) },
     {

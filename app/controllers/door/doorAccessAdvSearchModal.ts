@@ -59,11 +59,13 @@ const every = -1;
     }
     .person {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 8px;
       margin-bottom: 8px;
       app-search-box {
-        flex: 1;
+        /* What can be searched shows whole. */
+        flex: 1 1 320px;
         min-width: 0;
       }
     }

@@ -159,6 +159,6 @@ export class DoorAccessModal {
   }
 
   private async tell(message: string): Promise<void> {
-    await this.confirmDialog.show({ message, okLabel: 'Ok' });
+    await this.confirmDialog.show({ message, okLabel: 'OK' });
   }
 }

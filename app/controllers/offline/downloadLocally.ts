@@ -74,7 +74,7 @@ export class DownloadLocally {
   );
 
   protected readonly activation = activate({
-    title: 'Mode Hors-connexion',
+    title: 'Mode hors-connexion',
     editMode: true,
     autosave: true,
     search: false,

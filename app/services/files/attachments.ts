@@ -111,7 +111,10 @@ export class Attachments {
       } catch (error) {
         const { status, message } = error as { status?: number; message: string };
         // Sent again, it would be refused again. Not every server finds words for that.
-        const refusals: Record<number, string> = { 400: message, 413: 'Ce fichier est trop gros.' };
+        const refusals: Record<number, string> = {
+          400: message,
+          413: 'Ce fichier est trop gros. Choisissez-en un plus petit.',
+        };
         void this.confirmDialog.show(refusals[status ?? 0] ?? failed);
       } finally {
         this.progress.set(null);

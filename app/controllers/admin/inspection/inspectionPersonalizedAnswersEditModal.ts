@@ -81,7 +81,7 @@ export class InspectionPersonalizedAnswersEditModal {
 
   protected async modifier(choix: Choix): Promise<void> {
     const name = await this.ask(
-      'Modifier le choix réponse',
+      'Modifier le choix de réponse',
       'Choix de réponse non-modifié.',
       255,
       choix.name,
@@ -115,7 +115,7 @@ export class InspectionPersonalizedAnswersEditModal {
   }
 
   protected async supprimer(): Promise<void> {
-    const message = 'Voulez-vous vraiment supprimer le type de choix de réponse ?';
+    const message = 'Voulez-vous vraiment supprimer le type de choix de réponses ?';
     if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     const { id } = this.modal.params;
     const isDeleted = await this.work(() => !id || this.service.deletePersonnalizedQuestion(id));

@@ -74,10 +74,10 @@ export class EditRow {
     const { id: installation_id } = this.installation;
     const predicate = { installation_id, statut: etat.actif, personne_type_id: typePersonne.enfant };
     const { length } = this.datacontext.personne.base.getAllLocalSync({ predicate });
-    const enfants = length > 1 ? `${length} enfants sont` : `${length} enfant est`;
-    return length
-      ? `${enfants} dans cette installation, et ne paraîtront plus dans les listes : changez d'abord leur installation. `
-      : '';
+    if (!length) return '';
+    return length > 1
+      ? `${length} enfants sont dans cette installation, et ne paraîtront plus dans les listes : changez d'abord leur installation. `
+      : "Un enfant est dans cette installation, et ne paraîtra plus dans les listes : changez d'abord son installation. ";
   }
 
   protected restore(): Promise<void> {

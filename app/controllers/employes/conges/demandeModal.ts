@@ -184,7 +184,7 @@ export class DemandeModal {
     } catch (error) {
       const { status, message } = error as { status?: number; message: string };
       const reason = status === 400 ? `\n${message}` : '';
-      await this.confirmDialog.show({ message: `Problème lors de l'envoi.${reason}`, okLabel: 'Ok' });
+      await this.confirmDialog.show({ message: `Problème lors de l'envoi.${reason}`, okLabel: 'OK' });
     }
   }
 

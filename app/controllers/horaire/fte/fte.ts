@@ -251,7 +251,7 @@ export class Fte {
   private async offerLigne(): Promise<void> {
     if (this.lignes().length || !this.fonctions().length || !this.isOpen()) return;
     const message =
-      "Aucune ligne de feuille de temps n'est présente selon le filtre sélectionné. Voulez-vous en ajouter une nouvelle ligne ?";
+      "Aucune ligne de feuille de temps n'est présente selon le filtre sélectionné. Voulez-vous ajouter une nouvelle ligne ?";
     if (await this.confirmDialog.agrees(message)) await this.addLigne();
   }
 

@@ -18,7 +18,7 @@ const absence = 1;
 /** Why a shift can't go there, if so. */
 export function refusDe({ entree, ...de }: Depart, vers: Case): string | null {
   if (!entree.horaire)
-    return "Cette journée fait partie d'une affectation long-terme. Il est impossible de la déplacer.";
+    return "Cette journée fait partie d'une affectation long terme. Il est impossible de la déplacer.";
   if (vers.personneId && entree.horaire.horaire_remplacement_de?.personne_id === vers.personneId)
     return 'Une personne absente ne peut pas se remplacer elle-même.';
   if (dayNumber(de.date) !== dayNumber(vers.date)) return 'Impossible de déplacer dans une autre journée.';

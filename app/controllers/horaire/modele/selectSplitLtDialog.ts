@@ -7,9 +7,9 @@ import { Modal } from '../../../common/modal/modal.ts';
 @Component({
   selector: 'app-select-split-lt-dialog',
   template: `
-    <app-modal title="Affectation long-terme">
+    <app-modal title="Affectation long terme">
       <p>
-        Cette journée fait partie d'une affectation long-terme. Elle ne peut être modifiée individuellement.
+        Cette journée fait partie d'une affectation long terme. Elle ne peut être modifiée individuellement.
       </p>
       <p>Vous devez scinder l'affectation pour être en mesure de la modifier.</p>
       <p>

@@ -118,7 +118,7 @@ export class ListeRappel {
   }: Candidat): Promise<boolean> {
     if (remplacement_possible || !details.length) return true;
     const why = details.map(({ description }) => description).join(', ');
-    const message = `${personne_nomcomplet} : ${why}. Voulez-vous lui donner ce quart quand même ?`;
+    const message = `${personne_nomcomplet} : ${why}. Voulez-vous lui donner ce quart quand même?`;
     return this.confirmDialog.agrees(message);
   }
 

@@ -63,7 +63,7 @@ const usual = 3000;
         }
         @if (leftovers.gestes().length) {
           Déjà noté avant l'ouverture de la page, donc à ne pas refaire :
-          {{ leftovers.gestes().join(' ; ') }}.
+          {{ leftovers.gestes().join('; ') }}.
         }
         @if (leftovers.anciens().length) {
           <button type="button" (click)="dropAnciens()">Ne plus envoyer les jours passés</button>

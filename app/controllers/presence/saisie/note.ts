@@ -12,7 +12,7 @@ import type { Etat } from '../jour/etat.ts';
       @for (note of notes; track $index) {
         <p>{{ note }}</p>
       }
-      <button modalActions matButton="outlined" type="button" (click)="modal.close()">Ok</button>
+      <button modalActions matButton="outlined" type="button" (click)="modal.close()">OK</button>
     </app-modal>
   `,
   styles: `

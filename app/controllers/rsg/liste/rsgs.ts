@@ -54,7 +54,7 @@ export class Rsgs {
       sort: { field: 'nomcomplet' },
       columns: [
         { field: 'nomcomplet', title: 'Nom' },
-        { field: 'milieu_familial_place_total', title: 'Nb. totale', width: 110, media },
+        { field: 'milieu_familial_place_total', title: 'Nb. total', width: 110, media },
         {
           field: 'telephone1',
           title: 'Téléphone',

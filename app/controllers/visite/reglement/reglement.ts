@@ -4,6 +4,7 @@ import { live } from '#kit/entities/live';
 import { SearchBox } from '#kit/fields/searchBox';
 import { ShowMarkup } from '#kit/markup/show';
 import { sanitize } from '#kit/markup/sanitize';
+import { media } from '#kit/media/media';
 import { fold } from '#kit/text/fold';
 import { toggled } from '#kit/values/toggled';
 import { Common } from '../../../common/common.ts';
@@ -21,6 +22,9 @@ import { articles } from './articles.ts';
 })
 export class Reglement {
   private readonly datacontext = inject(Datacontext);
+  protected readonly consigne = 'Vous devez saisir au moins un mot-clé pour afficher les règlements';
+  /** The box of a phone cuts it off. */
+  protected readonly hasRoom = media('(min-width: 600px)');
   protected readonly recherche = signal('');
   /** Those that the agent has taken out of the search. */
   private readonly exclus = signal<ReadonlySet<Entity<'reglement'>>>(new Set());

@@ -122,7 +122,7 @@ export class Emails {
       columns: [
         {
           field: 'carte',
-          title: 'Emails',
+          title: 'Courriels',
           media: '(max-width: 767px)',
           exportable: false,
           sortable: false,

@@ -120,7 +120,7 @@ export class GroupContactsModal {
     const nom = this.nom()?.trim();
     if (!nom) return void this.confirmDialog.show('Le nom est obligatoire.');
     const message = "Vous n'avez sélectionné aucun contact dans le groupe, désirez-vous enregistrer ? ";
-    if (!this.members().length && !(await this.confirmDialog.agrees(message, 'Ok'))) return;
+    if (!this.members().length && !(await this.confirmDialog.agrees(message, 'OK'))) return;
     if (await this.save(nom)) this.modal.close(true);
   };
 

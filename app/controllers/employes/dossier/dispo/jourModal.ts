@@ -37,7 +37,7 @@ export type Choix =
         }
       } @else {
         <p>
-          <b>{{ day.dispo ? 'Disponible' : 'Non-Disponible' }}</b>
+          <b>{{ day.dispo ? 'Disponible' : 'Non disponible' }}</b>
         </p>
         <div class="heures">
           <app-field kind="time" label="Début" [(value)]="debut" />

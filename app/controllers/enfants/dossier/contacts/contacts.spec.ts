@@ -39,7 +39,7 @@ test('parents come first, then relatives, then brothers and sisters, each by nam
     'Mère mere',
     'Grand-mère mamie',
     'Autre educ',
-    'Soeur soeur',
+    'Sœur soeur',
     'Autre nouveau',
   ]);
 });
