@@ -117,51 +117,71 @@ export const presenceIci = (
 ): Entity<'presence_histo'> | null =>
   presence_histo.filter(countsOf(contexte)).findLast(isHereOf(contexte)) ?? null;
 
-export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
-  const { codes } = contexte;
+/** What the cache has of the person's period: plans and records of the whole house, but punches of here alone. */
+function lignesDe(personne: Personne, contexte: Contexte) {
   const isOfService = isThisCurrentService(contexte);
   const isHere = isHereOf(contexte);
   const isOfDay = isOfDayOf(contexte);
   const counts = countsOf(contexte);
   const isPunchHere = (row: Entity<'presence_debuts'> | Entity<'presence_fins'>) =>
     isOfService(row) && isHere(row) && isOfDay(row.date);
-
-  const details = (contexte.contratDetails.get(personne.id) ?? []).filter(isOfService);
-  const horaires = personne.horaire.filter(counts);
   const presences = personne.presence_histo.filter(counts);
-  const debuts = personne.presence_debuts.filter(isPunchHere);
-  const fins = personne.presence_fins.filter(isPunchHere);
+  return {
+    ententes: (contexte.contrats.get(personne.id) ?? []).filter(isOfService),
+    details: (contexte.contratDetails.get(personne.id) ?? []).filter(isOfService),
+    horaires: personne.horaire.filter(counts),
+    presences,
+    /** Her stays in other installations of the house. */
+    ailleurs: presences.filter(
+      (row) => row.statut === statutPresence.sejour && !!row.installation_id && !isHere(row),
+    ),
+    debuts: personne.presence_debuts.filter(isPunchHere),
+    fins: personne.presence_fins.filter(isPunchHere),
+  };
+}
+type Lignes = ReturnType<typeof lignesDe>;
 
-  const has = (code: string) => {
+/** Punches tell the stays of here before the server has made its records of them. */
+function sejoursIci({ debuts, fins, presences }: Lignes, contexte: Contexte): readonly Sejour[] {
+  if (!debuts.length) return presences.filter(isHereOf(contexte));
+  const horairecode_id = getHoraireCodeByCode(contexte.codes, 'P')?.id ?? null;
+  return sejoursOf(debuts, fins).map(({ arrivee, depart }) => ({
+    start_time: arrivee.debut,
+    end_time: depart?.fin ?? null,
+    statut: statutPresence.sejour,
+    horairecode_id,
+  }));
+}
+
+/**
+ * Whoever spends the day in another installation of the house is not awaited in her own. Employees work in both, and a
+ * child who has two agreements today comes here once she has left the other one.
+ */
+function isElsewhere({ personne_type_id }: Personne, { ententes, ailleurs }: Lignes): boolean {
+  const comesLater = personne_type_id === typePersonne.employe || ententes.length > 1;
+  return ailleurs.some(({ end_time }) => !(end_time && comesLater));
+}
+
+export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
+  const { codes } = contexte;
+  const isHere = isHereOf(contexte);
+  const lignes = lignesDe(personne, contexte);
+  const { details, horaires, presences, ailleurs, debuts, fins } = lignes;
+  const isPlanned = (code: string) => {
     const id = horaires.length ? getHoraireCodeByCode(codes, code)?.id : undefined;
     return id !== undefined && horaires.some(({ horairecode_id }) => horairecode_id === id);
   };
-  const isRemplacement = has('R') || details[0]?.type_presence === 1;
 
-  const calculatedPresenceHistos: readonly Sejour[] = debuts.length
-    ? sejoursOf(debuts, fins).map(({ arrivee, depart }) => ({
-        start_time: arrivee.debut,
-        end_time: depart?.fin ?? null,
-        statut: statutPresence.sejour,
-        horairecode_id: getHoraireCodeByCode(codes, 'P')?.id ?? null,
-      }))
-    : presences.filter(isHere);
+  const calculatedPresenceHistos = sejoursIci(lignes, contexte);
   const sejour = calculatedPresenceHistos.at(-1);
-  const presenceHisto = presences.findLast(isHere) ?? null;
-
-  const { statut = null, end_time = null } = sejour ?? {};
+  const { statut = null, end_time = null, horairecode_id = null } = sejour ?? {};
   const absent = statut === statutPresence.codeJour;
   const start_time = absent ? null : (sejour?.start_time ?? null);
-  const isSejourAilleurs = (row: Entity<'presence_histo'>) =>
-    row.statut === statutPresence.sejour && !!row.installation_id && !isHere(row);
-  // Whoever spends the day in another installation of the house is not awaited in her own. Employees work in both, and a
-  // child who has two agreements today comes here once she has left the other one.
-  const ententes = (contexte.contrats.get(personne.id) ?? []).filter(isOfService);
-  const comesLater = personne.personne_type_id === typePersonne.employe || ententes.length > 1;
-  const isAilleurs = presences.some((row) => isSejourAilleurs(row) && !(row.end_time && comesLater));
+  const isAilleurs = isElsewhere(personne, lignes);
   const attente = statut !== statutPresence.sejour && !absent && !start_time && !isAilleurs;
-  const horairecode_id = sejour?.horairecode_id ?? null;
 
+  const isRemplacement = isPlanned('R') || details[0]?.type_presence === 1;
+  const presenceHisto = presences.findLast(isHere) ?? null;
   const shown =
     !absent && !attente
       ? getHoraireCodeByCode(codes, isRemplacement ? 'R' : 'P')
@@ -173,9 +193,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
 
   const present = statut === statutPresence.sejour && !end_time;
   // Who is there in both can leave each of them.
-  const presenceAilleurs = present
-    ? null
-    : (presences.findLast((row) => isSejourAilleurs(row) && !row.end_time) ?? null);
+  const presenceAilleurs = present ? null : (ailleurs.findLast(({ end_time }) => !end_time) ?? null);
 
   return {
     present,
@@ -183,7 +201,11 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     attente,
     // Whom the office has just planned for today comes with the agreements only at the next load.
     sansHoraire:
-      !debuts.length && !presences.length && !has('R') && !has('C') && !isExpected(personne, contexte),
+      !debuts.length &&
+      !presences.length &&
+      !isPlanned('R') &&
+      !isPlanned('C') &&
+      !isExpected(personne, contexte),
     presenceCourrante: {
       start_time,
       end_time,
@@ -197,7 +219,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
     isRemplacement,
     isPresenceConfirmer: sejour
       ? !!horairecode_id && getHoraireCodeById(codes, horairecode_id)?.code === 'C'
-      : has('C') && !isAilleurs,
+      : isPlanned('C') && !isAilleurs,
     visible: !contexte.serviceId || personne.personne_type_id === typePersonne.employe || details.length > 0,
     noteCPE: note?.description ?? '',
     noteParent: note?.note_employe ?? '',

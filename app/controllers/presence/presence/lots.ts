@@ -9,7 +9,8 @@ import { Jour } from '../jour/jour.ts';
 import { Pointages } from '../saisie/pointages.ts';
 import { Selection } from '../jour/selection.ts';
 
-const isAwaited = ({ attente, visible, isRemplacement, isPresenceConfirmer }: Etat) =>
+/** Who is away or has gone home already does not arrive, nor who comes to another period of the day only. */
+const canArrive = ({ attente, visible, isRemplacement, isPresenceConfirmer }: Etat) =>
   attente && (visible || isRemplacement || isPresenceConfirmer);
 
 /** Arrivals or departures of all the children shown, at once. */
@@ -37,9 +38,8 @@ export class Lots {
 
   protected async confirmAllArrive(): Promise<void> {
     if (!(await this.confirm('sont arrivés'))) return;
-    // Who is away or has gone home already does not arrive, nor who comes to another period of the day only.
     const arrivees = this.enfants()
-      .filter((personne) => isAwaited(this.jour.etat(personne)))
+      .filter((personne) => canArrive(this.jour.etat(personne)))
       .map((personne) => this.pointages.noterArriver(personne));
     if (arrivees.length) return this.save('Arrivée en lot', arrivees);
     await this.confirmDialog.show('Aucun enfant attendu : touchez ceux qui arrivent.');
