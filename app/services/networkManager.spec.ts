@@ -116,6 +116,18 @@ test.each([true, false])('a lost network covers the page unless the call is unse
   expect(told.includes(events.networkProblemStart)).toBe(!isUnseen);
 });
 
+test('a final failure offers to reload the page where the caller wants it', async () => {
+  const network = TestBed.inject(NetworkManager);
+  const told = vi.spyOn(network, 'loadingErrorDialog').mockReturnValue();
+  for (const reloadWhenError of [false, true]) {
+    const refused = network.http({ url: '/api/Account/Users' }, reloadWhenError);
+    await arrived(1 + Number(reloadWhenError));
+    answer(403);
+    await expect(refused).rejects.toMatchObject({ status: 403 });
+    expect(told).toHaveBeenCalledTimes(Number(reloadWhenError));
+  }
+});
+
 test('a call that is tried again has the address of its first try, by which the server knows it', async () => {
   const addresses: string[] = [];
   vi.stubGlobal('fetch', async (url: string) => {

@@ -138,7 +138,6 @@ export class NetworkManager {
     refused: () => this.session?.logout(),
     showOverlay: (now, before) => this.showOverlay(now, before),
     askRetry: (message, call) => this.askRetry(message, call),
-    askReload: () => this.loadingErrorDialog(),
     withLongRequest: (own, { settings }) => ({ ...own, timeout: settings.timeout }),
   });
   private readonly turns = new Turns();
@@ -166,9 +165,10 @@ export class NetworkManager {
       ofSession,
     } = request;
     const judge = judgeHttp({ once, errorsArePermanent, ofSession });
+    const verdictOf = (error: unknown) => judge(error, this.database.isOnline());
     const { timeout, timeBeforeRetry, nbTryBeforeMessage, timeBeforelongLoadingMessage } = request;
     const call = ofSession ? request : { ...request, url: addressOfCall(url) };
-    return this.requests.execute({
+    const answer = this.requests.execute({
       kind: 'http',
       name: `checkHttp ${url}`,
       address: url,
@@ -178,10 +178,12 @@ export class NetworkManager {
       isTriedOnce: errorsArePermanent,
       inBackground: noRetryDialog || ofSession ? undefined : this.isLeftForCards(),
       ofSession,
-      reloadWhenError,
       run: (settings) => this.send<T>(call, settings),
-      judge: (error) => judge(error, this.database.isOnline()),
+      judge: verdictOf,
     });
+    if (reloadWhenError)
+      answer.catch((error: unknown) => verdictOf(error) === 'final' && this.loadingErrorDialog());
+    return answer;
   }
 
   /** What the server answers to a call below `api/`; with `data` it is a POST. */
@@ -341,7 +343,7 @@ export class NetworkManager {
       name: 'offline',
       ofSession: true,
       noRetryDialog: true,
-      hideLoadingMessage: true,
+      override: { timeBeforelongLoadingMessage: -1 },
       run: async () => {
         const connected = currentDevice()?.network.connected ?? navigator.onLine;
         if (!connected) throw new Error('Aucune connexion internet');

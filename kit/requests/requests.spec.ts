@@ -21,7 +21,6 @@ function setUp(more: Partial<RequestsHost> = {}) {
     overlays: [] as Overlay[],
     questions: [] as (string | undefined)[],
     refused: 0,
-    reloads: 0,
     answer: () => {},
   };
   const requests = new Requests({
@@ -33,7 +32,6 @@ function setUp(more: Partial<RequestsHost> = {}) {
       told.questions.push(message ?? call);
       return new Promise((resolve) => (told.answer = resolve));
     },
-    askReload: () => told.reloads++,
     withLongRequest: (own, long) => ({ ...own, timeout: long.settings.timeout }),
     ...more,
   });
@@ -122,7 +120,7 @@ test('a call that nobody wants any more ends at once, silently', async () => {
   const { requests, told } = setUp();
   const aborted = call([], { run: () => Promise.reject(new HttpAborted()) });
   await expect(requests.execute(aborted)).rejects.toBeInstanceOf(HttpAborted);
-  expect(told).toMatchObject({ overlays: [], questions: [], reloads: 0 });
+  expect(told).toMatchObject({ overlays: [], questions: [] });
 });
 
 test('after the answer the tries count anew', async () => {
@@ -137,23 +135,21 @@ test('after the answer the tries count anew', async () => {
 });
 
 test.each([
-  ['a final failure ends at the first try', ['final'], {}, 1, 0],
-  ['a final failure offers to reload where the caller wants it', ['final'], { reloadWhenError: true }, 1, 1],
+  ['a final failure ends at the first try', ['final'], {}, 1],
   [
     'without a dialog the last try is the last',
     times(3),
     { noRetryDialog: true, override: { nbTryBeforeMessage: 2 } },
     2,
-    0,
   ],
-] as const)('%s', async (_, verdicts, more, tries, reloads) => {
+] as const)('%s', async (_, verdicts, more, tries) => {
   const { requests, told } = setUp();
   const failing = call([...verdicts], more);
   const failure = expect(requests.execute(failing)).rejects.toBe(verdicts[0]);
   await vi.advanceTimersByTimeAsync(30000);
   await failure;
   expect(failing.tries).toHaveBeenCalledTimes(tries);
-  expect(told).toMatchObject({ reloads, questions: [] });
+  expect(told.questions).toEqual([]);
   expect(told.overlays.at(-1) ?? 'none').toBe('none');
 });
 

@@ -30,13 +30,10 @@ export interface Call<T> {
   readonly noRetryDialog?: boolean;
   /** Its caller knows what to do without an answer: a first failure ends it, also that of the session's renewal. */
   readonly isTriedOnce?: boolean;
-  readonly hideLoadingMessage?: boolean;
   /** Nothing covers the page while it is tried again. */
   readonly isUnseen?: boolean;
   /** While true, nobody waits for it: it shows nothing, asks nothing, and is tried until it arrives. */
   readonly inBackground?: () => boolean;
-  /** A final failure offers to reload the page. */
-  readonly reloadWhenError?: boolean;
 }
 
 /** The token of an application that renews it between calls. */
@@ -58,8 +55,6 @@ export interface RequestsHost {
   readonly joinsOverlay?: boolean;
   /** Ends when the user wants to try again. `call` is the name of the call that is stuck. */
   askRetry(message: string | undefined, call: string): Promise<void>;
-  /** For calls that ask for it. */
-  askReload?(): void;
   /** The call's own settings, given the entry of the list of long requests that it matches. */
   withLongRequest(own: Partial<SubSettings> | undefined, long: LongRequest): Partial<SubSettings>;
 }
@@ -95,8 +90,7 @@ export class Requests {
     try {
       for (let tries = 1; ; tries++) {
         const settings = this.settingsOf(call);
-        if (!call.hideLoadingMessage && !call.inBackground?.())
-          progress.slowAfter(settings.timeBeforelongLoadingMessage);
+        if (!call.inBackground?.()) progress.slowAfter(settings.timeBeforelongLoadingMessage);
         let used: string | null | undefined;
         let isUnsent = true;
         try {
@@ -117,7 +111,6 @@ export class Requests {
             if (isRenewed === null) verdict = unreached;
           }
           if (verdict === 'refused') this.host.refused();
-          if (verdict === 'final' && call.reloadWhenError) this.host.askReload?.();
           if (verdict === 'retry' && call.inBackground?.()) {
             progress.end(); // who waited for it has gone on
             await wait(settings.timeBeforeRetry);
