@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, type Signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { Entity as Cached } from 'breeze-client';
 import { Common } from '../common/common.ts';
@@ -86,13 +86,15 @@ test('a refused save and a forced reload leave everything on the screen', async 
   const load = (forceRemote: boolean) => datacontext.personne.getAll({ forceRemote });
   const { save, reload, hasChanges } = await open({ load, saved });
   const lea = datacontext.personne.getLocalById('a')!;
+  const told = vi.fn();
+  vi.mocked(common.showUibModal).mockImplementation(async (_, refusals) => {
+    told((refusals as unknown as Signal<unknown>)());
+    return undefined as never;
+  });
   lea.nom = null;
   expect(await save()).toBe(false);
   const refusal = expect.arrayContaining([expect.objectContaining({ propertyLabel: 'Nom' })]);
-  await vi.waitFor(
-    () => expect(common.showUibModal).toHaveBeenCalledWith(expect.anything(), refusal),
-    10_000,
-  );
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith(refusal), 10_000);
   lea.nom = 'Cyr';
   const frere = Object.assign(datacontext.personne.create(), { nom: 'Cyr', prenom: 'Tom' });
   await reload(true);

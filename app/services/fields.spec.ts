@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, type Signal, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { Entity } from '#domain/entities/index';
 import { ProblemsOf } from '#kit/entities/problemsOf';
@@ -21,7 +21,11 @@ test('fields of an entity follow it, say what is wrong with it, and stop a save 
   const server = new TestServer();
   server.rows['personne'] = [{ id: 'a', nom: 'Roy', prenom: 'Léa', date_naissance: '2022-03-04T00:00:00' }];
   const datacontext = await startApplication();
-  const dialog = vi.spyOn(TestBed.inject(Common), 'showUibModal').mockResolvedValue(undefined);
+  const told = vi.fn();
+  vi.spyOn(TestBed.inject(Common), 'showUibModal').mockImplementation(async (_, refusals) => {
+    told((refusals as unknown as Signal<unknown>)());
+    return undefined;
+  });
   const [enfant] = await datacontext.personne.getAll();
   const fixture = TestBed.createComponent(Fiche);
   fixture.componentRef.setInput('enfant', enfant);
@@ -43,8 +47,8 @@ test('fields of an entity follow it, say what is wrong with it, and stop a save 
   await write(nom!, 'Cyr');
   await write(naissance!, 'hier');
   expect(await datacontext.save()).toBe(false);
-  await vi.waitFor(() => expect(dialog).toHaveBeenCalled());
-  expect(dialog.mock.calls[0]![1]).toMatchObject([{ propertyLabel: 'Naissance', value: 'hier' }]);
+  await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  expect(told.mock.calls[0]![0]).toMatchObject([{ propertyLabel: 'Naissance', value: 'hier' }]);
 
   datacontext.cancel(true);
   await fixture.whenStable();
