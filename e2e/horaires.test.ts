@@ -111,6 +111,9 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   const listed = direction.work.getByRole('listitem').filter({ hasText: 'Zacharie' });
   await listed.filter({ hasText: 'Aline' }).waitFor({ state: 'hidden' });
   assert.equal(await listed.count(), 1);
+
+  // As wide as the page of a computer that is enlarged to 150 %.
+  await direction.page.setViewportSize({ width: 960, height: 600 });
   await direction.sees('Filtrer');
   assert.equal(await direction.work.getByRole('columnheader').count(), 5);
 });

@@ -51,8 +51,8 @@ export class Planning {
   private readonly datacontext = inject(Datacontext);
   private readonly security = inject(Security);
 
-  /** Narrow windows show one day. */
-  readonly oneDayMode = media('(max-width: 991.98px)');
+  /** Phones and upright tablets show one day; the window of a computer is narrow when its page is enlarged. */
+  readonly oneDayMode = media('(max-width: 767.98px), (max-width: 991.98px) and (pointer: coarse)');
   readonly date = signal(dateOf(routeParams()));
   private readonly lundi = computed(() => getMonday(this.date()), {
     equal: (a, b) => dayNumber(a) === dayNumber(b),
