@@ -111,4 +111,10 @@ test('a new school is led to the periods of its day first, and its children are 
   await direction.sees('Matin');
   await until(() => ecole.all('contrat_detail').length === 1);
   assert.equal(ecole.all('contrat_detail')[0]!.service_id, ecole.all('service')[0]!.id);
+
+  await direction.goTo('/journaux');
+  await direction.tap(/Éloi/);
+  await direction.sees('Activités extérieures');
+  // No picture was taken of him yet: a broken one would stand there.
+  await direction.work.locator('header img').waitFor({ state: 'detached' });
 });

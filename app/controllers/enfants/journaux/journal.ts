@@ -36,12 +36,12 @@ export class Journal {
   protected readonly journal = signal<Entity<'journal'> | null>(null);
   /** Parents read it. */
   protected readonly mayWrite = signal(false);
+  /** The server tells by its answer alone that there is none. */
+  protected readonly hasPhoto = signal(true);
   protected readonly photo = computed(() => {
     const { personne, personne_id } = this.journal() ?? {};
-    return (
-      personne?.documentPhoto?.photo ??
-      (personne_id ? config.getPhoto(personne_id, this.security.getModule() ?? '') : null)
-    );
+    if (!personne_id || !this.hasPhoto()) return null;
+    return personne?.documentPhoto?.photo ?? config.getPhoto(personne_id, this.security.getModule() ?? '');
   });
 
   protected readonly fiche = edit({
