@@ -33,6 +33,8 @@ const storageKeys = {
 
   /** Why the last session of this tab has ended, when its user did not ask for it: "refused" or "elsewhere". */
   sessionEnd: { store: 'session', writer: 'shell' },
+  /** JSON of the session: what a tab goes on with when the device store has lost it, or keeps nothing. */
+  session: { store: 'session', writer: 'shell' },
   /** Sealed: see `unsaved.ts`. */
   unsaved: { store: 'session', writer: 'both' },
 
@@ -93,9 +95,13 @@ const storesOf = (key: StorageKeyName): readonly Storage[] => {
   return [store === 'session' ? sessionStorage : localStorage];
 };
 
-/** Without the storage of the tab no session can begin: the management application would not find it. */
+/**
+ * Without the storage of the tab no session can begin: the management application would not find it. The other one may be
+ * full, but must be there.
+ */
 export function canStore(): boolean {
   try {
+    localStorage.getItem('essai');
     sessionStorage.setItem('essai', '');
     sessionStorage.removeItem('essai');
     return true;
@@ -118,15 +124,17 @@ export function readJson<T>(key: StorageKeyName): Partial<T> | null {
   }
 }
 
-/** What finds no room is not kept: nobody's work may end because a browser's storage is full. */
 export function writeStored(key: StorageKeyName, value: string | null): void {
-  for (const store of storesOf(key)) {
-    try {
-      if (value === null) store.removeItem(key);
-      else store.setItem(key, value);
-    } catch (error) {
-      console.error(`[storage] ${key}`, error);
-    }
+  for (const store of storesOf(key)) writeTo(store, key, value);
+}
+
+/** What finds no room is not kept: nobody's work may end because a browser's storage is full. */
+export function writeTo(store: Storage, key: string, value: string | null): void {
+  try {
+    if (value === null) store.removeItem(key);
+    else store.setItem(key, value);
+  } catch (error) {
+    console.error(`[storage] ${key}`, error);
   }
 }
 

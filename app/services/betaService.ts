@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { writeTo } from '#bridge/storage';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
 import { NetworkManager } from './networkManager.ts';
 import { quietly } from './networkRules.ts';
@@ -21,7 +22,7 @@ export class BetaService {
       const isBeta = await this.networkManager.ask<boolean>('account/beta', { ...quietly, params: { name } });
       const key = `betawarning_${name}`;
       if (isBeta && !localStorage.getItem(key)) {
-        localStorage.setItem(key, 'true');
+        writeTo(localStorage, key, 'true');
         this.warning(name);
       }
       return !!isBeta;

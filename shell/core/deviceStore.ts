@@ -12,10 +12,13 @@ export interface Condition {
  */
 export class DeviceStore {
   private readonly name: string;
+  private readonly whole: () => Entries;
   private opened?: Promise<IDBDatabase>;
 
-  constructor(name: string) {
+  /** `whole` gives all that should stand in it: browsers clear stores away, also under an open page. */
+  constructor(name: string, whole: () => Entries = () => []) {
     this.name = name;
+    this.whole = whole;
   }
 
   async getAll(): Promise<Map<string, string>> {
@@ -36,8 +39,11 @@ export class DeviceStore {
     return this.use(async (database) => {
       const transaction = database.transaction('values', 'readwrite');
       const values = transaction.objectStore('values');
-      if (only && !only.values.includes(await done<string | undefined>(values.get(only.key)))) return false;
-      for (const [key, value] of entries) {
+      const isCleared = !(await done(values.count()));
+      const isMet = async ({ key, values: allowed }: Condition) =>
+        allowed.includes(await done<string | undefined>(values.get(key)));
+      if (only && !isCleared && !(await isMet(only))) return false;
+      for (const [key, value] of isCleared ? [...this.whole(), ...entries] : entries) {
         if (value === undefined) values.delete(key);
         else values.put(value, key);
       }

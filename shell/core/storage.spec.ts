@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { openBrowserDatabase, readStored, writeStored } from '#bridge/storage';
+import { canStore, openBrowserDatabase, readStored, writeStored } from '#bridge/storage';
 import { DeviceStore, done } from './deviceStore.ts';
 import { StorageService } from './storage.ts';
 import { setUpShell } from './testing.ts';
@@ -15,6 +15,12 @@ function reload(sameTab = false): StorageService {
 
 beforeEach(() => void setUpShell());
 
+/** Closes what is opened from now on, as browsers do by themselves. */
+function closing(): () => void {
+  const { mock } = vi.spyOn(indexedDB, 'open');
+  return () => mock.results.forEach(({ value }) => (value as IDBOpenDBRequest).result.close());
+}
+
 test('the session is there after a restart, for the management application too', async () => {
   await Promise.all([started().token.set('t1'), started().private_key.set('K_1')]);
   const storage = reload();
@@ -29,9 +35,9 @@ test('the session is there after a restart, for the management application too',
 });
 
 test('a phone that has slept long keeps the renewed token', async () => {
-  const opened = vi.spyOn(indexedDB, 'open');
+  const close = closing();
   await started().loadCache();
-  for (const { value } of opened.mock.results) (value as IDBOpenDBRequest).result.close();
+  close();
   await started().token.set('t2');
   const storage = reload();
   await storage.loadCache();
@@ -54,6 +60,42 @@ test('a tab whose session has ended elsewhere starts without its token', async (
   sessionStorage.setItem('accessToken', 'old');
   await started().loadCache();
   expect(readStored('accessToken')).toBe('');
+});
+
+describe('a page that is open', () => {
+  const signedIn = async () => {
+    const storage = started();
+    await storage.loadCache();
+    await Promise.all([storage.refresh_token.set('r1'), storage.private_key.set('K1')]);
+    return storage;
+  };
+  const renewal = { replaced: 'r1', accessToken: 't2', refreshToken: 'r1' };
+
+  test('keeps its session when the browser clears the device store away, and gives it to new tabs', async () => {
+    const close = closing();
+    const storage = await signedIn();
+    writeStored('reponsesVisite', 'not saved yet');
+    localStorage.setItem('roles', 'of the management application');
+    close();
+    indexedDB = new IDBFactory();
+    expect(await storage.renew(renewal)).toBe(true);
+    for (const sameTab of [false, true]) {
+      const next = reload(sameTab);
+      await next.loadCache();
+      expect([next.token(), next.private_key()]).toEqual(['t2', 'K1']);
+    }
+    expect(readStored('reponsesVisite')).toBe('not saved yet');
+  });
+
+  test('keeps its session when it is loaded again in a browser that stores nothing', async () => {
+    vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+      throw new DOMException('Refused', 'SecurityError');
+    });
+    await signedIn();
+    const again = reload(true);
+    await again.loadCache();
+    expect([again.refresh_token(), again.private_key()]).toEqual(['r1', 'K1']);
+  });
 });
 
 test('another tab shares its new token, but not its profile', async () => {
@@ -198,6 +240,13 @@ test('a session of an earlier version moves out of the local storage, once', asy
   const storage = reload();
   await storage.loadCache();
   expect([storage.token(), storage.users(), storage.deviceId()]).toEqual(['t', 'ana', 'd']);
+});
+
+test.each(['localStorage', 'sessionStorage'])('without %s no sign-in begins', (name) => {
+  expect(canStore()).toBe(true);
+  vi.stubGlobal(name, null);
+  expect(canStore()).toBe(false);
+  vi.unstubAllGlobals();
 });
 
 test('a browser whose storage is full still lets people work', () => {

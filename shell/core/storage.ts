@@ -1,7 +1,7 @@
 import { Injectable, signal } from '@angular/core';
 import { currentDevice } from '#bridge/device';
 import type { Renewal } from '#bridge/renewals';
-import { type StorageKeyName, forgetOwn, readStored, writeStored } from '#bridge/storage';
+import { type StorageKeyName, forgetOwn, readJson, readStored, writeStored } from '#bridge/storage';
 import { bureauDatabase } from '#domain/rules/clientType';
 import { capitalized } from '#kit/text/capitalized';
 import { type Authentication, convertAuthentication } from './authentication.ts';
@@ -34,7 +34,7 @@ const notMoved = ['private_key', 'clientType', 'personneType'];
 export class StorageService {
   /** A simulated phone has a session of its own beside the browser's. */
   readonly name = ['session', currentDevice()?.id].filter(Boolean).join('-');
-  private readonly store = new DeviceStore(this.name);
+  private readonly store = new DeviceStore(this.name, () => this.entries());
   /** By its key in the device store, how a value is read from memory, and changed there and in its mirrors. */
   private readonly values = new Map<string, { read(): string; change(text: string | undefined): void }>();
   private readonly kept = new Set<string>();
@@ -85,7 +85,11 @@ export class StorageService {
   private async load(): Promise<void> {
     this.identifyDevice();
     this.writtenSinceLoad.clear();
-    const stored = await this.stored();
+    const stored = await this.stored().catch((error: unknown) => {
+      const copy = this.copied();
+      if (!copy.length) throw error;
+      return new Map(copy);
+    });
     if (!this.loaded) for (const [key, text] of ownProfile(stored)) stored.set(key, text);
     // Another tab has changed the user or the profile: the screen that this one showed last is not theirs.
     if (!this.loaded && readStored('privateKey') !== stored.get('private_key')) {
@@ -97,6 +101,20 @@ export class StorageService {
       if (isNews && !this.writtenSinceLoad.has(key)) change(stored.get(key));
     }
     this.loaded = true;
+    this.copy();
+  }
+
+  /** Browsers clear away what devices keep, also under an open page, and some refuse to keep anything. */
+  private copy(): void {
+    writeStored('session', JSON.stringify(Object.fromEntries(this.entries())));
+  }
+
+  private copied(): [key: string, text: string][] {
+    return Object.entries(readJson<Record<string, string>>('session') ?? {}) as [string, string][];
+  }
+
+  private entries(): [key: string, text: string | undefined][] {
+    return [...this.values].map(([key, { read }]) => [key, read() || undefined]);
   }
 
   /** Earlier versions kept the session in the local storage: it moves once, and leaves nothing there. */
@@ -107,11 +125,15 @@ export class StorageService {
       const text = localStorage.getItem(key);
       return text && !notMoved.includes(key) ? [[key, text] as const] : [];
     });
-    await this.store.set([...moved, ['device_storage_used', 'true']]);
-    for (const key of Object.keys(localStorage)) {
+    // The management application has roles there too.
+    const isEarlier = moved.some(([key]) => key !== 'roles');
+    const kept = isEarlier ? moved : this.copied();
+    await this.store.set([...kept, ['device_storage_used', 'true']]);
+    // Where nothing had to move, the device store was cleared away, and this holds what its user has not saved yet.
+    for (const key of isEarlier ? Object.keys(localStorage) : []) {
       if (key !== 'deviceId' && key !== 'deviceInfo') localStorage.removeItem(key);
     }
-    return new Map([...stored, ...moved]);
+    return new Map([...stored, ...kept]);
   }
 
   /** Ends the session; saved user names and the device's identity stay. */
@@ -146,6 +168,7 @@ export class StorageService {
       this.writtenSinceLoad.add(key);
       this.values.get(key)?.change(text);
     }
+    this.copy();
     const stored = entries.map(([key, text]) => [key, text || undefined] as const);
     return this.store.setWhile(only, stored).catch((error: unknown) => {
       // Without its store the session still lasts as long as the page.

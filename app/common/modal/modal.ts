@@ -1,4 +1,5 @@
 import { type Signal, type Type, type WritableSignal, computed, signal } from '@angular/core';
+import { writeTo } from '#bridge/storage';
 import { pageWidth } from '#kit/media/pageWidth';
 import { isFlat } from './flat.ts';
 
@@ -49,7 +50,7 @@ export class Modal<Params = unknown, Result = unknown> {
 
   maximize(maximized: boolean): void {
     this.maximized.set(maximized);
-    localStorage.setItem(this.key, maximized ? '1' : '0');
+    writeTo(localStorage, this.key, maximized ? '1' : '0');
   }
 }
 
