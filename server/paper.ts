@@ -32,7 +32,7 @@ export class Paper {
   }
 
   /** Stays on one page with what stands below it, which is so many inches high. */
-  heading(text: string, below = 0.75): this {
+  heading(text: string, below = 1): this {
     this.#room(0.4 + below);
     this.#y += 0.15;
     return this.#write(text, 13, accent);

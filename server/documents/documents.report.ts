@@ -40,7 +40,7 @@ export function documentsPdf(db: Db, things: readonly Signable[]): Buffer {
 }
 
 function drawSignature(paper: Paper, who: string, signature: string | null, date?: string | null): void {
-  paper.heading(who, 1);
+  paper.heading(who);
   if (signature === surPapier) paper.text('Signé sur papier');
   else if (!signature) paper.text('Pas encore signé');
   else {

@@ -66,8 +66,12 @@ function drawSheets(pdf: jsPDF, db: Db, title: string, feuilles: readonly Feuill
   const filled = feuilles.filter(({ rows }) => rows.length);
   if (!filled.length) pdf.setFontSize(11).text('Aucune heure soumise ou approuvée.', 0.5, top + 0.1);
   for (const { employe, rows, isApproved } of filled) {
-    const signature = withSignature ? [['', 'Signature :', '', '', '', '', '']] : [];
+    // With room for a pen.
+    const place = { content: 'Signature :', colSpan: 7, styles: { minCellHeight: 0.35 } };
+    const signature = withSignature ? [[place]] : [];
     top = drawTable(pdf, top, {
+      // Whoever signs sees all of it, as long as it has its place on one page.
+      pageBreak: rows.length < 40 ? 'avoid' : 'auto',
       head: [
         [{ content: `${nomPrenom(employe)}${isApproved ? ' – approuvée' : ''}`, colSpan: 6 }, total(rows)],
         ['Date', 'Code', 'Début', 'Fin', 'Pause', 'Installation', 'Heures'],

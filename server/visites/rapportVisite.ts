@@ -23,7 +23,7 @@ export function rapportVisitePdf(db: Db, id: string): Buffer {
     .title(rapport.rapport_description ?? '', `${owner?.nom ?? ''}, le ${moment(rapport.date_rapport)}`)
     .text(`Complété par ${prenomNom(author)}`);
   for (const { description, reponses } of categories) {
-    paper.heading(description, 0.9);
+    paper.heading(description);
     for (const answer of reponses) {
       paper.answered(
         `${answer.detail_code ?? ''} ${answer.detail_description ?? ''}`,
