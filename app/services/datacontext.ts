@@ -113,6 +113,17 @@ export class Datacontext extends RepositoryFields {
     return this.entities.saving.save(options);
   }
 
+  /** Saves these rows alone. Where that fails they become again what the server has, and the user was told. */
+  async saveOrGiveUp(only: readonly object[], options?: Omit<SaveOptions, 'only'>): Promise<boolean> {
+    let isSaved = false;
+    try {
+      isSaved = await this.save({ ...options, only });
+    } finally {
+      if (!isSaved) this.giveUp(only);
+    }
+    return isSaved;
+  }
+
   /** Takes back what a save of these rows was refused for, unless they are to leave once more by now. */
   giveUp(rows: readonly object[]): void {
     this.entities.saving.giveUp(rows);

@@ -69,13 +69,7 @@ export class EcritureHoraire {
   async send(rows: Iterable<Horaire>): Promise<boolean> {
     const only = [...rows];
     if (!only.length) return true;
-    let isSaved = false;
-    try {
-      isSaved = await this.datacontext.save({ only });
-    } finally {
-      if (!isSaved) this.datacontext.giveUp(only);
-    }
-    return isSaved;
+    return this.datacontext.saveOrGiveUp(only);
   }
 
   remove(rows: Iterable<Horaire>): Promise<boolean> {

@@ -151,9 +151,7 @@ export class Fte {
     const choice = await this.common.showUibModal(FteAddLigneModal, this.choix());
     if (!choice) return;
     const { bc_id, ...combinaison } = choice;
-    await this.work(() =>
-      this.ftService.commit([this.ftService.createLigne(bc_id, this.personneId, combinaison)]),
-    );
+    await this.work(() => this.ftService.addLigne(bc_id, this.personneId, combinaison));
   }
 
   protected async transferLigne(ligne: LigneFte): Promise<void> {

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { takeBack } from '#kit/entities/saves';
 import { ChoiceField } from '#kit/fields/choice';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -59,18 +58,14 @@ export class EditHoraireDialog {
   /** Only the code changes: the shift keeps its hours. A refused code is taken back, and the dialog stays. */
   protected readonly save = async (remplacer = false): Promise<void> => {
     const { horaire } = this.evenement;
-    let saved = horaire.horairecode_id === this.codeId();
+    const isSame = horaire.horairecode_id === this.codeId();
     const wasAway = horaire.horairecode?.type === absence;
     horaire.horairecode_id = this.codeId();
     const changed = [horaire];
     if (wasAway && horaire.horairecode?.type !== absence)
       changed.push(...this.datacontext.horaire.dropReplacements(horaire.id!));
-    try {
-      saved ||= await this.datacontext.save({ only: changed });
-    } finally {
-      if (!saved) takeBack(changed);
-    }
-    if (saved) this.modal.close(remplacer ? { remplacer: horaire.id! } : {});
+    if (isSame || (await this.datacontext.saveOrGiveUp(changed)))
+      this.modal.close(remplacer ? { remplacer: horaire.id! } : {});
   };
   protected readonly remplacer = () => this.save(true);
 }

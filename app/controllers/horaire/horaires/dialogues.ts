@@ -3,6 +3,7 @@ import type { Entity } from '#domain/entities/index';
 import { roles } from '#domain/rules/roles';
 import { Common } from '../../../common/common.ts';
 import { Navigation } from '../../../common/navigation.ts';
+import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { Planning } from './planning.ts';
 import type { Jour, LigneLongTerme, Modele } from './semaine.ts';
@@ -13,6 +14,7 @@ type Personne = Entity<'personne'>;
 @Injectable()
 export class Dialogues {
   private readonly common = inject(Common);
+  private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly planning = inject(Planning);
   /** Who plans does not always keep files. */
@@ -65,7 +67,7 @@ export class Dialogues {
       return;
     this.planning.selectedLongTerme.set(null);
     modele.personne_generate_id = personne.id;
-    if (await this.planning.commit([modele])) await this.planning.refresh();
+    if (await this.datacontext.saveOrGiveUp([modele])) await this.planning.refresh();
   }
 
   /** One day of a long assignment can't be changed alone. */

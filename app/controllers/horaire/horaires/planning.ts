@@ -269,7 +269,7 @@ export class Planning {
     const jours = horaire_base_modele.getAllLocalSync({ predicate: { horaire_base_id: modele.id } });
     jours.forEach((jour) => horaire_base_modele.remove(jour));
     horaire_base.remove(modele);
-    if (!(await this.commit([...rows, ...jours, modele]))) return;
+    if (!(await this.datacontext.saveOrGiveUp([...rows, ...jours, modele]))) return;
     this.selectedLongTerme.set(null);
     await this.refresh();
   }
@@ -293,21 +293,10 @@ export class Planning {
     return this.loadWeek(true);
   }
 
-  /** Saves these rows; the schedule shows them already. Where that fails they go back, and the user was told. */
-  async commit(rows: readonly object[]): Promise<boolean> {
-    let saved = false;
-    try {
-      saved = await this.datacontext.save({ only: rows });
-    } finally {
-      if (!saved) this.datacontext.giveUp(rows);
-    }
-    return saved;
-  }
-
   /** Gives a shift to somebody, or frees it. Where another manager was faster, the schedule shows who has it. */
   async assign(row: Horaire, personne_id: string | null): Promise<boolean> {
     row.personne_id = personne_id;
-    const saved = await this.commit([row]);
+    const saved = await this.datacontext.saveOrGiveUp([row]);
     if (!saved) await this.refresh();
     return saved;
   }

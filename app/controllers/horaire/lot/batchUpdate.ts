@@ -1,7 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { takeBack } from '#kit/entities/saves';
 import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
@@ -133,14 +132,7 @@ export class BatchUpdate {
     const { horaires } = this.datacontext;
     const batch = horaires.createBatch();
     const details = [...this.selected()].map((id) => horaires.createBatchInt(batch, id));
-    const rows = [batch, ...details];
-    let saved = false;
-    try {
-      saved = await this.datacontext.save({ only: rows });
-    } finally {
-      if (!saved) takeBack(rows);
-    }
-    if (!saved) return false;
+    if (!(await this.datacontext.saveOrGiveUp([batch, ...details]))) return false;
     const answer = this.isDeleting
       ? await horaires.deleteHoraireBatch(batch.id!)
       : await horaires.updateHoraireBatch(batch.id!, this.copied());

@@ -4,7 +4,6 @@ import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { roles } from '#domain/rules/roles';
-import { takeBack } from '#kit/entities/saves';
 import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Choices } from '../../../common/choices.ts';
@@ -170,13 +169,7 @@ export class ListeRappel {
       return false;
     }
     const appel = liste_rappel.addAppelRemplacement({ ...issue, personne, horaire: this.horaire()! });
-    let saved = false;
-    try {
-      saved = await this.datacontext.save({ only: [appel] });
-    } finally {
-      if (!saved) takeBack([appel]);
-    }
-    return saved;
+    return this.datacontext.saveOrGiveUp([appel]);
   }
 
   /** The server answers with this very text once the shift is hers; asking again changes nothing more. */

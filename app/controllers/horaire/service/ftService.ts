@@ -210,7 +210,7 @@ export class FtService {
       lignes.push(ligne);
       added.push(ligne);
     }
-    if (added.length) void this.commit(added, true);
+    if (added.length) void this.datacontext.saveOrGiveUp(added, { inBackground: true });
     return lignes;
   }
 
@@ -224,10 +224,15 @@ export class FtService {
     if (!installation_id || !fonction_id || !horairecode_id) return;
     if (this.datacontext.presence_ft.getAllFtLigneLocalSync({ predicate: { personne_id } }).length) return;
     const ligne = this.createLigne(bc_id!, personne_id, { installation_id, fonction_id, horairecode_id });
-    await this.commit([ligne], true);
+    await this.datacontext.saveOrGiveUp([ligne], { inBackground: true });
   }
 
-  createLigne(bc_id: number | null, personne_id: string, combinaison: Combinaison): Ligne {
+  /** False: the server has refused it. */
+  addLigne(bc_id: number | null, personne_id: string, combinaison: Combinaison): Promise<boolean> {
+    return this.datacontext.saveOrGiveUp([this.createLigne(bc_id, personne_id, combinaison)]);
+  }
+
+  private createLigne(bc_id: number | null, personne_id: string, combinaison: Combinaison): Ligne {
     const line_order = this.getLigneOrder(combinaison.horairecode_id);
     return this.datacontext.presence_ft.createLigne({ ...combinaison, bc_id, personne_id, line_order });
   }
@@ -246,25 +251,14 @@ export class FtService {
   /** Deletes these rows at once. False: they are all still there. */
   remove(rows: readonly object[]): Promise<boolean> {
     rows.forEach((row) => markDeleted(row as Tracked));
-    return this.commit(rows);
+    return this.datacontext.saveOrGiveUp(rows);
   }
 
   /** Moves hours to another installation, function and code. */
   transfer(fteIds: readonly number[], combinaison: Combinaison): Promise<boolean> {
     const rows = this.getFtLocalSyncByIds(fteIds);
     for (const row of rows) Object.assign(row, combinaison);
-    return this.commit(rows);
-  }
-
-  /** Saves these rows alone. Where that fails they become again what the server has, and the user was told. */
-  async commit(only: readonly object[], inBackground = false): Promise<boolean> {
-    let saved = false;
-    try {
-      saved = await this.datacontext.save({ only, inBackground });
-    } finally {
-      if (!saved) this.datacontext.giveUp(only);
-    }
-    return saved;
+    return this.datacontext.saveOrGiveUp(rows);
   }
 
   /** Whether an employee can submit: her banks hold, and each row says where and as what she worked. Else says why not. */
