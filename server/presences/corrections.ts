@@ -30,14 +30,16 @@ export interface Habitude {
   readonly depart: number;
 }
 
-/** The average hours of the last two months before a date. */
+/** The average hours of the last two months before a date. Who goes home at noon and comes back leaves in the evening. */
 export function habitudes(db: Db, before: string, personneId?: string): Map<string, Habitude> {
-  const time = (field: string) => `avg(strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10)))`;
+  const time = (field: string) => `strftime('%s', ${field}) - strftime('%s', substr(${field}, 1, 10))`;
   const rows = db
     .prepare(
-      `SELECT personne_id, ${time('start_time')} AS arrivee, ${time('end_time')} AS depart FROM presence_histo
-       WHERE statut = ? AND end_time > start_time AND start_time >= ? AND start_time < ?
-         ${personneId ? 'AND personne_id = ?' : ''} GROUP BY personne_id`,
+      `SELECT personne_id, avg(arrivee) AS arrivee, avg(depart) AS depart FROM (
+         SELECT personne_id, min(${time('start_time')}) AS arrivee, max(${time('end_time')}) AS depart
+         FROM presence_histo WHERE statut = ? AND start_time >= ? AND start_time < ? ${personneId ? 'AND personne_id = ?' : ''}
+         GROUP BY personne_id, substr(start_time, 1, 10) HAVING min(ifnull(end_time, '') > start_time)
+       ) GROUP BY personne_id`,
     )
     .all(statutPresence.sejour, day(-60, before), before, ...(personneId ? [personneId] : []));
   const toFive = (value: unknown) => Math.round(Number(value) / 300) * 300;

@@ -124,6 +124,15 @@ test('a week goes back to the agreement, and missing departures are filled in', 
   assert.equal(recorded(id).length, 4);
 });
 
+test('a forgotten departure takes the usual hour, also of a child who goes home at noon', async () => {
+  const id = enfant();
+  punch(id, 0, '08:00', '12:00');
+  punch(id, 0, '13:00', '17:00');
+  punch(id, 1, '08:00');
+  await correct('depart', [id], [2]);
+  assert.equal(recorded(id).at(-1), '08:00-17:00');
+});
+
 test('nobody was there on a holiday, whatever the agreement says', async () => {
   const id = enfant();
   const { id: ferie } = cpe.save('ferie', { description: 'Congé', date_ferie: day(1, lundi) });
