@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { plusDays } from '#domain/rules/cycle';
 import { periodePaie } from '#domain/rules/periodePaie';
 import { submit } from '../server/feuillesTemps/remise.ts';
-import { day } from '../server/time.ts';
+import { at, day } from '../server/time.ts';
 import { backend, signIn, until } from './app.ts';
 
 const db = backend.databases.cpe;
@@ -288,4 +288,31 @@ test('a manager approves those whom her search has found, and no others', async 
   await direction.sees(/se chevauchent et seront comptées deux fois/);
   await direction.tap('Enregistrer');
   await direction.sees('Zimmermann Zoé', 'Approuvée');
+});
+
+test('a manager who fills a timesheet with the presences learns of the day that has no departure', async () => {
+  const { start } = periode(-14);
+  const { installation_id, bc_id } = db.one('personne', { id: personne_id })!;
+  const { id } = db.save('personne', {
+    nom: 'Zélie',
+    prenom: 'Ada',
+    personne_type_id: 2,
+    statut: 208,
+    bc_id,
+  });
+  db.save('educatrice', { personne_id: id });
+  db.save('educatrice_installation', { personne_id: id, installation_id });
+  const [lundi, mardi] = [1, 2].map((offset) => day(offset, start));
+  const stay = { personne_id: id, installation_id, bc_id, statut: 0 };
+  db.save('presence_histo', { ...stay, start_time: at(lundi!, '08:00'), end_time: at(lundi!, '16:00') });
+  db.save('presence_histo', { ...stay, start_time: at(mardi!, '08:00') });
+
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo('/gestiontemps');
+  await direction.tap('Période précédente');
+  await direction.fill('Rechercher', 'Zélie');
+  await direction.tap(/^Heures de Zélie Ada/);
+  await direction.tap('Présences');
+  await direction.sees(new RegExp(`Inscrivez les heures de ces journées\\s: ${mardi!.slice(0, 10)}\\.`));
 });

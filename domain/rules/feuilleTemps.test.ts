@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { joursEnDouble } from './feuilleTemps.ts';
+import { joursEnDouble, joursSansDepart } from './feuilleTemps.ts';
 
 const row = (date: string, debut: string | null, fin: string | null, statut = 1) => ({
   start_time: `${date}T00:00:00`,
@@ -19,4 +19,20 @@ test('hours that two counted rows of one day share are told, and no others', () 
     ...[row('2027-01-08', '08:00', '16:00'), row('2027-01-08', null, null)],
   ];
   assert.deepEqual(joursEnDouble(rows), ['2027-01-04', '2027-01-06']);
+});
+
+test('the days of stays without a departure are told, unless their hours are noted', () => {
+  const sejour = (date: string, debut: string, fin: string | null) => ({
+    start_time: `${date}T${debut}:00`,
+    end_time: fin && `${date}T${fin}:00`,
+  });
+  const sejours = [
+    sejour('2027-01-06', '08:00', null),
+    sejour('2027-01-04', '08:00', '12:00'),
+    sejour('2027-01-04', '13:00', null),
+    sejour('2027-01-05', '08:00', '16:00'),
+    sejour('2027-01-07', '08:00', null),
+  ];
+  const rows = [row('2027-01-04', '08:00', '12:00'), row('2027-01-07', '08:15', '16:00')];
+  assert.deepEqual(joursSansDepart(sejours, rows), ['2027-01-04', '2027-01-06']);
 });

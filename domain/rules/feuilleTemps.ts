@@ -102,3 +102,18 @@ export function joursEnDouble(rows: readonly Heures[]): string[] {
 }
 export const messageEnDouble = (jours: readonly string[]): string =>
   `Des heures se chevauchent et seront comptées deux fois : ${jours.join(', ')}.`;
+
+/** The days on which somebody is noted as there without a departure: presences are copied without such a stay. */
+export function joursSansDepart(
+  sejours: readonly Pick<Sejour<Moment>, 'start_time' | 'end_time'>[],
+  rows: readonly Pick<Heures, 'start_time' | 'fin'>[],
+): string[] {
+  const jourDe = (moment: Moment | null) => moment && isoDay(plusDays(moment, 0));
+  const jours = sejours.flatMap(({ start_time, end_time }) => {
+    const jour = jourDe(start_time);
+    // She may have noted these hours herself.
+    const isNoted = rows.some((row) => jourDe(row.start_time) === jour && getDuree(start_time, row.fin) > 0);
+    return jour && !end_time && !isNoted ? [jour] : [];
+  });
+  return [...new Set(jours)].sort();
+}

@@ -114,6 +114,7 @@ export class Edition {
     if (answer === 'cancel') return false;
     const { source } = { ok, other, other2 }[answer]!;
     if (source) await this.progress.during(this.autoComplete(dossier, source));
+    if (source?.presence) await this.ftService.tellSansDepart(dossier.id, this.gestion.periode());
     return true;
   }
 

@@ -135,9 +135,11 @@ export class Fte {
     const message =
       "Vos présences n'ayant pas déjà été copiées dans votre feuille de temps seront copiées. Les journées ayant des transactions saisies manuellement ou provenant de l'horaire ne seront pas touchées.";
     if (!(await this.confirmDialog.agrees(message, 'OK'))) return;
+    const periode = this.periode();
     await this.work(() =>
-      this.ftService.copyPresences(this.personneId, { fonctionId, horaireCodeId }, this.periode()),
+      this.ftService.copyPresences(this.personneId, { fonctionId, horaireCodeId }, periode),
     );
+    await this.ftService.tellSansDepart(this.personneId, periode);
   }
 
   protected async copyHoraire(): Promise<void> {

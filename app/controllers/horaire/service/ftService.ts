@@ -4,6 +4,7 @@ import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { type BanqueEmploye, banquesEnErreur, messageBanques, soldesCourants } from '#domain/rules/banques';
 import { plusDays } from '#domain/rules/cycle';
+import { joursSansDepart } from '#domain/rules/feuilleTemps';
 import { live } from '#kit/entities/live';
 import { markDeleted } from '#kit/entities/saves';
 import { writeDate, writeTime } from '#kit/fields/write';
@@ -353,6 +354,16 @@ export class FtService {
     const { start: startPeriod, end: endPeriod } = periode;
     await this.post('copy_presence', { personneId, ...codes, startPeriod, endPeriod });
     return this.getAllFtEmploye(personneId, periode);
+  }
+
+  /** After presences were copied: which ones are missing, as nobody knows when they ended. */
+  async tellSansDepart(personneId: string | null, periode: Periode): Promise<void> {
+    const presences = this.getPresenceEmploye(personneId, periode);
+    const jours = joursSansDepart(presences, this.getFts(personneId, periode));
+    if (!jours.length) return;
+    await this.confirmDialog.show(
+      `Une présence sans heure de départ n'est pas copiée. Inscrivez les heures de ces journées : ${jours.join(', ')}.`,
+    );
   }
 
   async copyHoraires(personneId: string, periode: Periode): Promise<Ft[]> {
