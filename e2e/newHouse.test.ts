@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { droit } from '#domain/entities/codes';
 import { backend, signIn, until } from './app.ts';
 import { emptyHouse } from './newHouse.ts';
 
@@ -29,6 +30,24 @@ test('every screen opens in a house where there is nothing yet', async () => {
     await direction.work.locator('main :is(button, input, p)').first().waitFor();
   }
   assert.deepEqual(faults, []);
+});
+
+test('an administrator without another role gives herself those of her screens, and finds them in the menus', async () => {
+  const { id: personne_id } = cpe.one('personne', { usager: 'direction@demo.example' })!;
+  const held = cpe.all('role_personne', { personne_id });
+  cpe.remove('role_personne', { personne_id });
+  cpe.save('role_personne', { personne_id, role_id: droit.administration });
+  const direction = await signIn('direction');
+  await direction.tap('Choisir mes rôles');
+  await direction.tap('Rôles et permissions');
+  await direction.tap('Dossiers des enfants');
+  await direction.tap('Enregistrer');
+  await direction.sees('Enregistrement effectué');
+  await direction.tap('Retour');
+  await direction.open('Liste', 'Enfant');
+  await direction.sees('Aucun enfant. Ouvrez le premier dossier avec « Ajouter ».');
+  cpe.remove('role_personne', { personne_id });
+  for (const role of held) cpe.save('role_personne', role);
 });
 
 test('a director sets up her house from nothing, and takes attendance on its first day', async () => {

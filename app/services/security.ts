@@ -236,6 +236,14 @@ export class Security {
     this.common.broadcast(events.updateNav);
   }
 
+  /** Reads the user's roles again once she has changed her own; the menus follow. */
+  async updateRoles(): Promise<void> {
+    const roles = await loadRoles(async <T>(path: string) => (await this.get<T>(path)).data);
+    this.user.update((user) => ({ ...user, roles }));
+    await storeUserInformation(this.database, this.user());
+    this.common.broadcast(events.updateNav);
+  }
+
   isLoggingCompleted(): boolean {
     return this.loggingCompleted();
   }

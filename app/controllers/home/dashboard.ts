@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { roles } from '#domain/rules/roles';
 import { ChartView } from '#kit/chart/chart';
 import { writeDay, writeTime } from '#kit/fields/write';
 import { momentOf, silence } from '#kit/hubs/silence';
@@ -49,7 +50,7 @@ export class Dashboard {
   /** Unknown at first: the panels wait, so that they don't change places. */
   protected readonly isAdmin = signal<boolean | undefined>(undefined);
   /** Nobody can be taken in yet: every chart would show zeros, and this is what to begin with. */
-  protected readonly beginning = signal<(typeof beginnings)[keyof typeof beginnings] | undefined>(undefined);
+  protected readonly beginning = signal<Beginning | undefined>(undefined);
   protected readonly showsWeek = computed(() => this.isAdmin() && !this.security.isSchool());
   protected readonly isWide = media('(width >= 992px)');
   protected readonly messages = signal<readonly Message[]>([]);
@@ -174,12 +175,15 @@ export class Dashboard {
   }
 
   /**
-   * A school expects its children period by period: those who are there before the periods are expected in none. The
+   * The first administrator may hold no other role, and then finds no screen where children are added. A school expects its children period by period: those who are there before the periods are expected in none. The
    * groups of a coordinating office are the homes of its providers, which nobody creates here.
    */
-  private findBeginning() {
+  private findBeginning(): Beginning | undefined {
     const { milieu_familial, service } = this.datacontext;
     if (this.security.isBC() || milieu_familial.base.getFirstLocal()) return undefined;
+    if (!this.security.isUserInRole(roles.enfant)) {
+      return { ...beginnings.roles, path: `/role/${this.security.getUserId()}` };
+    }
     return this.security.isSchool() && !service.base.getFirstLocal() ? beginnings.periode : beginnings.groupe;
   }
 
@@ -188,7 +192,17 @@ export class Dashboard {
   }
 }
 
+interface Beginning {
+  readonly text: string;
+  readonly action: string;
+  readonly path: string;
+}
+
 const beginnings = {
+  roles: {
+    text: 'Commencez par vos « Rôles et permissions » : ils ouvrent les dossiers des enfants, les présences et les horaires.',
+    action: 'Choisir mes rôles',
+  },
   periode: {
     text: 'Commencez par les périodes de la journée, comme le matin et le midi : les enfants y seront attendus.',
     action: 'Créer une période',

@@ -9,6 +9,7 @@ import { Tiroir } from '../../../layout/fiche/tiroir.ts';
 import { Accounts, type UserAccount } from '../../../services/accounts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Questions } from '../../../services/questions.ts';
+import { Security } from '../../../services/security.ts';
 import { sectionsOf } from './sections.ts';
 
 /** An open file: a user or an employee as somebody who signs in. Every section works with it. */
@@ -19,6 +20,7 @@ export class DossierUtilisateur {
   private readonly datacontext = inject(Datacontext);
   private readonly navigation = inject(Navigation);
   private readonly questions = inject(Questions);
+  private readonly security = inject(Security);
 
   readonly id = routeParams()['id']!;
   readonly tiroir = new Tiroir('userAffName');
@@ -41,9 +43,11 @@ export class DossierUtilisateur {
     title: 'Utilisateur',
     showDrawerButton: true,
     load: () => this.load(),
-    saved: () => {
+    saved: async () => {
       this.isNew = false;
-      return this.loadComptes();
+      // Otherwise her menus follow at the next start.
+      if (this.id === this.security.getUserId()) await this.security.updateRoles().catch(console.error);
+      await this.loadComptes();
     },
     cancelled: () => this.cancelled(),
     back: () => this.back(),
