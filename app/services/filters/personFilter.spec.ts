@@ -39,9 +39,12 @@ test('a list begins with the group chosen last, here or on another screen, and k
 });
 
 test('a group that is not offered here gives way to everybody, by letter', () => {
-  const { names, option } = open('parti');
+  const { filtre, names, option } = open('parti');
   expect(names()).toEqual(['Anne', 'Béatrice']);
   expect(option.presence_groupe_id).toBe('AllAlpha');
+  expect(filtre.isActive()).toBe(false);
+  filtre.filterAlpha('B');
+  expect(filtre.isActive()).toBe(true);
 });
 
 test('new rows show the whole group again; the same rows change nothing', () => {

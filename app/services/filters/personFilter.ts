@@ -42,7 +42,12 @@ export class PersonFilter<T extends FilterItem> {
   );
   /** The text in the search box. Typing alone filters nothing: a name is chosen, and leaves the box when it goes. */
   readonly searchText = linkedSignal(computed(() => this.choice().word));
-  readonly isActive = computed(() => this.choice().groupe.id !== all.id || !!this.searchText());
+  /** Every letter is everybody, as "Tous" is. */
+  readonly isActive = computed(() => {
+    const { groupe, letter } = this.choice();
+    const isEverybody = groupe.id === all.id || (groupe.id === allAlpha.id && letter === everyLetter);
+    return !isEverybody || !!this.searchText();
+  });
 
   /** New rows or groups begin again with the user's group, all of it. */
   private readonly choice = linkedSignal<FilterChoice>(() => {

@@ -74,7 +74,7 @@ export class Enfants {
       this.integrations.isPlace05Active(),
   );
   protected readonly downloading = signal(false);
-  protected readonly hasText = media('(min-width: 992px)');
+  private readonly hasText = media('(min-width: 992px)');
   /** Tools in line are named where there is room for it, those in the menu of a phone always. */
   private readonly more = viewChild(More);
   protected readonly hasNames = computed(() => this.hasText() || !!this.more()?.isFolded());
