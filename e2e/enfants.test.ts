@@ -49,6 +49,23 @@ test('the shortcut for printing prints the whole list, and not the lines that sh
   assert.ok((await list.locator('tr[aria-selected]').count()) < all);
 });
 
+test("the browser's own menu prints the whole list too: on paper its frame is as long", async () => {
+  const direction = await signIn('direction', { height: 500 });
+  await direction.open('Liste', 'Enfant');
+  await direction.tap('Tous');
+  await direction.sees('Alice Kim');
+  const { page, work } = direction;
+  const list = work.getByRole('grid');
+  const all = Number(await list.getAttribute('aria-rowcount')) - 1;
+  await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
+  await page.emulateMedia({ media: 'print' });
+  assert.equal(await list.locator('tr[aria-selected]').count(), all);
+  assert.ok(await list.evaluate((table) => table.getBoundingClientRect().bottom <= innerHeight));
+  await page.evaluate(() => dispatchEvent(new Event('afterprint')));
+  await page.emulateMedia({ media: null });
+  assert.ok((await list.locator('tr[aria-selected]').count()) < all);
+});
+
 test('who goes on while the file of a new child is on its way stays where she is', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');

@@ -15,9 +15,12 @@ export function drawForPaper(): void {
   }
 }
 
+const frameIn = ({ document }: Window): HTMLIFrameElement | undefined =>
+  [...document.querySelectorAll('iframe')].find(({ offsetWidth }) => offsetWidth);
+
 /** What fills the page: the frame of the daily work, and in it that of a report, which may let itself be printed, not read. */
 function pageIn(page: Window): Window {
-  const frame = [...page.document.querySelectorAll('iframe')].find(({ offsetWidth }) => offsetWidth);
+  const frame = frameIn(page);
   const inner = frame?.contentWindow;
   if (!inner) return page;
   return frame.contentDocument ? pageIn(inner) : inner;
@@ -37,4 +40,37 @@ export function printByShortcut(): () => void {
   };
   addEventListener('keydown', print);
   return () => removeEventListener('keydown', print);
+}
+
+/** Pixels that browsers bring onto an upright sheet, by making them smaller. */
+const sheetWidth = 1000;
+
+/**
+ * The browser's own menu prints the page around the frame, and of the frame what shows: on paper it is as large as all
+ * that stands in it. Its rules for paper, which give it that size, hold a moment too late: they are tried before.
+ */
+export function printWholeFrame(): () => void {
+  const grow = () => {
+    const frame = frameIn(window);
+    const inner = frame?.contentDocument;
+    if (!inner) return;
+    frame.contentWindow!.dispatchEvent(new Event('beforeprint'));
+    const paper = [...inner.styleSheets]
+      .flatMap(({ cssRules }) => [...cssRules] as Partial<CSSMediaRule>[])
+      .flatMap(({ media }) => (media?.mediaText === 'print' ? media : []));
+    for (const media of paper) media.mediaText = 'all';
+    frame.style.width = `${Math.min(frame.offsetWidth, sheetWidth)}px`;
+    const { scrollWidth, scrollHeight } = inner.documentElement;
+    frame.style.width = '';
+    for (const media of paper) media.mediaText = 'print';
+    frame.style.setProperty('--paper-width', `${scrollWidth}px`);
+    frame.style.setProperty('--paper-height', `${scrollHeight}px`);
+  };
+  const end = () => frameIn(window)?.contentWindow?.dispatchEvent(new Event('afterprint'));
+  addEventListener('beforeprint', grow);
+  addEventListener('afterprint', end);
+  return () => {
+    removeEventListener('beforeprint', grow);
+    removeEventListener('afterprint', end);
+  };
 }

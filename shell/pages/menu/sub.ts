@@ -17,7 +17,7 @@ import { MatButton } from '@angular/material/button';
 import { Title } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { ShellPageName } from '#bridge/messages';
-import { printByShortcut } from '#kit/page/print';
+import { printByShortcut, printWholeFrame } from '#kit/page/print';
 import { frameAddress, frameFault, placeFrame } from '../../core/frame.ts';
 import { whyMissing } from '../../core/whyMissing.ts';
 import { StorageService } from '../../core/storage.ts';
@@ -140,6 +140,21 @@ async function loadPage(name: ShellPageName): Promise<ShellPage> {
       padding: 0 1rem;
       text-align: center;
     }
+    @media print {
+      :host,
+      .content,
+      .place {
+        display: block;
+        height: auto;
+        overflow: visible;
+      }
+      .skip,
+      app-mobile-menu-header,
+      app-mobile-menu-footer,
+      app-web-menu {
+        display: none;
+      }
+    }
   `,
   host: { '[class.filled]': '!frame.state().showMenu', '(mousedown)': 'keepFocus($event)' },
 })
@@ -182,6 +197,7 @@ export class SubPage {
 
   constructor() {
     inject(DestroyRef).onDestroy(printByShortcut());
+    inject(DestroyRef).onDestroy(printWholeFrame());
     const injector = inject(Injector);
     afterNextRender(() => {
       const frame = placeFrame(this.place().nativeElement, this.address);
