@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { getDuree, seTouchent } from './durees.ts';
+import { getDuree, minutesQuart, seTouchent } from './durees.ts';
 
 const quart = (debut: string, fin: string, day = '2027-03-01') => ({
   debut: `${day}T${debut}`,
@@ -25,4 +25,13 @@ test('a pause takes just its minutes off a shift, typed as minutes or as two dec
     for (const hours of [pause / 60, Number((pause / 60).toFixed(2))])
       assert.equal(getDuree(debut, fin, hours), 240 - pause);
   }
+});
+
+test('a planned night lasts as the clock shows it, also when clocks change', () => {
+  for (const [debut, fin, expected] of [
+    ['22:00', '06:00', 450],
+    ['16:00', '00:00', 450],
+    ['00:00', '06:00', 330],
+  ] as const)
+    assert.equal(minutesQuart({ ...quart(debut, fin, '2026-11-01'), pause: 0.5 }), expected);
 });

@@ -8,13 +8,22 @@ export function getDuree(debut: Moment | null, fin: Moment | null, pause?: numbe
   if (!debut || !fin) return 0;
   const [start, end] = [new Date(debut), new Date(fin)];
   const minutes = (end.getHours() - start.getHours()) * 60 - start.getMinutes() + end.getMinutes();
-  // Pauses are decimal hours: 40 minutes are typed as 0.67, and shown as 40 minutes again.
-  return minutes - Math.round((pause ?? 0) * 60);
+  return minutes - getPause(pause);
 }
+
+/** Pauses are decimal hours: 40 minutes are typed as 0.67, and shown as 40 minutes again. */
+const getPause = (hours: number | null | undefined): number => Math.round((hours ?? 0) * 60);
 
 interface Heures {
   readonly debut: Moment | null;
   readonly fin: Moment | null;
+}
+
+/** Minutes of a planned shift, less its unpaid pause. One that ends before it begins ends on the next day. */
+export function minutesQuart({ debut, fin, pause }: Heures & { readonly pause: number | null }): number {
+  if (!debut || !fin) return 0;
+  const minutes = getDuree(debut, fin);
+  return (minutes < 0 ? minutes + 24 * 60 : minutes) - getPause(pause);
 }
 
 /** Whether two shifts of one day are at the same hours; without hours, one is about the whole day. */

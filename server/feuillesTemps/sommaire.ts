@@ -1,7 +1,7 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
-import { getDuree, toHH_MM } from '#domain/rules/durees';
+import { getDuree, minutesQuart, toHH_MM } from '#domain/rules/durees';
 import type { Db } from '../db.ts';
 import { day } from '../time.ts';
 import { submission } from './feuillesTemps.rules.ts';
@@ -28,7 +28,7 @@ export function summaryOf(db: Db, periode: Periode) {
     hasNoteEmpl: employees.some(hasNote),
     duree: total(official),
     dureeEmpl: total(own),
-    dureeHoraire: total(horaires),
+    dureeHoraire: toHH_MM(horaires.reduce((sum, quart) => sum + minutesQuart(quart), 0)),
     dureePuces: puces.length ? total(puces.map(asBlock)) : null,
     codes: distinctCodes(officials),
     codesEmpl: distinctCodes(employees),

@@ -1,7 +1,7 @@
 import { etat } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { disponibilite } from '#domain/rules/dispos';
-import { toHH_MM } from '#domain/rules/durees';
+import { minutesQuart, toHH_MM } from '#domain/rules/durees';
 import { getDebutSemaine } from '#domain/rules/periodePaie';
 import type { Db } from '../db.ts';
 import { estAVenir, estPartie } from '../personnes/employes.ts';
@@ -116,12 +116,6 @@ function spanOf({ debut, fin }: Hours): readonly [number, number] {
   return [start, end > start ? end : end + 24 * 60];
 }
 
-function minutesOf(quart: Row<'horaire'>): number {
-  if (!quart.debut || !quart.fin) return 0;
-  const [start, end] = spanOf(quart);
-  return ((end - start) % (24 * 60)) - (quart.pause ?? 0) * 60;
-}
-
 function contraintesOf(
   db: Db,
   personne_id: string,
@@ -151,7 +145,7 @@ function contraintesOf(
   const busy = week.filter(({ horairecode_id }) => !codes.get(horairecode_id)?.dispo);
   const sameDay = busy.find((quart) => day(0, quart.start_time!) === day(0, date));
   if (sameDay) found.travaille_deja = `Déjà à l'horaire ${written(sameDay)}`.trim();
-  const minutes = busy.reduce((sum, quart) => sum + minutesOf(quart), minutesOf(horaire));
+  const minutes = busy.reduce((sum, quart) => sum + minutesQuart(quart), minutesQuart(horaire));
   if (minutes > longestWeek * 60) found.heure_semaine_max = `Ferait ${toHH_MM(minutes)} cette semaine`;
 
   const { installation_id } = horaire;

@@ -1,5 +1,6 @@
 import { statutFt, typeFt } from '#domain/entities/codes';
 import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
+import { minutesQuart } from '#domain/rules/durees';
 import { cleSemaine } from '#domain/rules/periodePaie';
 import { writeDate } from '#kit/fields/write';
 import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
@@ -8,7 +9,6 @@ import {
   type Horaire,
   jourCourt,
   minutesFt,
-  minutesHoraire,
   minutesPuce,
   type Periode,
   type Puce,
@@ -131,7 +131,7 @@ function jourDeFeuille(jour: Date, { horaires, puces, fts: rows }: Sources): Jou
     pucesByHour: bandeDe(presences),
     ftEmployesByHour: bandeDe(ftEmployes.filter(compte)),
     ftsByHour: bandeDe(fts.filter(compte)),
-    totalHoraire: somme(horaires, minutesHoraire),
+    totalHoraire: somme(horaires, minutesQuart),
     totalPuce: somme(puces, minutesPuce),
     totalPresenceHisto: somme(ftEmployes.filter(compte), minutesFt),
     totalPresenceFt: somme(fts.filter(compte), minutesFt),

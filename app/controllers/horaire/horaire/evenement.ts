@@ -1,4 +1,5 @@
 import { plusDays } from '#domain/rules/cycle';
+import { minutesQuart } from '#domain/rules/durees';
 import type { CalendarEntry } from '#kit/calendar/entry';
 import { onDay } from '#kit/fields/onDay';
 import { writeTime } from '#kit/fields/write';
@@ -63,10 +64,5 @@ function tempsDe({ start_time, debut, fin }: Horaire): Pick<Evenement, 'start' |
   return { start, end: end < start ? plusDays(end, 1) : end, allDay: false };
 }
 
-/** The hours less the unpaid pause. */
-function heuresTotales(horaire: Horaire): string {
-  const { start, end, allDay } = tempsDe(horaire);
-  if (allDay) return '';
-  const minutes = (Number(end) - Number(start)) / 60_000 - (horaire.pause ?? 0) * 60;
-  return writeTime(new Date(2000, 0, 1, 0, Math.round(Math.max(0, minutes))));
-}
+const heuresTotales = (horaire: Horaire): string =>
+  horaire.debut ? writeTime(new Date(2000, 0, 1, 0, Math.max(0, minutesQuart(horaire)))) : '';

@@ -32,11 +32,9 @@ export const jourCourt = (date: Date): string =>
 /** The hours of models and planned rows stand on this day. */
 export const heureDeDuree = (duration: string | null): Date | null => onDay(new Date(2000, 0, 1), duration);
 
-/** Whole minutes of a timesheet row, a planned shift or a badge presence; none while a time is missing. */
+/** Whole minutes of a timesheet row or a badge presence; none while a time is missing. */
 export const minutesFt = ({ debut, fin, pause_non_remu }: Pick<Ft, 'debut' | 'fin' | 'pause_non_remu'>) =>
   getDuree(debut, fin, pause_non_remu);
-export const minutesHoraire = ({ debut, fin, pause }: Pick<Horaire, 'debut' | 'fin' | 'pause'>) =>
-  getDuree(debut, fin, pause);
 export const minutesPuce = ({ start_time, end_time }: Pick<Puce, 'start_time' | 'end_time'>) =>
   getDuree(start_time, end_time);
 
