@@ -123,10 +123,15 @@ export async function saveAsPdf<T>({ fileName, columns, lines }: Sheet<T>): Prom
   });
   const title = fileName.replace(/\.pdf$/, '');
   const titleSize = Math.min(12, (12 * (width - 2)) / pdf.setFontSize(12).getTextWidth(title));
+  const drawnTitle = lacksLetters(pdf, title) && drawText([title]);
   pdf.setProperties({ title });
   const pages = pdf.getNumberOfPages();
   for (let page = 1; page <= pages; page++) {
-    pdf.setPage(page).setFont('text').setFontSize(titleSize).text(title, 1, 1.4);
+    pdf.setPage(page).setFont('text').setFontSize(titleSize);
+    if (drawnTitle) {
+      const size = [drawnTitle.width, drawnTitle.height].map((one) => (one * titleSize) / fontSize);
+      pdf.addImage(drawnTitle.data, 'PNG', 1, 1, size[0]!, size[1]!);
+    } else pdf.text(title, 1, 1.4);
     pdf.setFontSize(8).text(`Page ${page} sur ${pages}`, width - 1, height - 0.6, { align: 'right' });
   }
   saveInBrowser(pdf.output('blob'), fileName);
