@@ -133,7 +133,6 @@ test('a page that the user may not see says so, and the menus stay', async () =>
 test('a screen asked for while the connection is gone opens once it is back', async () => {
   const direction = await signIn('direction');
   await direction.sees('Présence des enfants');
-  await direction.work.locator('body').evaluate(() => (performance.now = () => 120_000));
   await direction.page.context().setOffline(true);
   await direction.open('Liste', 'Enfant');
   await direction.sees("Cette page n'a pas pu être chargée.");

@@ -130,9 +130,13 @@ export class Session {
     const names = untracked(this.menus.groups).flatMap(({ navRoutes }) => navRoutes.map(({ name }) => name));
     // What does not come now comes when it is opened.
     await this.datacontext.readAhead(names).catch(() => undefined);
-    for (const name of names) {
-      await idle();
-      await this.screens[name]?.().catch(() => undefined);
+    try {
+      for (const name of names) {
+        await idle();
+        await this.screens[name]?.();
+      }
+    } catch {
+      // The line is cut. Browsers never ask again for a file that got lost: the others are left alone.
     }
   }
 

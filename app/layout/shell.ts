@@ -130,7 +130,8 @@ export class Shell {
       console.error(error);
       const retry = () => this.tries.update((tries) => tries + 1);
       show(notice("Cette page n'a pas pu être chargée.", retry));
-      if (!this.newVersion.isOld()) return;
+      // Browsers never ask again for a file that got lost. Loading anew at each tap goes round in no circle.
+      if (!this.newVersion.isOld() && !untracked(this.tries)) return;
       await this.reload.fullReload();
       if (untracked(this.reload.obstacle) === 'changes')
         show(notice('Enregistrez vos modifications : cette page se chargera ensuite.', retry));
