@@ -25,10 +25,10 @@ const storageFaults: ReadonlyMap<number, string> = new Map([
   [5, 'un autre programme utilise ses données'],
   [8, 'ses données sont protégées contre les modifications'],
   [10, 'son disque ne répond pas comme il faut'],
-  [11, 'ses données sont endommagées ; il faut remettre une copie de sauvegarde'],
+  [11, 'ses données sont endommagées; il faut remettre une copie de sauvegarde'],
   [13, 'son disque est plein'],
-  [14, "le fichier de ses données ne s'ouvre pas ; vérifiez son emplacement et ses droits"],
-  [26, "le fichier de ses données n'est pas une base de données ; il faut remettre une copie de sauvegarde"],
+  [14, "le fichier de ses données ne s'ouvre pas; vérifiez son emplacement et ses droits"],
+  [26, "le fichier de ses données n'est pas une base de données; il faut remettre une copie de sauvegarde"],
 ]);
 
 /** What is wrong with the disk or the data file; undefined for all other errors. */

@@ -20,7 +20,7 @@ class FrenchPages extends MatPaginatorIntl {
   override nextPageLabel = 'Page suivante';
   override lastPageLabel = 'Dernière page';
   override getRangeLabel = (page: number, size: number, total: number): string =>
-    total ? `${page * size + 1} à ${Math.min((page + 1) * size, total)} sur ${total}` : 'Aucun élément';
+    total ? `${page * size + 1} à ${Math.min((page + 1) * size, total)} sur ${total}` : '';
 }
 
 /**

@@ -168,8 +168,8 @@ export class ContactsModal {
     const answer = await this.confirmDialog.show({
       message:
         rows.length > 1
-          ? `Vous avez coché ${rows.length} contacts sans les ajouter aux contacts choisis. Les ajouter ?`
-          : `Vous avez coché ${rows[0]!.name} sans l'ajouter aux contacts choisis. L'ajouter ?`,
+          ? `Vous avez coché ${rows.length} contacts sans les ajouter aux contacts choisis. Les ajouter?`
+          : `Vous avez coché ${rows[0]!.name} sans l'ajouter aux contacts choisis. L'ajouter?`,
       okLabel: 'Ajouter',
       cancelLabel: 'Ne pas ajouter',
     });

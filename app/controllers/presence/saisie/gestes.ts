@@ -76,7 +76,7 @@ export class Gestes {
   /** Nobody is in two installations at once: a tap on the wrong card would count the child in both. */
   private async isHereNow(personne: Personne): Promise<boolean> {
     const { currentPresenceInstallation } = this.jour.etat(personne);
-    const message = `${prenomNom(personne)} est à un autre endroit : ${currentPresenceInstallation}. L'enfant vient-il d'arriver ici ? Son départ de l'autre endroit sera inscrit aussi.`;
+    const message = `${prenomNom(personne)} est à un autre endroit : ${currentPresenceInstallation}. L'enfant vient-il d'arriver ici? Son départ de l'autre endroit sera inscrit aussi.`;
     // A colleague may have received the child meanwhile.
     return (await this.confirmDialog.agrees(message)) && !this.jour.etat(personne).present;
   }

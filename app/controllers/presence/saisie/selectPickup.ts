@@ -65,7 +65,7 @@ export class SelectPickup {
     if (autorise === false) {
       const answer = await this.confirmDialog.show({
         title: 'Personne non autorisée',
-        message: `Le dossier de l'enfant n'autorise pas ${nom} à venir le chercher. L'enfant a-t-il vraiment quitté avec cette personne ?`,
+        message: `Le dossier de l'enfant n'autorise pas ${nom} à venir le chercher. L'enfant a-t-il vraiment quitté avec cette personne?`,
         okLabel: 'Oui',
         cancelLabel: 'Non',
       });
