@@ -31,6 +31,21 @@ test('a heading goes to the next page with the text below it', () => {
   );
 });
 
+test('a table that goes on with the next page says there again what it is about', () => {
+  const pages = heightsIn(
+    new Paper()
+      .title('Horaire')
+      .heading('Semaine 1')
+      .table(
+        ['Enfant'],
+        Array.from({ length: 60 }, () => ['Léa']),
+      )
+      .bytes(),
+  );
+  const atTop = pages.map((heights) => heights.some((height) => Math.abs(height - 10.2) < 0.01));
+  assert.deepEqual(atTop, [false, true]);
+});
+
 test('lines break between words and after hyphens of names, and only long words within', () => {
   const pdf = newPdf();
   const broken = (text: string) => linesOf(pdf, text, 12, 1);

@@ -17,6 +17,8 @@ export class Paper {
   #y = top;
   /** Down to where a photo stands at the right. */
   #photoEnd = 0;
+  /** What a table belongs to, said again where it goes on. */
+  #heading = '';
   /** What begins on which page. */
   readonly #parts: { readonly name: string; readonly page: number }[] = [];
 
@@ -27,6 +29,7 @@ export class Paper {
   title(text: string, of = '', size = 11): this {
     if (!this.#parts.length) this.#pdf.setProperties({ title: text });
     this.#parts.push({ name: [text, of].filter(Boolean).join(' – '), page: this.#pdf.getNumberOfPages() });
+    this.#heading = '';
     this.#write(text, 18, accent);
     return of ? this.#write(of, size, ink) : this;
   }
@@ -35,6 +38,7 @@ export class Paper {
   heading(text: string, below = 1): this {
     this.#room(0.4 + below);
     this.#y += 0.15;
+    this.#heading = text;
     return this.#write(text, 13, accent);
   }
 
@@ -75,6 +79,13 @@ export class Paper {
       body: body.map((row) => row.map((cell) => String(cell ?? ''))),
       margin: { left, right: 8.5 - right, bottom: 11 - bottom, top },
       bodyStyles: { fontSize },
+      didDrawPage: ({ pageNumber }) => {
+        if (pageNumber === 1 || !this.#heading) return;
+        this.#pdf
+          .setFontSize(9)
+          .setTextColor(quiet)
+          .text(`${this.#heading} (suite)`, left, top - 0.1);
+      },
     });
     return this;
   }
