@@ -29,14 +29,11 @@ import {
   viewChildren,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { injectVirtualizer, observeElementRect } from '@tanstack/angular-virtual';
 import { Avatar, type Face } from '../avatar/avatar.ts';
 import { ChoiceField } from '../fields/choice.ts';
 import { Field } from '../fields/field.ts';
 import { Icon } from '../icons/icon.ts';
 import { More } from '../layout/more.ts';
-import { isPrinted } from '../page/print.ts';
-import { painted } from '../timing/painted.ts';
 import { toggled } from '../values/toggled.ts';
 import { unbroken } from '../text/unbroken.ts';
 import {
@@ -57,6 +54,7 @@ import { GridSelection } from './selection.ts';
 import { type Sheet, sheetOf } from './sheet.ts';
 import { type GridHead, type GridRow, injectGridTable } from './table.ts';
 import { GridCell, GridDetail, GridHeader, GridToolbar } from './templates.ts';
+import { type Placed, injectDrawnLines } from './drawnLines.ts';
 
 /** The cell that someone clicked, or opened with Enter. */
 export interface GridPick<T> {
@@ -68,13 +66,6 @@ interface Item<T> {
   readonly key: string;
   readonly row: GridRow<T>;
   readonly detail?: true;
-}
-
-interface Shown<T> extends Item<T> {
-  readonly index: number;
-  /** Where it stands in the list; on paper rows follow one another. */
-  readonly start?: number;
-  readonly end?: number;
 }
 
 /** A column, and what each of its cells asks for: there are hundreds. */
@@ -93,7 +84,6 @@ interface Cell<T> {
   readonly template?: TemplateRef<unknown>;
 }
 
-const firstLines = 8;
 const controls = 'button, a, input, select, textarea, label, [role=button], [role=checkbox]';
 
 /**
@@ -226,39 +216,17 @@ export class Grid<T> {
 
   protected readonly isFiltered = computed(() => this.found().length !== this.rows().length);
 
-  /** Rows out of sight are drawn ahead for those who scroll; one always, which the keyboard can go on to. */
-  private readonly isScrolled = signal(false);
-  /** On a phone rows take other heights. */
-  private readonly usual = computed(() => (this.grid.isNarrow() ? undefined : this.options().usualHeight));
-  private readonly virtual = injectVirtualizer<HTMLElement, HTMLElement>(() => ({
-    count: this.items().length,
-    scrollElement: this.scroller(),
-    estimateSize: (index) => this.heightOf(this.items()[index]) ?? this.usual() ?? 40,
-    // An empty list is low. Those that know their rows are told at once how far down they will reach, and draw them once.
-    observeElementRect: (virtual, told) =>
-      observeElementRect(virtual, ({ width, height }) => {
-        const reaches = width >= 480 && this.options().usualHeight;
-        const room = reaches ? innerHeight - virtual.scrollElement!.getBoundingClientRect().top : 0;
-        told({ width, height: Math.max(height, Math.round(room)) });
-      }),
-    overscan: this.isScrolled() ? 4 : 1,
-    getItemKey: (index) => this.items()[index]?.key ?? index,
-    useApplicationRefTick: false,
-  }));
-  /** On a slow device the first lines take a while: they show before the others are drawn. */
-  private readonly isBegun = signal(false);
-  protected readonly shown = computed((): readonly Shown<T>[] => {
-    if (isPrinted()) return this.items().map((item, index) => ({ ...item, index }));
-    return this.virtual
-      .getVirtualItems()
-      .slice(0, this.isBegun() ? undefined : firstLines)
-      .filter(({ index }) => index < this.items().length)
-      .map(({ index, start, end }) => ({ ...this.items()[index], index, start, end }));
+  private readonly drawnLines = injectDrawnLines<Item<T>>({
+    items: this.items,
+    scroller: this.scroller,
+    drawn: this.drawn,
+    heightOf: (item) => this.heightOf(item),
+    usualHeight: computed(() => this.options().usualHeight),
+    isNarrow: this.grid.isNarrow,
   });
-  protected readonly before = computed(() => this.shown()[0]?.start ?? 0);
-  protected readonly after = computed(() =>
-    isPrinted() ? 0 : this.virtual.getTotalSize() - (this.shown().at(-1)?.end ?? 0),
-  );
+  protected readonly shown = this.drawnLines.shown;
+  protected readonly before = this.drawnLines.before;
+  protected readonly after = this.drawnLines.after;
 
   private readonly markable = computed(() => (this.options().marksAll ? this.rows() : this.found()));
   protected readonly chosen = new GridSelection<T>(this.selection, this.markable, this.options);
@@ -283,7 +251,7 @@ export class Grid<T> {
       row: this.items().length - 1,
       column: this.grid.heads().length - (this.lead() ? 0 : 1),
     }),
-    scrollTo: (row) => this.virtual.scrollToIndex(row),
+    scrollTo: this.drawnLines.scrollTo,
   });
 
   constructor() {
@@ -291,12 +259,7 @@ export class Grid<T> {
       const element = this.scroller().nativeElement;
       const observer = new ResizeObserver(() => this.space.set(element.clientWidth));
       observer.observe(element);
-      element.addEventListener('scroll', () => this.isScrolled.set(true), { once: true, passive: true });
       onCleanup(() => observer.disconnect());
-    });
-    afterRenderEffect(() => {
-      for (const { nativeElement } of this.drawn()) this.virtual.measureElement(nativeElement);
-      if (this.drawn().length) void painted().then(() => this.isBegun.set(true));
     });
     afterRenderEffect(() => this.focus.follow());
     // Last: a cell that has just opened keeps the focus inside.
@@ -329,7 +292,7 @@ export class Grid<T> {
   }
 
   /** A cell that is open leaves its row as high as it was. */
-  protected heightOf(item: (Item<T> & Partial<Shown<T>>) | undefined): number | null {
+  protected heightOf(item: (Item<T> & Partial<Placed>) | undefined): number | null {
     if (!item || item.detail || item.row.getIsGrouped()) return null;
     const { row } = item.row.original;
     const isOpen = item.end !== undefined && this.editing.open()?.row === row;
