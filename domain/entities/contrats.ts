@@ -1,4 +1,4 @@
-import { family } from './model.ts';
+import { everyDay, family } from './model.ts';
 
 /** Service agreements and their days. */
 export const contrats = family({
@@ -97,63 +97,15 @@ export const contrats = family({
       /** Overrides the agreement's installation. */
       installation_id: 'Int32',
       /** 1 = expected. */
-      lundi: 'Int32',
-      /** 1 = expected. */
-      mardi: 'Int32',
-      /** 1 = expected. */
-      mercredi: 'Int32',
-      /** 1 = expected. */
-      jeudi: 'Int32',
-      /** 1 = expected. */
-      vendredi: 'Int32',
-      /** 1 = expected. */
-      samedi: 'Int32',
-      /** 1 = expected. */
-      dimanche: 'Int32',
+      ...everyDay('{jour}', 'Int32'),
       /** 1 = replacement day. */
-      lundi_type: 'Int32',
-      /** 1 = replacement day. */
-      mardi_type: 'Int32',
-      /** 1 = replacement day. */
-      mercredi_type: 'Int32',
-      /** 1 = replacement day. */
-      jeudi_type: 'Int32',
-      /** 1 = replacement day. */
-      vendredi_type: 'Int32',
-      /** 1 = replacement day. */
-      samedi_type: 'Int32',
-      /** 1 = replacement day. */
-      dimanche_type: 'Int32',
+      ...everyDay('{jour}_type', 'Int32'),
       /** Set at creation. */
       check_histo: 'DateTime',
       /** Occupancy factor, first period. */
-      periode1_lundi: 'String',
-      /** Occupancy factor, first period. */
-      periode1_mardi: 'String',
-      /** Occupancy factor, first period. */
-      periode1_mercredi: 'String',
-      /** Occupancy factor, first period. */
-      periode1_jeudi: 'String',
-      /** Occupancy factor, first period. */
-      periode1_vendredi: 'String',
-      /** Occupancy factor, first period. */
-      periode1_samedi: 'String',
-      /** Occupancy factor, first period. */
-      periode1_dimanche: 'String',
+      ...everyDay('periode1_{jour}', 'String'),
       /** Occupancy factor, second period. */
-      periode2_lundi: 'String',
-      /** Occupancy factor, second period. */
-      periode2_mardi: 'String',
-      /** Occupancy factor, second period. */
-      periode2_mercredi: 'String',
-      /** Occupancy factor, second period. */
-      periode2_jeudi: 'String',
-      /** Occupancy factor, second period. */
-      periode2_vendredi: 'String',
-      /** Occupancy factor, second period. */
-      periode2_samedi: 'String',
-      /** Occupancy factor, second period. */
-      periode2_dimanche: 'String',
+      ...everyDay('periode2_{jour}', 'String'),
     },
     one: {
       service: ['service', 'service_id'],

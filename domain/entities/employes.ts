@@ -1,4 +1,4 @@
-import { family } from './model.ts';
+import { everyDay, family } from './model.ts';
 
 /** Employees: functions, sites, leave requests. */
 export const employes = family({
@@ -73,33 +73,9 @@ export const employes = family({
       /** The employee. */
       personne_id: 'String',
       /** 1 = available. */
-      lundi: 'Int32',
-      /** 1 = available. */
-      mardi: 'Int32',
-      /** 1 = available. */
-      mercredi: 'Int32',
-      /** 1 = available. */
-      jeudi: 'Int32',
-      /** 1 = available. */
-      vendredi: 'Int32',
-      /** 1 = available. */
-      samedi: 'Int32',
-      /** 1 = available. */
-      dimanche: 'Int32',
-      lundi_debut: 'Time',
-      lundi_fin: 'Time',
-      mardi_debut: 'Time',
-      mardi_fin: 'Time',
-      mercredi_debut: 'Time',
-      mercredi_fin: 'Time',
-      jeudi_debut: 'Time',
-      jeudi_fin: 'Time',
-      vendredi_debut: 'Time',
-      vendredi_fin: 'Time',
-      samedi_debut: 'Time',
-      samedi_fin: 'Time',
-      dimanche_debut: 'Time',
-      dimanche_fin: 'Time',
+      ...everyDay('{jour}', 'Int32'),
+      ...everyDay('{jour}_debut', 'Time'),
+      ...everyDay('{jour}_fin', 'Time'),
       /** The employee is on the recall list; 1 yes, 0 no. */
       liste_rappel: 'Int32',
     },

@@ -1,5 +1,5 @@
 import { codeJour } from './codes.ts';
-import { family } from './model.ts';
+import { everyDay, family } from './model.ts';
 
 /** Schedules, models, availabilities and replacements. */
 export const horaires = family({
@@ -83,46 +83,21 @@ export const horaires = family({
       fin: 'DateTime',
       note: 'String',
       /** 1 = unavailable. */
-      lundi: 'Int32',
-      /** 1 = unavailable. */
-      mardi: 'Int32',
-      /** 1 = unavailable. */
-      mercredi: 'Int32',
-      /** 1 = unavailable. */
-      jeudi: 'Int32',
-      /** 1 = unavailable. */
-      vendredi: 'Int32',
-      /** 1 = unavailable. */
-      samedi: 'Int32',
-      /** 1 = unavailable. */
-      dimanche: 'Int32',
-      /** Only time of day counts. */
+      ...everyDay('{jour}', 'Int32'),
+      // Of these, only the time of day counts.
       heure_debut_lun: 'DateTime',
-      /** Only time of day counts. */
       heure_fin_lun: 'DateTime',
-      /** Only time of day counts. */
       heure_debut_mar: 'DateTime',
-      /** Only time of day counts. */
       heure_fin_mar: 'DateTime',
-      /** Only time of day counts. */
       heure_debut_mer: 'DateTime',
-      /** Only time of day counts. */
       heure_fin_mer: 'DateTime',
-      /** Only time of day counts. */
       heure_debut_jeu: 'DateTime',
-      /** Only time of day counts. */
       heure_fin_jeu: 'DateTime',
-      /** Only time of day counts. */
       heure_debut_ven: 'DateTime',
-      /** Only time of day counts. */
       heure_fin_ven: 'DateTime',
-      /** Only time of day counts. */
       heure_debut_sam: 'DateTime',
-      /** Only time of day counts. */
       heure_fin_sam: 'DateTime',
-      /** Only time of day counts. */
       heure_debut_dim: 'DateTime',
-      /** Only time of day counts. */
       heure_fin_dim: 'DateTime',
     },
   },
@@ -237,19 +212,7 @@ export const horaires = family({
       /** Last date of validity. */
       date_fin_horaire: 'DateTime',
       /** Created false. */
-      lundi: 'Boolean',
-      /** Created false. */
-      mardi: 'Boolean',
-      /** Created false. */
-      mercredi: 'Boolean',
-      /** Created false. */
-      jeudi: 'Boolean',
-      /** Created false. */
-      vendredi: 'Boolean',
-      /** Created false. */
-      samedi: 'Boolean',
-      /** Created false. */
-      dimanche: 'Boolean',
+      ...everyDay('{jour}', 'Boolean'),
     },
     one: {
       horaire_periode: ['horaire_periode', 'horaire_periode_id'],
@@ -312,13 +275,7 @@ export const horaires = family({
       /** Only the time of day counts. */
       debut: 'DateTime',
       fin: 'DateTime',
-      lundi: 'Boolean',
-      mardi: 'Boolean',
-      mercredi: 'Boolean',
-      jeudi: 'Boolean',
-      vendredi: 'Boolean',
-      samedi: 'Boolean',
-      dimanche: 'Boolean',
+      ...everyDay('{jour}', 'Boolean'),
       /** New access badges of employees, or of parents, carry it. */
       defaut_employe: 'Boolean',
       defaut_parent: 'Boolean',

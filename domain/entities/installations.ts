@@ -1,4 +1,4 @@
-import { family } from './model.ts';
+import { everyDay, family } from './model.ts';
 
 /** The client, its sites, groups and switches. */
 export const installations = family({
@@ -89,20 +89,8 @@ export const installations = family({
     fields: {
       id: 'Int32',
       mf_id: 'String',
-      lundi_debut: 'Time',
-      lundi_fin: 'Time',
-      mardi_debut: 'Time',
-      mardi_fin: 'Time',
-      mercredi_debut: 'Time',
-      mercredi_fin: 'Time',
-      jeudi_debut: 'Time',
-      jeudi_fin: 'Time',
-      vendredi_debut: 'Time',
-      vendredi_fin: 'Time',
-      samedi_debut: 'Time',
-      samedi_fin: 'Time',
-      dimanche_debut: 'Time',
-      dimanche_fin: 'Time',
+      ...everyDay('{jour}_debut', 'Time'),
+      ...everyDay('{jour}_fin', 'Time'),
     },
   },
   /** One site of the client. */
@@ -129,20 +117,8 @@ export const installations = family({
       fax: 'String',
       heure_ouverture: 'Time',
       heure_fermeture: 'Time',
-      debut_lundi: 'Time',
-      fin_lundi: 'Time',
-      debut_mardi: 'Time',
-      fin_mardi: 'Time',
-      debut_mercredi: 'Time',
-      fin_mercredi: 'Time',
-      debut_jeudi: 'Time',
-      fin_jeudi: 'Time',
-      debut_vendredi: 'Time',
-      fin_vendredi: 'Time',
-      debut_samedi: 'Time',
-      fin_samedi: 'Time',
-      debut_dimanche: 'Time',
-      fin_dimanche: 'Time',
+      ...everyDay('debut_{jour}', 'Time'),
+      ...everyDay('fin_{jour}', 'Time'),
       collation_am: 'Time',
       collation_pm: 'Time',
       heure_diner: 'Time',

@@ -1,3 +1,5 @@
+import { type Weekday, fromMonday } from '../rules/cycle.ts';
+
 /** How a value is kept: times of day are ISO 8601 durations, date-times are local and carry no zone. */
 export type Kind = 'Int32' | 'Double' | 'Decimal' | 'String' | 'Boolean' | 'DateTime' | 'Time';
 
@@ -25,6 +27,17 @@ export interface EntityType {
   /** As `many`, with at most one row. */
   readonly single?: Readonly<Record<string, readonly [type: string, field: string]>>;
 }
+
+/** The same field for each day of the week: `...everyDay('{jour}_debut', 'Time')` gives `lundi_debut`, `mardi_debut`… */
+export const everyDay = <const P extends string, const K extends Kind>(pattern: P, kind: K): EveryDay<P, K> =>
+  Object.fromEntries(
+    fromMonday.map((jour) => [pattern.replace('{jour}', jour), kind]),
+  ) as unknown as EveryDay<P, K>;
+type EveryDay<P extends string, K> = {
+  readonly [
+    D in Weekday as P extends `${infer Before}{jour}${infer After}` ? `${Before}${D}${After}` : never
+  ]: K;
+};
 
 /** Declares a family of entity types and keeps their exact names for the type checker. */
 export const family = <const F extends Readonly<Record<string, EntityType>>>(types: F): F => types;

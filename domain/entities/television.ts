@@ -1,4 +1,4 @@
-import { family } from './model.ts';
+import { everyDay, family } from './model.ts';
 
 /** What the wall-mounted screens show, pictures and push notifications. */
 export const television = family({
@@ -256,13 +256,7 @@ export const television = family({
       source_detail_id: 'Int32',
       /** Week number from 1, no gaps. */
       semaine: 'Int32',
-      dimanche: 'String',
-      lundi: 'String',
-      mardi: 'String',
-      mercredi: 'String',
-      jeudi: 'String',
-      vendredi: 'String',
-      samedi: 'String',
+      ...everyDay('{jour}', 'String'),
       id: 'Int32',
     },
     one: {
