@@ -11,6 +11,8 @@ export const now = (): string => localTime(new Date());
 
 /** Midnight of today, or of the day so many days away. */
 export function day(offset = 0, from: Date | string = new Date()): string {
+  // Long lists ask it of each of their rows.
+  if (!offset && typeof from === 'string' && from.length === 19) return `${from.slice(0, 10)}T00:00:00`;
   // A plain day would be read as midnight in Greenwich, which is the evening before.
   const d = new Date(typeof from === 'string' && from.length === 10 ? `${from}T00:00` : from);
   return localTime(new Date(d.getFullYear(), d.getMonth(), d.getDate() + offset));

@@ -1,5 +1,5 @@
 import { categorieDocument, etat, personnel, typePersonne } from '#domain/entities/codes';
-import { check, day, having, rules, sql } from '../rules.ts';
+import { check, day, having, rules, sql, within } from '../rules.ts';
 
 const recorded = ['presence_debuts', 'presence_fins', 'presence_histo', 'presence_ft'] as const;
 
@@ -22,7 +22,7 @@ export default rules((on) => {
     });
     if (startDate && endDate) {
       return sql`id IN (SELECT personne_pickup_id FROM presence_depart_personne
-        WHERE date(pickup_time) BETWEEN date(${startDate}) AND date(${endDate}))`;
+        WHERE ${within('pickup_time', startDate, endDate)})`;
     }
     if (horaireSondageId !== null) {
       return sql`id IN (SELECT parent_id FROM horaire_sondage_reponse WHERE horaire_sondage_id = ${horaireSondageId})`;

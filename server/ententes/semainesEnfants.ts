@@ -60,9 +60,11 @@ export function semainesEnfants(
       prevus.some((jour) => lieuPrevu(jour, enfant).installation_id === installationId);
     // One who is asked for by name is told of wherever she was.
     if (!personneIds.length && (installationId ? !isHere : !own.length && !prevus.length)) return [];
+    const prevusLe = Map.groupBy(prevus, ({ date }) => date);
+    const rowsLe = Map.groupBy(own, ({ start_time }) => day(0, start_time!));
     const jours = dates.map((date) => {
-      const prevu = prevus.find((jour) => jour.date === date);
-      const rows = own.filter((row) => day(0, row.start_time!) === date);
+      const prevu = prevusLe.get(date)?.[0];
+      const rows = rowsLe.get(date) ?? [];
       const lieu = prevu && lieuPrevu(prevu, enfant);
       return jourDe({ date, prevu, isFerme: fermes.has(date), lieu, rows, codes, installations });
     });

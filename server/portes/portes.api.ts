@@ -121,16 +121,24 @@ export default api((all) => {
 /** The badges that were held to doors in the period, whose last day is whole. */
 function accesOf(db: Db, { doorId, startDate, endDate, installationId }: Period) {
   const doors = new Map(db.all('tableau', { type: porte }).map((door) => [door.id, door]));
-  return db
-    .all('acces_porte', sql`date >= ${startDate} AND date < ${day(1, endDate)} ORDER BY date DESC`)
-    .flatMap((acces) => {
-      const door = doors.get(acces.tableau_id);
-      const isAsked = (asked: number | null, value: number | null) =>
-        asked === null || asked === -1 || asked === value;
-      if (!door || !isAsked(doorId, door.id) || !isAsked(installationId, door.installation_id)) return [];
-      const personne = db.one('personne', { id: acces.personne_id });
-      return { acces, door, personne, puce: db.one('puce', { id: acces.puce_id }) };
-    });
+  const found = db.all(
+    'acces_porte',
+    sql`date >= ${startDate} AND date < ${day(1, endDate)} ORDER BY date DESC`,
+  );
+  // The same few people come every day: each is looked up once.
+  const persons = new Map(
+    Array.from(new Set(found.map((acces) => acces.personne_id)), (id) => [id, db.one('personne', { id })]),
+  );
+  const badges = new Map(
+    Array.from(new Set(found.map((acces) => acces.puce_id)), (id) => [id, db.one('puce', { id })]),
+  );
+  return found.flatMap((acces) => {
+    const door = doors.get(acces.tableau_id);
+    const isAsked = (asked: number | null, value: number | null) =>
+      asked === null || asked === -1 || asked === value;
+    if (!door || !isAsked(doorId, door.id) || !isAsked(installationId, door.installation_id)) return [];
+    return { acces, door, personne: persons.get(acces.personne_id), puce: badges.get(acces.puce_id) };
+  });
 }
 
 /** The day before a time of day means nothing. */
