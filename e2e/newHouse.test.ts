@@ -86,6 +86,11 @@ test('a director sets up her house from nothing, and takes attendance on its fir
   await direction.seesNo('Code');
   await direction.tap('Enregistrer');
   await direction.sees('Enregistrement effectué');
+  await direction.tap('Événements');
+  await direction.tap('Ajouter');
+  // An event needs a type, and there is none yet.
+  await direction.sees("L'administration en ajoute dans les réglages.");
+  await direction.tap('Fermer');
   await direction.tap('Retour');
 
   // Her first choice leaves all others as they are: one tap still records an arrival.
