@@ -165,15 +165,22 @@ test('two managers write a note at the same hours of a timesheet: the second see
   assert.deepEqual([rowsOf({ start, end }, 0).length, noteOf()], [before.length, ['Vérifié\nÀ revoir']]);
 });
 
-test('a report of the timesheets that could not be made is not taken for one that is there', async () => {
+test('a report names those whom the filter has left; one that could not be made is not taken for one that is there', async () => {
   const direction = await signIn('direction');
   await direction.sees('Accueil');
-  await direction.page.route(/rapport.*DateDebut/i, (route) => route.fulfill({ status: 500, json: 'Panne' }));
+  const asked: string[] = [];
+  await direction.page.route(/rapport.*DateDebut/i, (route) => {
+    asked.push(decodeURIComponent(route.request().url()));
+    return route.fulfill({ status: 500, json: 'Panne' });
+  });
   await direction.goTo('/gestiontemps');
-  await direction.work.getByRole('checkbox').nth(1).check();
+  await direction.tap('Période précédente');
+  await direction.tap(/^Approuvées/);
+  await direction.work.getByRole('checkbox').first().check();
   await direction.tap('Imprimer');
   await direction.tap('Télécharger');
   await direction.sees("Le rapport n'a pas pu être téléchargé.");
+  assert.match(asked[0]!, /"EmployeId":\["(?!all)/);
 });
 
 test('an employee notes the hours of a day from far away, and moves them to another code', async () => {

@@ -13,7 +13,7 @@ import { FtService } from '../service/ftService.ts';
 import { type Dossier, Gestion } from './gestion.ts';
 import { type OptionsRapport, RapportFts } from './rapportFts.ts';
 
-/** Employees whom the report names one by one; beyond that it takes all. */
+/** Employees whom a user ticks one by one for the report; beyond that she takes all that are shown. */
 const mostNamed = 30;
 
 interface Refus {
@@ -136,13 +136,15 @@ export class Actions {
 
   /** Asks how the report should look, downloads it and asks again; `ticked` are the ticked rows that the list shows. */
   async showRapportFtsOptions(ticked: readonly Dossier[]): Promise<void> {
-    const isAll = ticked.length === this.gestion.affiches().length;
+    const { affiches, dossiers } = this.gestion;
+    const isAll = ticked.length === affiches().length;
     if (!isAll && ticked.length > mostNamed) {
       const message = 'Veuillez sélectionner tous les employés ou un maximum de 30.';
       await this.confirmDialog.show({ title: 'Avertissement', message, okLabel: 'OK' });
       return;
     }
-    const employes = isAll ? ['all'] : ticked.map(({ id }) => id);
+    // Behind a filter, "all" would print those too whom it hides.
+    const employes = ticked.length === dossiers().length ? ['all'] : ticked.map(({ id }) => id);
     for (;;) {
       const params = { count: ticked.length, options: this.optionsRapport };
       if (!(await this.common.showUibModal(RapportFts, params))) return;
