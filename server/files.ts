@@ -19,6 +19,9 @@ const inHeader = (text: string): string =>
 /** Windows keeps no file with one of these signs in its name. */
 export const fileName = (text: string): string => text.replace(/[\\/:*?"<>|\s]+/g, ' ').trim();
 
+/** An apostrophe ends the name there, and a browser then takes none of it. */
+const encoded = (text: string): string => encodeURIComponent(text).replaceAll("'", '%27');
+
 const fullName = (name: string, extension: string): string =>
   name.toLowerCase().endsWith(`.${extension.toLowerCase()}`) ? name : `${name}.${extension}`;
 
@@ -31,7 +34,7 @@ export function sendFile(reply: FastifyReply, name: string, extension: string, c
     // Browsers name by it what they save from a plain link.
     .header(
       'content-disposition',
-      `inline; filename*=UTF-8''${encodeURIComponent(fileName(fullName(name, extension)))}`,
+      `inline; filename*=UTF-8''${encoded(fileName(fullName(name, extension)))}`,
     );
   return content;
 }

@@ -26,7 +26,7 @@ for (const [report, params] of Object.entries({
     // Whoever saves it finds it again by its name.
     assert.match(
       String(answer.headers['content-disposition']),
-      /^inline; filename\*=UTF-8''[A-Z][^/]+\.pdf$/,
+      /^inline; filename\*=UTF-8''[A-Z][\w%]+\.pdf$/,
     );
   });
 }

@@ -154,8 +154,10 @@ function lignesOf(db: Db, compagnie: string, feuilles: readonly Feuille[]): Lign
 
 function sheetOf(lignes: readonly LignePaie[]): Promise<Buffer> {
   const head = ['Compagnie', 'Employé', 'Nom', 'Date', 'Code', 'Heures'];
-  return writeExcel([
+  const rows = [
     head.map((value) => ({ value, fontWeight: 'bold' as const })),
     ...lignes.map(({ cellules }) => [...cellules]),
-  ]).toBuffer();
+  ];
+  const columns = [12, 12, 32, 12, 24, 8].map((width) => ({ width }));
+  return writeExcel(rows, { columns }).toBuffer();
 }
