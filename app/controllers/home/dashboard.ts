@@ -175,8 +175,9 @@ export class Dashboard {
   }
 
   /**
-   * The first administrator may hold no other role, and then finds no screen where children are added. A school expects its children period by period: those who are there before the periods are expected in none. The
-   * groups of a coordinating office are the homes of its providers, which nobody creates here.
+   * The first administrator may hold no other role, and then finds no screen where children are added. A school expects
+   * its children period by period: those who are there before the periods are expected in none. The groups of a
+   * coordinating office are the homes of its providers, which nobody creates here.
    */
   private findBeginning(): Beginning | undefined {
     const { milieu_familial, service } = this.datacontext;

@@ -130,6 +130,12 @@ test('who is still at another site cannot be recorded here', () => {
   // A day code is no stay, and who is there in both can leave each of them.
   expect(etat({ presences: [{ ...open, ...absence, installation_id: 101 }] }).canEditPresence).toBe(true);
   expect(etat({ presences: [open], arrivees: ['08:00'] }).canEditPresence).toBe(true);
+  // Her departure from there was recorded here, with her arrival.
+  const there = {
+    presences: [{ ...open, installation_id: 100, start_time: at('08:00') }],
+    departs: ['12:00'],
+  };
+  expect(etat(there, { installationId: 102 }).canEditPresence).toBe(true);
 });
 
 test('the notes of the day come from its schedule', () => {

@@ -162,6 +162,15 @@ function isElsewhere({ personne_type_id }: Personne, { ententes, ailleurs }: Lig
   return ailleurs.some(({ end_time }) => !(end_time && comesLater));
 }
 
+/** Whether she is still there: a departure that this device has recorded for her stands in no record yet. */
+const isThere =
+  ({ presence_fins }: Personne) =>
+  ({ installation_id, start_time, end_time }: Entity<'presence_histo'>): boolean =>
+    !end_time &&
+    !presence_fins.some(
+      (depart) => depart.installation_id === installation_id && (depart.fin ?? 0) > (start_time ?? 0),
+    );
+
 export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
   const { codes } = contexte;
   const isHere = isHereOf(contexte);
@@ -193,7 +202,7 @@ export function etatPersonne(personne: Personne, contexte: Contexte): Etat {
 
   const present = statut === statutPresence.sejour && !end_time;
   // Who is there in both can leave each of them.
-  const presenceAilleurs = present ? null : (ailleurs.findLast(({ end_time }) => !end_time) ?? null);
+  const presenceAilleurs = present ? null : (ailleurs.findLast(isThere(personne)) ?? null);
 
   return {
     present,
