@@ -15,7 +15,8 @@ const named = (name: string): Rapport =>
   Object.hasOwn(rapports, name) ? rapports[name]! : notFound(`Rapport inconnu : ${name}`);
 
 function drawn(rapport: Rapport, { db, user }: Call, body: unknown): Buffer {
-  if (!rapport.roles.some((role) => user.roles.has(role))) refuse("Vous n'avez pas accès à ce rapport.");
+  if (!rapport.roles.some((role) => user.roles.has(role)))
+    refuse("Vous n'avez pas accès à ce rapport. La direction peut vous le donner.");
   return rapport.draw({ db, user, body });
 }
 

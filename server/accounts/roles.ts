@@ -66,6 +66,6 @@ export function missingRole(wanted: readonly number[]): string {
   if (!named.length) return "Réservé à l'administration.";
   const names = named.map(({ description }) => `« ${description} »`);
   return names.length > 1
-    ? `Il vous faut l'un de ces rôles : ${names.join(', ')}.`
-    : `Il vous faut le rôle ${names[0]}.`;
+    ? `Il vous faut l'un de ces rôles : ${names.join(', ')}. La direction peut vous le donner.`
+    : `Il vous faut le rôle ${names[0]}. La direction peut vous le donner.`;
 }

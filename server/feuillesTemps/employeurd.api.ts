@@ -71,7 +71,10 @@ export default api((app) => {
   managers.post('/api/employeurd/download', async ({ db, body, user, reply }) => {
     if (!isManager(db, user)) refuse(forManagers);
     const { cie_number, active } = lienAvec(db, 'employeurd') ?? { cie_number: '', active: false };
-    if (!active) refuse("L'intégration avec Employeur D n'est pas active.");
+    if (!active)
+      refuse(
+        "L'intégration avec Employeur D n'est pas active. Activez-la dans « Réglages », « Intégrations ».",
+      );
     const demande = demandeOf(body);
     const feuilles = approved(db, demande);
     const last = dernierFichier(db, demande);

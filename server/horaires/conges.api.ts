@@ -31,7 +31,11 @@ export default api((app) => {
     };
     if (isManager) {
       const address = employe && courrielDe(employe);
-      outbox.send('email', address || refuse("Cet employé n'a pas d'adresse courriel."), content);
+      outbox.send(
+        'email',
+        address || refuse("Cet employé n'a pas d'adresse courriel. Inscrivez-la dans son dossier."),
+        content,
+      );
       return true;
     }
     // Those who asked to hear of the requests of this installation, else whoever answers requests.

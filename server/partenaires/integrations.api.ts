@@ -28,7 +28,8 @@ export default api((all) => {
   });
   app.get('/api/sdi/force', ({ db, query, outbox }) => {
     const destination = destinationOf(query);
-    if (!lienAvec(db, destination.type)) refuse(`${destination.name} n'est pas activé.`);
+    if (!lienAvec(db, destination.type))
+      refuse(`${destination.name} n'est pas activé. Activez-le dans « Réglages », « Intégrations ».`);
     const { data } = check(query, { data: 'text' });
     const personne_type_id = data === 'users' ? personnel : typePersonne.enfant;
     for (const personne of db.all('personne', { personne_type_id, statut: etat.actif })) {

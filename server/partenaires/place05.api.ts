@@ -72,5 +72,6 @@ export default api((all) => {
 });
 
 const linked = (db: Db) =>
-  lienAvec(db, 'place05') ?? refuse("L'intégration avec La Place 0-5 n'est pas active.");
+  lienAvec(db, 'place05') ??
+  refuse("L'intégration avec La Place 0-5 n'est pas active. Activez-la dans « Réglages », « Intégrations ».");
 const plural = (count: number, one: string, many: string) => (count > 1 ? many : one);

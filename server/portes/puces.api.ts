@@ -65,7 +65,7 @@ export default api((app) => {
     const own = db.one('personne', { id: personneId })?.puce_id;
     // The one that it replaced would go on opening doors, in nobody's name.
     if (own && own !== puceId && db.one('puce', { id: own, type_puce: access })) {
-      refuse("Cette personne a déjà une puce d'accès.");
+      refuse("Cette personne a déjà une puce d'accès. Actualisez la page pour la voir.");
     }
     give(db, personneId, puceId, access);
     const carried = { horaire_installation_id: horaireInstallationId, puce_id: puceId };

@@ -18,14 +18,15 @@ export const written = ({ id, code, date_inventaire }: Row<'puce'>) => ({
 /** Makes sure that a badge can be given to this person: it is of the right kind, and nobody else's who still comes. */
 export function claim(db: Db, personneId: string, id: number, kind: number): void {
   const puce = db.one('puce', { id }) ?? notFound("Cette puce n'existe plus.");
-  if ((puce.type_puce ?? attendance) !== kind) refuse("Cette puce n'est pas du bon type.");
+  if ((puce.type_puce ?? attendance) !== kind)
+    refuse("Cette puce n'est pas du bon type. Choisissez-en une autre.");
   if (!db.one('personne', { id: personneId })) notFound('Personne inconnue.');
   const others = othersWith(db, personneId, id);
   if (others.some(stillComes)) refuse(isTaken);
   if (others.length) takeBack(db, id);
 }
 
-export const isTaken = 'Cette puce est déjà associée.';
+export const isTaken = 'Cette puce est déjà associée à une autre personne. Choisissez-en une autre.';
 export const stillComes = ({ statut }: Row<'personne'>): boolean => statut !== etat.archive;
 
 /** Who else has a badge. */

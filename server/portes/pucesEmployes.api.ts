@@ -55,7 +55,7 @@ export default api((app) => {
     // Lists show one: a second would open doors that nobody sees.
     const others = db.all('educatrice_puce', { personne_id: personneId }).map(({ puce_id }) => puce_id);
     if (db.all('puce', { id: others, type_puce: access }).some(({ id }) => id !== puceId)) {
-      refuse("Cette personne a déjà une puce d'accès.");
+      refuse("Cette personne a déjà une puce d'accès. Actualisez la page pour la voir.");
     }
     hold(db, personneId, puceId, access);
     for (const { id } of db.all('horaire_installation', { defaut_employe: true })) carry(db, puceId, id!);

@@ -63,7 +63,10 @@ export default api((all) => {
     const parents = parentsOf(db, [personne_id]).filter(
       ({ sms_actif, telephone3 }) => sms_actif && telephone3,
     );
-    if (!parents.length) refuse('Aucun parent de cet enfant ne reçoit de SMS.');
+    if (!parents.length)
+      refuse(
+        'Aucun parent de cet enfant ne reçoit de SMS. Dans ses contacts, il faut un téléphone cellulaire et « SMS » coché.',
+      );
     if (!isOn(db, alerte.confirmerAbsences))
       refuse("L'alerte d'absence doit être activée dans les paramètres afin d'utiliser l'envoi manuel.");
     alerter({ db, outbox }, alerte.confirmerAbsences, {

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { de } from '#domain/rules/noms';
 import { ChoiceField } from '#kit/fields/choice';
 import { Grid } from '#kit/grid/grid';
 import { GridPages, pagesOf } from '#kit/grid/pages';
@@ -53,6 +54,7 @@ const wide = '(min-width: 600px)';
   ],
 })
 export class SynchroData {
+  protected readonly de = de;
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly service = inject(SynchroDataInterne);

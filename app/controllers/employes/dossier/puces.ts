@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { prenomNom } from '#domain/rules/noms';
+import { de, prenomNom } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
@@ -111,7 +111,7 @@ export class Puces {
   }
 
   private async remove(puce: PuceEmploye): Promise<void> {
-    const message = `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(this.employe)}?`;
+    const message = `Voulez-vous dissocier la puce de présence ${puce.name} ${de(prenomNom(this.employe))}?`;
     if (await this.confirmDialog.agrees(message))
       await this.change(this.service.removePuce(this.employe, puce));
   }

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { toHH_MM } from '#domain/rules/durees';
-import { prenomNom } from '#domain/rules/noms';
+import { de, prenomNom } from '#domain/rules/noms';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { writeDate } from '#kit/fields/write';
@@ -123,7 +123,7 @@ export class BanqueDialog {
   /** One that was entered for the wrong bank or employee would go on counting. */
   protected async supprimer(): Promise<void> {
     const { personne, banque, date_solde } = this.solde;
-    const message = `Voulez-vous vraiment supprimer le solde du ${writeDate(date_solde!)} de ${prenomNom(personne)} (${banque?.description})?`;
+    const message = `Voulez-vous vraiment supprimer le solde du ${writeDate(date_solde!)} ${de(prenomNom(personne))} (${banque?.description})?`;
     if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     this.edition.cancel(true);
     if (await this.work(() => this.ftService.remove([this.solde]))) this.modal.close(true);

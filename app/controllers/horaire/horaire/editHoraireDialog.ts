@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { de } from '#domain/rules/noms';
 import { ChoiceField } from '#kit/fields/choice';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -52,7 +53,7 @@ export class EditHoraireDialog {
     this.evenement.allDay ? '' : plage(this.evenement.start, this.evenement.end),
     ...this.evenement.taches,
     this.evenement.remplace_par && `Remplacée par ${this.evenement.remplace_par}`,
-    this.evenement.remplacement_de && `Remplacement de ${this.evenement.remplacement_de}`,
+    this.evenement.remplacement_de && `Remplacement ${de(this.evenement.remplacement_de)}`,
   ].filter(Boolean);
 
   /** Only the code changes: the shift keeps its hours. A refused code is taken back, and the dialog stays. */

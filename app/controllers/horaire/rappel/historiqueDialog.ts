@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
+import { de } from '#domain/rules/noms';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
@@ -24,7 +25,7 @@ interface Params {
             <span>
               Remplacement
               @if (appel.personne1) {
-                de {{ appel.personne1.nomcomplet }}
+                {{ de(appel.personne1.nomcomplet) }}
               }
               le {{ appel.date_remplacement | date: 'yyyy-MM-dd' }}
             </span>
@@ -42,6 +43,7 @@ interface Params {
   imports: [DatePipe, ModalFrame],
 })
 export class HistoriqueDialog {
+  protected readonly de = de;
   readonly modal = inject<Modal<Params>>(Modal);
   protected readonly issues = issues;
   protected readonly appels = inject(Datacontext).liste_rappel.getAppelsSync(

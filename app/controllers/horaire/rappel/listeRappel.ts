@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
+import { de, prenomNom } from '#domain/rules/noms';
 import { roles } from '#domain/rules/roles';
 import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
@@ -33,6 +34,8 @@ import { parametresInitiaux } from './parametres.ts';
   imports: [DatePipe, Icon, MatButton],
 })
 export class ListeRappel {
+  protected readonly de = de;
+  protected readonly prenomNom = prenomNom;
   private readonly choices = inject(Choices);
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);

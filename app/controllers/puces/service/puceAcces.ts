@@ -1,7 +1,7 @@
 import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
-import { prenomNom } from '#domain/rules/noms';
+import { de, prenomNom } from '#domain/rules/noms';
 import { Grid } from '#kit/grid/grid';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
@@ -124,14 +124,14 @@ export class PuceAcces implements OnInit {
     const puce = this.puce();
     const isRemoved = await this.common.showUibModal(DetailModele, { modele, canRemove: this.isAdmin() });
     if (!isRemoved || !puce) return;
-    const message = `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)}?`;
+    const message = `Voulez-vous dissocier le modèle ${modele.Description} de la puce d'accès ${puce.name} ${de(prenomNom(this.porteur().personne))}?`;
     if (!(await this.confirmDialog.agrees(message))) return;
     await this.change(this.puces.removeModele(puce.id, modele));
     await this.loadModeles();
   }
 
   private async remove(puce: Puce): Promise<void> {
-    const message = `Voulez-vous dissocier la puce d'accès ${puce.name} de ${prenomNom(this.porteur().personne)} et tous les modèles d'accès associés?`;
+    const message = `Voulez-vous dissocier la puce d'accès ${puce.name} ${de(prenomNom(this.porteur().personne))} et tous les modèles d'accès associés?`;
     if (!(await this.confirmDialog.agrees(message))) return;
     await this.change(this.porteur().take(puce));
     this.puce.set(null);

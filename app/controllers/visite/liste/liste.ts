@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
+import { de } from '#domain/rules/noms';
 import { live } from '#kit/entities/live';
 import { writeDateTime } from '#kit/fields/write';
 import { Grid, type GridPick } from '#kit/grid/grid';
@@ -33,6 +34,7 @@ type Rapport = Entity<'rapport_visite_resultat'>;
   providers: [Dossier],
 })
 export class RapportListe {
+  protected readonly de = de;
   private readonly common = inject(Common);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { prenomNom } from '#domain/rules/noms';
+import { de, prenomNom } from '#domain/rules/noms';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
@@ -56,7 +56,7 @@ export class Informations {
   protected async confirmRemovePuce(): Promise<void> {
     const [puce, enfant] = [this.puce(), this.dossier.enfant()];
     if (!puce || !enfant) return;
-    const message = `Voulez-vous dissocier la puce de présence ${puce.name} de ${prenomNom(enfant)}?`;
+    const message = `Voulez-vous dissocier la puce de présence ${puce.name} ${de(prenomNom(enfant))}?`;
     if (!(await this.confirmDialog.agrees(message))) return;
     await this.puces.take(enfant);
     this.puce.set(null);
