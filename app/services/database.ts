@@ -4,6 +4,7 @@ import { currentDevice } from '#bridge/device';
 import { wait } from '#kit/timing/wait';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
+import { events } from '../common/events.ts';
 import { Logger } from '../common/logger.ts';
 import type { DataRow, LocalStore, RowKind } from './store/localStore.ts';
 import { type StoredRow, exportOf, formatStorageData, merged, parseRow, typeOf } from './store/text.ts';
@@ -64,10 +65,10 @@ export class Database {
     } catch (error) {
       this.store = undefined;
       const activity = "La base de l'appareil ne s'ouvre pas.";
-      this.common.broadcast(config.events.storageError, { activity, wip: error });
+      this.common.broadcast(events.storageError, { activity, wip: error });
     }
     this.isDatabaseLoaded.set(true);
-    this.common.broadcast(config.events.offlineDatabaseLoaded);
+    this.common.broadcast(events.offlineDatabaseLoaded);
   }
 
   async readParams(id: string): Promise<string | null> {
@@ -114,7 +115,7 @@ export class Database {
     }
     this.copiedAt.set(copiedAt);
     this.isOnline.set(online);
-    this.common.broadcast(config.events.onlineToggled);
+    this.common.broadcast(events.onlineToggled);
   }
 
   /** The network has gone again on the way back online: the page begins anew with the copies. */
@@ -162,7 +163,7 @@ export class Database {
       // Changes of another profile wait for it in silence: nothing is wrong with them.
       const isOfOthers = problem?.kind === 'settings' || (type === 'save' && problem?.kind === 'profile');
       if (problem && !isOfOthers) {
-        this.common.broadcast(config.events.storageError, problem);
+        this.common.broadcast(events.storageError, problem);
       }
     }
     return rows.filter(({ problem }) => !problem);
@@ -246,7 +247,7 @@ export class Database {
   }
 
   private tell(hasLocalChanges: boolean): boolean {
-    this.common.broadcast(config.events.hasLocalChanges, { hasLocalChanges });
+    this.common.broadcast(events.hasLocalChanges, { hasLocalChanges });
     return hasLocalChanges;
   }
 }

@@ -20,6 +20,7 @@ import { wait } from '#kit/timing/wait';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
 import { ConfirmDialog } from '../common/confirmDialog.ts';
+import { events } from '../common/events.ts';
 import { Navigation } from '../common/navigation.ts';
 import { Database } from './database.ts';
 import {
@@ -117,7 +118,6 @@ const subjectsOf = (rows: readonly object[]): readonly unknown[] =>
 
 const nothingSaved: SaveResult = { entities: [], keyMappings: [], deletedKeys: [] };
 
-const { events } = config;
 const overlayEvents = {
   loading: { start: events.networkLongLoadingStart, stop: events.networkLongLoadingStop },
   problem: { start: events.networkProblemStart, stop: events.networkProblemStop },

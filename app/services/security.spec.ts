@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { shareRenewals } from '#bridge/renewals';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
+import { events } from '../common/events.ts';
 import { Security } from './security.ts';
 
 type Answer = unknown | Error;
@@ -45,7 +46,7 @@ afterEach(() => vi.unstubAllGlobals());
 function start() {
   const told: string[] = [];
   const common = TestBed.inject(Common);
-  const { loginCancelled, loginNoRoles, setAdapter, loggedOut } = config.events;
+  const { loginCancelled, loginNoRoles, setAdapter, loggedOut } = events;
   for (const name of [loginCancelled, loginNoRoles, setAdapter, loggedOut] as const) {
     TestBed.runInInjectionContext(() => common.on(name, () => told.push(name)));
   }

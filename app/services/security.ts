@@ -5,6 +5,7 @@ import { type ClientType, clientTypeOf, databaseOf } from '#domain/rules/clientT
 import { HttpFailure } from '#kit/http/http';
 import { Common } from '../common/common.ts';
 import { config } from '../common/config.ts';
+import { events } from '../common/events.ts';
 import { Logger } from '../common/logger.ts';
 import { callParent } from '../common/parent.ts';
 import { Database } from './database.ts';
@@ -23,7 +24,6 @@ import {
 
 export type { Installation };
 
-const { events } = config;
 const sessionKeys = [
   'accessToken',
   'refreshToken',

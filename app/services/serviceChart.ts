@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { Hub } from '#kit/hubs/hub';
 import { Common } from '../common/common.ts';
-import { config } from '../common/config.ts';
+import { events } from '../common/events.ts';
 import { Hubs } from './hubs.ts';
 import { Security } from './security.ts';
 
@@ -102,7 +102,7 @@ export class ServiceChart {
 
   constructor() {
     const common = inject(Common);
-    const { hubStarted, loginConfirmed } = config.events;
+    const { hubStarted, loginConfirmed } = events;
     this.hub = inject(Hubs).open<AccueilHub>('AccueilHub', () => common.broadcast(hubStarted));
     for (const figure of figures) {
       this.hub.on(figure, (rows: unknown) => {

@@ -13,6 +13,7 @@ import { houseTime } from '#kit/timing/house';
 import { onNewDay } from '#kit/timing/newDay';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { events } from '../../common/events.ts';
 import { Navigation } from '../../common/navigation.ts';
 import { activate } from '../../layout/activate.ts';
 import { Datacontext } from '../../services/datacontext.ts';
@@ -117,7 +118,7 @@ export class Dashboard {
   constructor() {
     const clock = setInterval(() => this.now.set(houseTime()), 5000);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
-    this.common.on(config.events.hubStarted, () => {
+    this.common.on(events.hubStarted, () => {
       this.refreshStats();
       if (!this.alertes()) void this.loadAlertes();
     });

@@ -2,6 +2,7 @@ import { inject, untracked } from '@angular/core';
 import type { Entity } from '#domain/entities/index';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { events } from '../../common/events.ts';
 import { Database } from '../database.ts';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from '../repositories/abstract.ts';
@@ -17,7 +18,6 @@ interface StoredPhoto {
 }
 
 const groupSize = 15;
-const { events } = config;
 
 /** Gives every person a photo. No screen waits for it: initials stand in until a photo comes. */
 export class PersonPhotos {

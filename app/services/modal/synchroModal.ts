@@ -5,8 +5,8 @@ import { Icon } from '#kit/icons/icon';
 import { Dots } from '#kit/loading/dots';
 import { wait } from '#kit/timing/wait';
 import { Common } from '../../common/common.ts';
-import { config } from '../../common/config.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { Datacontext } from '../datacontext.ts';
@@ -75,7 +75,7 @@ export class SynchroModal {
 
   constructor() {
     // What was told during a cut does not come again.
-    inject(Common).on(config.events.hubStarted, () => this.asked() && this.raiseError());
+    inject(Common).on(events.hubStarted, () => this.asked() && this.raiseError());
     inject(DestroyRef).onDestroy(() => this.attempt.set(-1));
     this.hear('sync_door_started', () => this.begun('Synchronisation en cours'));
     this.hear('sync_started', () => this.begun('Importation en cours'));

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import type { TypeName } from '#domain/entities/index';
 import { Common } from '../../common/common.ts';
-import { config } from '../../common/config.ts';
+import { events } from '../../common/events.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { NetworkManager } from '../networkManager.ts';
@@ -20,7 +20,7 @@ export class Download {
   async run(): Promise<void> {
     for (const { title, types } of stages) {
       const copies = Object.entries(types) as [TypeName, RemoteQuery<TypeName>][];
-      this.common.broadcast(config.events.refreshStart, { steps: copies.length * 2, title });
+      this.common.broadcast(events.refreshStart, { steps: copies.length * 2, title });
       await Promise.all(copies.map(([type, query]) => this.copy(type, query)));
     }
   }
@@ -31,11 +31,11 @@ export class Download {
     // Where the network goes meanwhile, the children still arrive: she gets her screen back.
     const options = { noRetryDialog: true };
     await this.networkManager.executeQuery(toEntityQuery(type, query), manager, options);
-    this.common.broadcast(config.events.progressStep, { step: 1 });
+    this.common.broadcast(events.progressStep, { step: 1 });
     const rows = manager.getEntities(type);
     // A start without a connection learns the metadata from the persons' row.
     const includeMetadata = type === 'personne';
     await this.database.saveCopy(type, exportOf(manager, rows, includeMetadata));
-    this.common.broadcast(config.events.progressStep, { step: 1 });
+    this.common.broadcast(events.progressStep, { step: 1 });
   }
 }

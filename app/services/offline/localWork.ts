@@ -1,8 +1,8 @@
 import { inject, untracked } from '@angular/core';
 import type { Entity } from 'breeze-client';
 import { Common } from '../../common/common.ts';
-import { config } from '../../common/config.ts';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
+import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
@@ -51,7 +51,7 @@ export class LocalWork {
       await this.database.toggleOnlineMode(false, begin);
       return true;
     } catch (error) {
-      this.common.broadcast(config.events.refreshEnd);
+      this.common.broadcast(events.refreshEnd);
       this.logError(`Le passage en mode hors-connexion a échoué. ${(error as Error).message}`, error);
       return false;
     }

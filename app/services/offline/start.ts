@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { wait } from '#kit/timing/wait';
 import { Common } from '../../common/common.ts';
-import { config } from '../../common/config.ts';
+import { events } from '../../common/events.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
 import { type Exported, merged } from '../store/text.ts';
@@ -17,7 +17,7 @@ export class LocalStart {
     const changes = await this.database.readCurrent('save');
     this.factory.manager.clear();
     const steps = copies.length + 1;
-    this.common.broadcast(config.events.refreshStart, { steps, title: 'Chargement des données locales' });
+    this.common.broadcast(events.refreshStart, { steps, title: 'Chargement des données locales' });
     // The persons' row brings the metadata, without which no other can be read.
     for (const { row, data } of copies.toSorted(
       (a, b) => +(b.row.id === 'personne') - +(a.row.id === 'personne'),
@@ -28,7 +28,7 @@ export class LocalStart {
     this.import('save', merged(changes));
     // An empty list of children would be taken for the truth.
     if (this.factory.metadataStore.isEmpty()) throw new Error("Il n'y a pas de copie de cette version.");
-    this.common.broadcast(config.events.refreshEnd);
+    this.common.broadcast(events.refreshEnd);
   }
 
   /** What can't be read is left out: the rest is worth having. */
@@ -39,6 +39,6 @@ export class LocalStart {
     } catch (error) {
       console.error(`[datacontext] ${id}`, error);
     }
-    this.common.broadcast(config.events.progressStep, { step: 1 });
+    this.common.broadcast(events.progressStep, { step: 1 });
   }
 }

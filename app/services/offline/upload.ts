@@ -3,6 +3,7 @@ import { type Entity, type EntityError, type EntityManager, SaveOptions } from '
 import { capitalized } from '#kit/text/capitalized';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
@@ -213,11 +214,11 @@ export class Upload {
   private readonly statements = (set: StoredRow) => statementsOf(set, this.manager.metadataStore);
 
   private async covered<T>(work: () => Promise<T>): Promise<T> {
-    this.common.broadcast(config.events.refreshStart, { steps: 2, title: 'Envoi des modifications' });
+    this.common.broadcast(events.refreshStart, { steps: 2, title: 'Envoi des modifications' });
     try {
       return await work();
     } finally {
-      this.common.broadcast(config.events.refreshEnd);
+      this.common.broadcast(events.refreshEnd);
     }
   }
 }

@@ -14,6 +14,7 @@ import { markDeleted } from '#kit/entities/saves';
 import { valueAt } from '#kit/grid/column';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { Database } from '../database.ts';
 import { EntityManagerFactory } from '../entityManagerFactory.ts';
@@ -292,7 +293,7 @@ export class AbstractRepository<N extends TypeName> {
   }
 
   private step(): void {
-    this.common.broadcast(config.events.progressStep, { step: 1 });
+    this.common.broadcast(events.progressStep, { step: 1 });
   }
 }
 

@@ -1,13 +1,11 @@
 import { DestroyRef, Injectable, inject, signal, untracked } from '@angular/core';
 import { Common } from '../../../common/common.ts';
-import { config } from '../../../common/config.ts';
+import { events } from '../../../common/events.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { Suites } from '../../../services/unsent/suites.ts';
 import { Avis } from '../avis/avis.ts';
 import { nettoyage } from '../saisie/nettoyage.ts';
-
-const { events } = config;
 
 /** Back online: what was recorded without a connection waits on the device until the user says what becomes of it. */
 @Injectable()

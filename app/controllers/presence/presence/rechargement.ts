@@ -2,6 +2,7 @@ import { DestroyRef, Injectable, inject, untracked } from '@angular/core';
 import { wait } from '#kit/timing/wait';
 import { Common } from '../../../common/common.ts';
 import { config } from '../../../common/config.ts';
+import { events } from '../../../common/events.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Database } from '../../../services/database.ts';
 import { Reload } from '../../../services/unsent/reload.ts';
@@ -52,7 +53,7 @@ export class Rechargement {
     this.retry = setInterval(async () => {
       if (!(await this.isConnected()) || this.owner.destroyed) return;
       clearInterval(this.retry);
-      this.common.broadcast(config.events.refresh);
+      this.common.broadcast(events.refresh);
     }, 10_000);
     return false;
   }
@@ -67,7 +68,7 @@ export class Rechargement {
   /** A day has begun, or the true time is known only now: the cards are those of today at once, and load behind it. */
   checkDay(): void {
     this.jour.followPeriods();
-    if (this.jour.beginNewDay()) this.common.broadcast(config.events.refresh);
+    if (this.jour.beginNewDay()) this.common.broadcast(events.refresh);
   }
 
   private noteTimePause(): void {
@@ -77,7 +78,7 @@ export class Rechargement {
   private checkIfNeedFullReload(): void {
     const minutes = Math.floor((Date.now() - (this.startPauseTime ?? Date.now())) / minute);
     if (minutes > 60) this.reload.whenPossible();
-    else if (minutes > 10) this.common.broadcast(config.events.refresh);
+    else if (minutes > 10) this.common.broadcast(events.refresh);
   }
 }
 

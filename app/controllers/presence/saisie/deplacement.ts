@@ -4,14 +4,12 @@ import { prenomNom } from '#domain/rules/noms';
 import { toggled } from '#kit/values/toggled';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
-import { config } from '../../../common/config.ts';
+import { events } from '../../../common/events.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Enregistrement } from './enregistrement.ts';
 import type { Personne } from '../jour/etat.ts';
 import { Jour } from '../jour/jour.ts';
 import { Selection } from '../jour/selection.ts';
-
-const { events } = config;
 
 /** Children who spend the rest of the day in another group: one, or several that were chosen on their cards. */
 @Injectable()
