@@ -45,7 +45,8 @@ test('an administrator without another role gives herself those of her screens, 
   await direction.sees('Enregistrement effectué');
   await direction.tap('Retour');
   await direction.open('Liste', 'Enfant');
-  await direction.sees('Aucun enfant. Ouvrez le premier dossier avec « Ajouter ».');
+  await direction.tap('Ajouter');
+  await direction.sees(/Aucun groupe.: ajoutez le premier dans/);
   cpe.remove('role_personne', { personne_id });
   for (const role of held) cpe.save('role_personne', role);
 });
