@@ -168,6 +168,7 @@ test.each([
   enfant.nom = nom;
   TestBed.tick();
   history.back();
-  await settle();
-  expect([navigation.current().path, show.mock.calls.length]).toEqual([path, questions]);
+  await vi.waitFor(() =>
+    expect([navigation.current().path, show.mock.calls.length]).toEqual([path, questions]),
+  );
 });
