@@ -103,6 +103,14 @@ test('stuck calls share one question and go on together', async () => {
   expect(told.questions).toHaveLength(1);
 });
 
+test('who waits reads of a breakdown when it is the server that fails, and not the network', async () => {
+  const { requests, told } = setUp();
+  const run = () => Promise.reject(new HttpFailure(500, null, 'full'));
+  void requests.execute(call([], { kind: 'saveChanges', run, judge: () => 'retry' }));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(told.questions).toEqual(['Panne']);
+});
+
 test('a call in the background troubles nobody until somebody waits behind it', async () => {
   const { requests, told } = setUp();
   let isAwaited = false;

@@ -122,7 +122,7 @@ export class Requests {
           if (verdict !== 'retry' || (stuck && (call.noRetryDialog || isHopeless))) throw error;
           if (stuck || this.question) {
             isAskedAgain ||= stuck;
-            await this.ask(call.name);
+            await this.ask(call.name, isBreakdown(error));
             tries = 0;
           } else {
             if (!call.isUnseen) progress.retry();
@@ -147,15 +147,16 @@ export class Requests {
   }
 
   /** One question serves all calls that are stuck; they go on together. */
-  private ask(name: string): Promise<void> {
-    return (this.question ??= this.retryAnswer(name).finally(() => (this.question = undefined)));
+  private ask(name: string, isBroken: boolean): Promise<void> {
+    return (this.question ??= this.retryAnswer(name, isBroken).finally(() => (this.question = undefined)));
   }
 
-  private async retryAnswer(name: string): Promise<void> {
+  /** `isBroken`: the network is there, and nobody need look after it. */
+  private async retryAnswer(name: string, isBroken: boolean): Promise<void> {
     const { enabled, errorMessage } = this.settings.CurrentError;
     this.loading.hide(true);
     try {
-      await this.host.askRetry(enabled ? errorMessage : undefined, name);
+      await this.host.askRetry(enabled || isBroken ? errorMessage : undefined, name);
     } catch {
       // The dialog itself may not load without a connection.
       this.loading.hide(false);
