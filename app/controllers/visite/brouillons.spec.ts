@@ -74,3 +74,11 @@ test('a signature that was given just before the tablet went off is there again,
   brouillons.partir('r')();
   expect(brouillons.resigner(found(), [])).toBe(false);
 });
+
+test('what the browser has kept badly holds up nobody who writes', () => {
+  localStorage.setItem('reponsesVisite', '{"r');
+  typed('Beau coin lecture');
+  const row = reponse('');
+  brouillons.restaurer([row], []);
+  expect(row.text_value).toBe('Beau coin lecture');
+});

@@ -1,4 +1,4 @@
-import { readStored, writeStored } from '#bridge/storage';
+import { readJson, writeStored } from '#bridge/storage';
 import type { Entity } from '#domain/entities/index';
 import { writeOver } from '#kit/entities/saves';
 import { currentOwner } from '../../services/unsent/keptSaves.ts';
@@ -14,7 +14,7 @@ interface Brouillon {
 }
 type Brouillons = Record<string, Brouillon>;
 
-const read = (): Brouillons => JSON.parse(readStored('reponsesVisite') ?? '{}') as Brouillons;
+const read = (): Brouillons => ({ ...readJson<Brouillons>('reponsesVisite') }) as Brouillons;
 
 const write = (brouillons: Brouillons): void =>
   writeStored('reponsesVisite', Object.keys(brouillons).length ? JSON.stringify(brouillons) : null);
