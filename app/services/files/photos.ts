@@ -65,7 +65,7 @@ export class PersonPhotos {
       if (!untracked(this.database.isOnline)) return false;
       const missing = personnes.filter(({ id }) => !kept[id!]);
       const loaded = await this.download(missing, onGroup);
-      await keepPhotos(loaded);
+      await keepPhotos({ ...leftBehind(kept, personnes), ...loaded });
       return Object.keys(loaded).length === missing.length;
     } finally {
       this.loading = undefined;
@@ -104,6 +104,16 @@ export class PersonPhotos {
     });
     return data;
   }
+}
+
+/**
+ * The photos of people who have left the house, to be deleted. Until they outnumber the others they stay: they may belong
+ * to another profile of this phone.
+ */
+function leftBehind(kept: Photos, personnes: readonly Personne[]): Photos {
+  const known = new Set(personnes.map(({ id }) => id));
+  const others = Object.keys(kept).filter((id) => !known.has(id));
+  return others.length > personnes.length ? Object.fromEntries(others.map((id) => [id, null])) : {};
 }
 
 function show(personne: Personne, file: string | null | undefined): void {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Common } from '../../common/common.ts';
 import type { Datacontext } from '../datacontext.ts';
+import { readPhotos } from '../files/keptPhotos.ts';
 import { NetworkManager, type NetworkRequest } from '../networkManager.ts';
 import { TestDevice, TestServer, startApplication } from '../testing.ts';
 
@@ -67,6 +68,19 @@ test('a phone keeps photos and asks for the missing ones only, until it is told 
   expect(photoOf('p1')).toBe('data:image/PNG;base64,photo-p1');
   expect(await datacontext.documents.saveAllPhotos()).toBe(true);
   expect(asked.slice(4)).toEqual([15, 15, 1]);
+});
+
+test('a phone forgets the photos of people who have left, once they are the most', async () => {
+  new TestDevice();
+  photosOnServer();
+  await datacontext.documents.loadAllPhotos();
+  const leave = async (first: number, last: number) => {
+    for (let i = first; i <= last; i++) datacontext.personne.base.forget(`p${i}`);
+    await datacontext.documents.loadAllPhotos();
+    return Object.keys(await readPhotos()).length;
+  };
+  expect(await leave(21, 30)).toBe(30);
+  expect(await leave(13, 20)).toBe(12);
 });
 
 test('photos that cannot be loaded anew stay on the phone', async () => {
