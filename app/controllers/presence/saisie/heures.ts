@@ -44,7 +44,10 @@ export class Heures {
   async remove(personne: Personne, pointage: Pointage): Promise<void> {
     const isLast = this.isLastArrivee(personne, pointage);
     const gone = isLast ? untracked(() => this.jour.etat(personne)).presenceDebutsFins : [pointage];
-    const records = isLast ? this.pointages.presencesOf(personne) : [];
+    // What she did in another installation still holds.
+    const isHere = ({ installation_id }: Entity<'presence_histo'>) =>
+      installation_id === pointage.punch.installation_id;
+    const records = isLast ? this.pointages.presencesOf(personne).filter(isHere) : [];
     for (const { punch, typePresence } of gone) {
       if (typePresence === 'Debut')
         this.datacontext.presence_debuts.remove(punch as Entity<'presence_debuts'>);
