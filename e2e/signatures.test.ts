@@ -77,7 +77,15 @@ test("a parent's signature changes the dashboard's count", async () => {
     .getByRole('button', { name: /^Ouvrir le document de/ })
     .first()
     .click();
-  await signAsParent(await page);
+  // Her telephone has lost the connection for a moment.
+  const parent = await page;
+  await parent.getByText('Signez ici').waitFor();
+  await parent.context().setOffline(true);
+  const signed = signAsParent(parent);
+  await parent.getByText('Le serveur est injoignable').waitFor();
+  await parent.context().setOffline(false);
+  await parent.getByRole('button', { name: 'Signer' }).click();
+  await signed;
 
   await direction.tap('Fermer');
   await direction.work

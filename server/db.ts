@@ -212,6 +212,7 @@ export class Db {
 export function forgetAnswers(db: Db): void {
   db.prepare('DELETE FROM _saved WHERE date < ?').run(day(-7));
   db.prepare('DELETE FROM _presence_refresh WHERE date < ?').run(day());
+  db.prepare('DELETE FROM _declaration WHERE date < ?').run(day());
   db.prepare(
     'DELETE FROM _paye WHERE ligne NOT IN (SELECT id FROM presence_ft WHERE export IN (1, 5))',
   ).run();
@@ -236,6 +237,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _saved (tag TEXT PRIMARY KEY, date TEXT, answer TEXT);
     CREATE TABLE IF NOT EXISTS _file (id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT, owner_id TEXT, name TEXT, content BLOB);
     CREATE TABLE IF NOT EXISTS _envoi (id INTEGER PRIMARY KEY, parcel TEXT, date TEXT, kind TEXT, recipient TEXT, content TEXT);
+    CREATE TABLE IF NOT EXISTS _declaration (cle TEXT PRIMARY KEY, personne_id TEXT, repondant_id TEXT, date TEXT) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _stay (record INTEGER PRIMARY KEY, debut INTEGER);
     CREATE TABLE IF NOT EXISTS _closed_day (personne_id TEXT, date TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _remplacement (debut INTEGER PRIMARY KEY, horaire INTEGER);

@@ -80,5 +80,32 @@ export const page = (title: string, content: Html): Html =>
 export const errorLine = (message: string | null): Html =>
   message ? html`<p class="error" role="alert">${message}</p>` : html``;
 
-/** Stands in a form of such a page: when it is sent twice, by a double tap or by the browser itself, it counts once. */
-export const requestId = (): Html => html`<input type="hidden" name="requestId" value="${randomUUID()}" />`;
+/**
+ * Stands in a form of such a page: when it is sent twice, by a double tap or by the browser itself, it counts once. While
+ * the server can't be reached the page stays, with what was written and signed on it.
+ */
+export const requestId = (): Html =>
+  html`<input type="hidden" name="requestId" value="${randomUUID()}" />
+    <p class="error" role="alert" hidden>
+      Le serveur est injoignable. Gardez cette page ouverte, puis essayez de nouveau.
+    </p>
+    <script>
+      {
+        const unreached = document.currentScript.previousElementSibling;
+        const form = unreached.parentElement;
+        let isReached = false;
+        form.addEventListener('submit', async (event) => {
+          if (isReached) return;
+          event.preventDefault();
+          const { submitter } = event;
+          isReached = await fetch('/assets/environment.json', { cache: 'no-store' }).then(
+            () => true,
+            () => false,
+          );
+          unreached.hidden = isReached;
+          form.append(unreached);
+          if (isReached) form.requestSubmit(submitter);
+          isReached = false;
+        });
+      }
+    </script>`;

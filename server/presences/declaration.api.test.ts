@@ -1,6 +1,11 @@
 import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { createBackend } from '../backend.ts';
 import { backend, signIn } from '../testing.ts';
+import { signIn as enter } from '../visitor.ts';
 
 test('a parent declares once, at an address that nobody can guess', async () => {
   const db = backend.databases.ecole;
@@ -28,12 +33,19 @@ test('a parent declares once, at an address that nobody can guess', async () => 
   );
 });
 
-test('an employee declares for herself', async () => {
-  const { id } = backend.databases.ecole.one('personne', { personne_type_id: 2, statut: 208 })!;
-  const ecole = await signIn('ecole');
+test('an employee declares for herself, also when the server was started anew meanwhile', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tolvanex-'));
+  const data = join(folder, 'demo.sqlite');
+  const first = await createBackend({ data });
+  const { id } = first.databases.ecole.one('personne', { personne_type_id: 2, statut: 208 })!;
+  const ecole = await enter(first, 'ecole');
   const address = await ecole.get<string>(`/api/presence/questionnaire?enfantId=${id}&personneId=${id}`);
-  const stranger = await signIn();
+  await first.close();
+  const second = await createBackend({ data });
+  const stranger = await enter(second);
   await stranger.post(new URL(address).pathname, { symptome: 'true' });
-  const row = backend.databases.ecole.one('covid_questionnaire', { personne_id: id });
+  const row = second.databases.ecole.one('covid_questionnaire', { personne_id: id });
   assert.deepEqual([row?.symptome, row?.personne_formulaire_id], [true, id]);
+  await second.close();
+  rmSync(folder, { recursive: true });
 });

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { prenomNom } from '#domain/rules/noms';
-import type { ClientName } from '../accounts/clients.ts';
 import { api, check, day, droit, notFound, type OpenCall, refuse } from '../api.ts';
+import type { Db } from '../db.ts';
 import { mayMeet, mayMeetChild, recognition } from '../entity-service/sight.ts';
 import { type Html, html, page, requestId } from '../html.ts';
 import { parentsOf } from '../parents.ts';
@@ -19,14 +19,22 @@ const questions = {
 const others = Array.from({ length: 10 }, (_, i) => `question_${i + 1}`);
 
 interface Form {
-  readonly client: ClientName;
+  readonly db: Db;
   readonly personneId: string;
   readonly repondantId: string;
 }
-/** Forms that were opened and not sent yet. Whoever has the address may fill one in, once. */
-const forms = new Map<string, Form>();
 
-/** It was sent, or the server has forgotten it at a restart. */
+/** One that was opened today and not sent yet. Whoever has the address may fill it in, once. */
+function formOf({ databases, params }: OpenCall): Form | undefined {
+  for (const db of Object.values(databases)) {
+    const form = db.prepare('SELECT * FROM _declaration WHERE cle = ?').get(params['cle']!);
+    if (form)
+      return { db, personneId: String(form['personne_id']), repondantId: String(form['repondant_id']) };
+  }
+  return undefined;
+}
+
+/** It was sent, or is of an earlier day. */
 const closed =
   "Ce formulaire n'est plus ouvert. S'il n'a pas été envoyé, demandez au service de garde de l'ouvrir de nouveau.";
 
@@ -53,14 +61,14 @@ export default api((app) => {
     if (!isKnown || [enfantId, personneId].some((id) => !db.one('personne', { id })))
       notFound("Cette personne n'existe pas.");
     const key = randomUUID();
-    forms.set(key, { client: user.client, personneId: enfantId, repondantId: personneId });
+    db.prepare('INSERT INTO _declaration VALUES (?, ?, ?, ?)').run(key, enfantId, personneId, day());
     return `${request.protocol}://${request.host}/declaration/${key}`;
   });
 
-  app.open.get('/declaration/:cle', ({ databases, params }) => {
-    const form = forms.get(params['cle']!);
+  app.open.get('/declaration/:cle', (call) => {
+    const form = formOf(call);
     if (!form) return page('Déclaration obligatoire', html`<p>${closed}</p>`);
-    const enfant = databases[form.client].one('personne', { id: form.personneId });
+    const enfant = form.db.one('personne', { id: form.personneId });
     const lines = Object.entries(questions).reduce(
       (done, [field, text]) =>
         html`${done}<label class="ligne"
@@ -96,16 +104,18 @@ export default api((app) => {
   app.open.post('/declaration/:cle', receive);
 });
 
-function receive({ body, databases, params }: OpenCall): Html {
-  const form = forms.get(params['cle']!) ?? refuse(closed);
-  const given = (body ?? {}) as Record<string, unknown>;
+function receive(call: OpenCall): Html {
+  const { db, personneId, repondantId } = formOf(call) ?? refuse(closed);
+  const given = (call.body ?? {}) as Record<string, unknown>;
   const answers = [...Object.keys(questions), ...others].map((field) => [field, given[field] === 'true']);
-  databases[form.client].save('covid_questionnaire', {
-    ...(Object.fromEntries(answers) as Record<keyof typeof questions, boolean>),
-    personne_id: form.personneId,
-    personne_formulaire_id: form.repondantId,
-    date: day(),
+  db.atomic(() => {
+    db.save('covid_questionnaire', {
+      ...(Object.fromEntries(answers) as Record<keyof typeof questions, boolean>),
+      personne_id: personneId,
+      personne_formulaire_id: repondantId,
+      date: day(),
+    });
+    db.prepare('DELETE FROM _declaration WHERE cle = ?').run(call.params['cle']!);
   });
-  forms.delete(params['cle']!);
   return page('Déclaration obligatoire', html`<p>Merci. Vous pouvez fermer cette page.</p>`);
 }
