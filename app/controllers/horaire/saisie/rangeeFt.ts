@@ -53,7 +53,8 @@ export class RangeeFt {
     const isOther = fonction && this.fonctions().every(({ id }) => id !== fonction.id);
     return choicesOf([...this.fonctions(), ...(isOther ? [fonction] : [])], ({ description }) => description);
   });
-  protected readonly abrege = abrege;
+  /** Phones have room for whole names, and show no title over short ones. */
+  protected readonly nomDe = (nom: string | null | undefined) => (this.isWide() ? abrege(nom) : nom);
   protected readonly writeTime = writeTime;
   protected readonly timeOf = timeOf;
 
