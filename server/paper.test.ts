@@ -1,17 +1,21 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { inflateSync } from 'node:zlib';
+import { signature } from './demo/figures/signature.ts';
 import { Paper } from './paper.ts';
 import { linesOf, newPdf } from './pdf.ts';
 
-/** How far above the foot of its page each line stands, in inches, page by page. */
-function heightsIn(pdf: Buffer): number[][] {
+/** What the file draws, page by page. */
+function pagesIn(pdf: Buffer): string[] {
   const text = pdf.toString('latin1');
   return [...text.matchAll(/\/FlateDecode[^]*?stream\r?\n([^]*?)\r?\nendstream/g)]
     .map(([, content]) => inflateSync(Buffer.from(content!, 'latin1')).toString('latin1'))
-    .filter((content) => content.includes('BT'))
-    .map((page) => [...page.matchAll(/[\d.]+ ([-\d.]+) Td/g)].map(([, y]) => Number(y) / 72));
+    .filter((content) => content.includes('BT'));
 }
+
+/** How far above the foot of its page each line stands, in inches, page by page. */
+const heightsIn = (pdf: Buffer): number[][] =>
+  pagesIn(pdf).map((page) => [...page.matchAll(/[\d.]+ ([-\d.]+) Td/g)].map(([, y]) => Number(y) / 72));
 
 test('a text longer than a page goes on with the next one, and the foot of each says which it is', () => {
   const text = Array.from({ length: 100 }, (_, i) => `Ligne ${i}`).join('\n');
@@ -54,4 +58,11 @@ test('lines break between words and after hyphens of names, and only long words 
   assert.deepEqual(broken('le 2026-12-31\nà midi'), ['le 2026-12-31', 'à midi']);
   assert.equal(broken('Donaudampfschifffahrt').join(''), 'Donaudampfschifffahrt');
   assert.ok(broken('Donaudampfschifffahrt').length > 1);
+});
+
+test('a signature keeps its proportions, whatever it was drawn on', () => {
+  const image = signature({ random: () => 0.5 });
+  const [page] = pagesIn(new Paper().title('Fiche').pictures([image], 2.4, 0.6).bytes());
+  const [, width, height] = /([\d.]+) 0 0 ([\d.]+) [\d.]+ [\d.]+ cm/.exec(page!)!.map(Number);
+  assert.equal(Math.round((width! / height!) * 10) / 10, 3);
 });

@@ -180,10 +180,12 @@ export class Paper {
     return bytesOf(this.#pdf);
   }
 
+  /** In its own proportions, on the line below: people sign on phones and on large screens. */
   #draw(image: string, x: number, width: number, height: number): void {
-    const type = image.startsWith('data:image/png') ? 'PNG' : 'JPEG';
     try {
-      this.#pdf.addImage(image, type, x, this.#y, width, height);
+      const { width: w, height: h, fileType } = this.#pdf.getImageProperties(image);
+      const scale = Math.min(width / w, height / h);
+      this.#pdf.addImage(image, fileType, x, this.#y + height - h * scale, w * scale, h * scale);
     } catch {
       // One damaged picture must not keep a whole file from being printed.
       this.#pdf.setFontSize(9).text('Image illisible', x, this.#y + height / 2);

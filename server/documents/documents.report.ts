@@ -45,7 +45,7 @@ function drawSignature(paper: Paper, who: string, signature: string | null, date
   else if (!signature) paper.text('Pas encore signé');
   else {
     const image = signature.startsWith('data:image/') ? signature : `data:image/png;base64,${signature}`;
-    paper.pictures([image], 2.4, 0.6);
+    paper.pictures([image], 2.4, 0.75);
   }
   if (signature && date) paper.text(`Signé le ${dayOf(date)}`, 9);
 }
