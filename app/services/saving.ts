@@ -48,6 +48,17 @@ export class Saving {
   /** What the dialog "Validations" shows; empty while it is closed. */
   private readonly refusals = signal<readonly ValidationErrorRow[]>([]);
 
+  constructor() {
+    // What a screen or dialog fills in itself, it does at once.
+    this.manager.entityChanged.subscribe(({ entity, entityAction }) => {
+      if (entity && entityAction === EntityAction.Attach && entity.entityAspect.entityState.isAdded())
+        setTimeout(() => this.untouched.set(entity, textOf(entity)));
+      // The server has brought the row as it is by now.
+      if (entity && [EntityAction.MergeOnSave, EntityAction.MergeOnQuery].includes(entityAction))
+        this.meanwhile.delete(entity);
+    });
+  }
+
   async save(options: SaveOptions = {}): Promise<boolean> {
     const only = options.only && withNamed(options.only as readonly Entity[]);
     if (only) this.leaving.add(only);
@@ -61,17 +72,6 @@ export class Saving {
     } finally {
       if (only) this.leaving.delete(only);
     }
-  }
-
-  constructor() {
-    // What a screen or dialog fills in itself, it does at once.
-    this.manager.entityChanged.subscribe(({ entity, entityAction }) => {
-      if (entity && entityAction === EntityAction.Attach && entity.entityAspect.entityState.isAdded())
-        setTimeout(() => this.untouched.set(entity, textOf(entity)));
-      // The server has brought the row as it is by now.
-      if (entity && [EntityAction.MergeOnSave, EntityAction.MergeOnQuery].includes(entityAction))
-        this.meanwhile.delete(entity);
-    });
   }
 
   isLeaving(row: Entity): boolean {
@@ -88,28 +88,34 @@ export class Saving {
       await this.networkManager.saveChanges(this.manager, { ...options, only: only && [...only] });
     } catch (error) {
       const { status, entityErrors } = error as { status?: number; entityErrors?: readonly EntityError[] };
-      if (entityErrors?.length) {
-        // She has seen what somebody else wrote, and goes back to her own.
-        if (entityErrors.every(({ errorName }) => errorName === 'changed')) {
-          for (const { entity, propertyName, custom } of entityErrors) {
-            const { stored } = (custom ?? {}) as { stored?: unknown };
-            if (entity && propertyName)
-              this.meanwhile.set(entity, { ...this.meanwhile.get(entity), [propertyName]: stored });
-          }
-          return false;
-        }
-        const deleted = withNewParts(options.withoutDeleted ? deletedRows(entityErrors) : [], only ?? []);
-        const rest = new Set([...(only ?? [])].filter((row) => !deleted.has(row)));
-        if (deleted.size && rest.size) return this.sendWithout(deleted, options, rest);
-        for (const { entity, errorName } of entityErrors)
-          if (entity && errorName === 'deleted') this.gone.add(entity);
-        void this.show(entityErrors.map(refusalOf));
-        return false;
-      }
+      if (entityErrors?.length) return this.refused(entityErrors, options, only);
       throw status === 0 ? new Error(noConnection, { cause: error }) : error;
     }
     if (!options.inBackground) this.logger.getLogFn('datacontext', 'save')('');
     return true;
+  }
+
+  /** The server names the rows that it does not take. True: it has taken the others, which is all that was asked. */
+  private async refused(
+    errors: readonly EntityError[],
+    options: SaveOptions,
+    only: ReadonlySet<Entity> = new Set(),
+  ): Promise<boolean> {
+    // She has seen what somebody else wrote, and goes back to her own.
+    if (errors.every(({ errorName }) => errorName === 'changed')) {
+      for (const { entity, propertyName, custom } of errors) {
+        const { stored } = (custom ?? {}) as { stored?: unknown };
+        if (entity && propertyName)
+          this.meanwhile.set(entity, { ...this.meanwhile.get(entity), [propertyName]: stored });
+      }
+      return false;
+    }
+    const deleted = withNewParts(options.withoutDeleted ? deletedRows(errors) : [], only);
+    const rest = new Set([...only].filter((row) => !deleted.has(row)));
+    if (deleted.size && rest.size) return this.sendWithout(deleted, options, rest);
+    for (const { entity, errorName } of errors) if (entity && errorName === 'deleted') this.gone.add(entity);
+    void this.show(errors.map(refusalOf));
+    return false;
   }
 
   /** What somebody else has deleted goes once the rest is saved, and its user is told. */
