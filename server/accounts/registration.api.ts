@@ -90,7 +90,7 @@ export default api((app) => {
     accounts.signOutEverywhere(email);
     return done(
       'Votre mot de passe est enregistré',
-      'Il vaut pour tous vos appareils : connectez-vous de nouveau.',
+      'Il vaut pour tous vos appareils : connectez-vous avec lui.',
     );
   });
 });
