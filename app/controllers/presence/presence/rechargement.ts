@@ -29,8 +29,7 @@ export class Rechargement {
   constructor() {
     const { reloadEveryDayAt } = config.presence;
     // It holds for the page, whichever screen is open by then.
-    if (reloadEveryDayAt >= 0)
-      reloadTimer ??= setTimeout(() => this.reload.whenPossible(), untilTomorrow(reloadEveryDayAt));
+    if (reloadEveryDayAt >= 0) reloadTimer ??= reloadAt(reloadEveryDayAt, this.reload);
     // Timers go on when a computer wakes: who opens it in the morning must not find yesterday.
     const clock = setInterval(() => this.checkDay(), 10_000);
     this.owner.onDestroy(() => {
@@ -83,6 +82,10 @@ export class Rechargement {
 }
 
 let reloadTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Out here it holds the service alone. From inside the class it would keep the first screen with all of its cards. */
+const reloadAt = (hour: number, reload: Reload) =>
+  setTimeout(() => reload.whenPossible(), untilTomorrow(hour));
 
 /** Milliseconds until that hour of the next day. */
 function untilTomorrow(hour: number): number {
