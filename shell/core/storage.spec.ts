@@ -87,6 +87,20 @@ describe('a page that is open', () => {
     expect(readStored('reponsesVisite')).toBe('not saved yet');
   });
 
+  test('ends with the session that another one has signed out of, also after the browser has cleared the store', async () => {
+    const close = closing();
+    const storage = await signedIn();
+    const ofOther = readStored('session');
+    close();
+    indexedDB = new IDBFactory();
+    await storage.renew(renewal);
+    await storage.clear();
+    writeStored('session', ofOther);
+    const other = reload(true);
+    await other.loadCache();
+    expect(other.refresh_token()).toBe('');
+  });
+
   test('keeps its session when it is loaded again in a browser that stores nothing', async () => {
     vi.spyOn(indexedDB, 'open').mockImplementation(() => {
       throw new DOMException('Refused', 'SecurityError');

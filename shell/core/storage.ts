@@ -28,13 +28,15 @@ interface Options {
 
 /** Their names in the local storage belong to the copies for the management application. */
 const notMoved = ['private_key', 'clientType', 'personneType'];
+/** Stands in the device store, also after a sign-out: what it holds then counts, not what a tab has kept. */
+const inUse = ['device_storage_used', 'true'] as const;
 
 /** The one holder of the session and of the device's identity. */
 @Injectable({ providedIn: 'root' })
 export class StorageService {
   /** A simulated phone has a session of its own beside the browser's. */
   readonly name = ['session', currentDevice()?.id].filter(Boolean).join('-');
-  private readonly store = new DeviceStore(this.name, () => this.entries());
+  private readonly store = new DeviceStore(this.name, () => [...this.entries(), inUse]);
   /** By its key in the device store, how a value is read from memory, and changed there and in its mirrors. */
   private readonly values = new Map<string, { read(): string; change(text: string | undefined): void }>();
   private readonly kept = new Set<string>();
@@ -120,7 +122,7 @@ export class StorageService {
   /** Earlier versions kept the session in the local storage: it moves once, and leaves nothing there. */
   private async stored(): Promise<Map<string, string>> {
     const stored = await this.store.getAll();
-    if (stored.has('device_storage_used')) return stored;
+    if (stored.has(inUse[0])) return stored;
     const moved = [...this.values.keys()].flatMap((key) => {
       const text = localStorage.getItem(key);
       return text && !notMoved.includes(key) ? [[key, text] as const] : [];
@@ -128,7 +130,7 @@ export class StorageService {
     // The management application has roles there too.
     const isEarlier = moved.some(([key]) => key !== 'roles');
     const kept = isEarlier ? moved : this.copied();
-    await this.store.set([...kept, ['device_storage_used', 'true']]);
+    await this.store.set([...kept, inUse]);
     // Where nothing had to move, the device store was cleared away, and this holds what its user has not saved yet.
     for (const key of isEarlier ? Object.keys(localStorage) : []) {
       if (key !== 'deviceId' && key !== 'deviceInfo') localStorage.removeItem(key);
