@@ -99,3 +99,10 @@ test('an agent who has lost her role hears of no other home any more, though her
   assert.ok(told.includes(before!));
   assert.ok(!told.includes(after!));
 });
+
+test('what a sleeping tablet does not read piles up no further than its stream is cut', async () => {
+  const device = await attend('direction');
+  const { id } = cpe.save('horaire', { personne_id: rsg, start_time: day(), type: 0 });
+  for (let i = 0; i < 100; i++) cpe.save('horaire', { id, description: `${i} ${'x'.repeat(500_000)}` });
+  await assert.rejects(device.heard());
+});

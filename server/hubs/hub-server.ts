@@ -58,6 +58,11 @@ interface Connection {
 const times = { keepAlive: 10, disconnect: 20, poll: 60 };
 /** Messages that a device can still ask for after a cut. */
 const mostKept = 500;
+/**
+ * Bytes that wait for a device which reads nothing, such as a tablet that sleeps with its stream open. The messages of a
+ * whole day, which one on a slow network still reads, are fewer.
+ */
+const mostUnread = 10_000_000;
 const lost = { E: "La connexion n'existe plus." };
 
 /** The server's side of the classic SignalR 2 protocol, over server-sent events or long polling. */
@@ -267,9 +272,11 @@ export class HubServer {
   #push(connection: Connection, H: string, M: string, A: readonly unknown[]) {
     connection.messages.push({ number: ++this.#numbers, content: { H, M, A } });
     if (connection.messages.length > mostKept) connection.dropped = connection.messages.shift()!.number;
-    if (connection.stream)
-      connection.stream.write(`data: ${JSON.stringify(this.#frame(connection, false))}\n\n`);
-    else connection.poll?.();
+    const { stream } = connection;
+    if (!stream) return connection.poll?.();
+    stream.write(`data: ${JSON.stringify(this.#frame(connection, false))}\n\n`);
+    // When it wakes, it asks for what it has missed, as after any cut.
+    if (stream.writableLength > mostUnread) stream.destroy();
   }
 
   #waiting({ messages, sent }: Connection) {
