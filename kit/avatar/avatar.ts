@@ -1,5 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { isTooLight } from '../colour/colour.ts';
+import { isPrinted } from '../page/print.ts';
 
 /** What an avatar shows of someone. */
 export interface Face {
@@ -14,7 +15,7 @@ export interface Face {
   selector: 'app-avatar',
   template: `
     @if (face().photo; as photo) {
-      <img [src]="photo" alt="" loading="lazy" [style.border-color]="colour()" />
+      <img [loading]="isPrinted() ? 'eager' : 'lazy'" [src]="photo" alt="" [style.border-color]="colour()" />
     } @else {
       <span [style.background]="colour()" [style.color]="ink()" [style.border-color]="edge()">{{
         face().initials?.slice(0, 2)
@@ -49,6 +50,8 @@ export interface Face {
 })
 export class Avatar {
   readonly face = input.required<Face>();
+  /** Paper waits for no photo: one that comes late leaves an empty circle. */
+  protected readonly isPrinted = isPrinted;
   protected readonly colour = computed(() => this.face().colour ?? '#ffffff');
   protected readonly edge = computed(() =>
     this.colour() === '#ffffff' ? 'rgb(0 0 0 / 12%)' : this.colour(),
