@@ -3,6 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { sejoursOf } from '#domain/rules/sejours';
 import { daily } from '../daily.ts';
 import type { Db } from '../db.ts';
+import { within } from '../rules.ts';
 import { sql } from '../sql.ts';
 import { at, clock, day, now, seconds } from '../time.ts';
 
@@ -40,7 +41,7 @@ function endSince(db: Db, service_id: number | null, first: string, heures: read
   const [heure, before] = heures.toReversed();
   const there = db.all(
     'presence_histo',
-    sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL AND start_time >= ${first}
+    sql`service_id = ${service_id} AND statut = ${statutPresence.sejour} AND end_time IS NULL AND ${within('start_time', first, day())}
       AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
   );
   for (const { personne_id, installation_id, bc_id, start_time } of there) {
