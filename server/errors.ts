@@ -38,7 +38,7 @@ export function storageFault({ errcode, cause }: { errcode?: number; cause?: unk
   );
 }
 
-/** Runs what no call waits for: a failure, such as a full disk, is written down, and ends neither the server nor other work. */
+/** Runs what no call waits for: a failure, such as a full disk, is written down, and ends nothing else. */
 export function unattended(work: () => void): void {
   try {
     work();

@@ -81,8 +81,8 @@ export const errorLine = (message: string | null): Html =>
   message ? html`<p class="error" role="alert">${message}</p>` : html``;
 
 /**
- * Stands in a form of such a page: when it is sent twice, by a double tap or by the browser itself, it counts once. While
- * the server can't be reached the page stays, with what was written and signed on it.
+ * Stands in a form of such a page: when it is sent twice, by a double tap or by the browser itself, it counts once.
+ * While the server can't be reached the page stays, with what was written and signed on it.
  */
 export const requestId = (): Html =>
   html`<input type="hidden" name="requestId" value="${randomUUID()}" />
@@ -95,11 +95,13 @@ export const requestId = (): Html =>
         const form = unreached.parentElement;
         let isReached = false;
         form.addEventListener('submit', async (event) => {
-          if (isReached) return;
+          // Telephones of before 2022 can't be asked to send it later.
+          if (isReached || !form.requestSubmit) return;
           event.preventDefault();
           const { submitter } = event;
-          isReached = await fetch('/assets/environment.json', { cache: 'no-store' }).then(
-            () => true,
+          const signal = AbortSignal.timeout(15000);
+          isReached = await fetch('/assets/environment.json', { cache: 'no-store', signal }).then(
+            ({ status }) => status < 500,
             () => false,
           );
           unreached.hidden = isReached;

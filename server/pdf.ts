@@ -20,7 +20,7 @@ export function newPdf(): jsPDF {
   return pdf;
 }
 
-/** Letters that the font lacks, as in Arabic names, leave a box each: the library leaves nothing, and a line without a name. */
+/** Letters that the font lacks, as in Arabic names, leave a box each: the library leaves nothing, and no name. */
 function showAllLetters(pdf: jsPDF): void {
   const { metadata } = pdf.getFont() as unknown as { metadata: { characterToGlyph(code: number): number } };
   const shown = (text: string) =>
