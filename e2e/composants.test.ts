@@ -182,7 +182,7 @@ test('recipients are chosen by keyboard and by hand, and found again at the next
   await shown(developer);
   await developer.tap('Singh Kevin');
   await developer.tap('Enregistrer');
-  await developer.sees("Vous avez coché Singh Kevin sans l'ajouter aux contacts choisis. L'ajouter ?");
+  await developer.sees("Vous avez coché Singh Kevin sans l'ajouter aux contacts choisis. L'ajouter?");
   await developer.tap('Ajouter');
 
   await developer.tap(/^Choisir des destinataires/);
