@@ -53,17 +53,22 @@ export class RapportVisiteRepository {
   readonly getAllLocalResultatDetail = this.reponsesDonnees.getAllLocalSync.bind(this.reponsesDonnees);
   readonly getLocalResultatById = this.resultats.getLocalById.bind(this.resultats);
 
-  /** Loads what all reports share. The reports themselves come with their owner: together they are years of answers. */
+  /** Loads everything that work with reports needs. */
   primePromises(
     query: Pick<RemoteQuery<'rapport_visite'>, 'forceRemote' | 'inBackground'> = {},
+    offline = false,
   ): Promise<unknown>[] {
+    const reports = offline ? { ...query, parameters: { offline: true } } : query;
     return [
       this.getAll(query),
       this.questions.getAll(query),
       this.categories.getAll(query),
       this.choix.getAll(query),
       this.reponses.getAll(query),
-      this.liste.getAll(query),
+      this.liste.getAll(reports),
+      this.resultats.getAll(reports),
+      this.reponsesDonnees.getAll(reports),
+      this.signatures.getAll(reports),
     ];
   }
 
