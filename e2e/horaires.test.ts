@@ -106,12 +106,6 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   await direction.tap('Tous les employés');
   await direction.sees(`Zacharie Carmen, ${court}`, 'TR 06:45 à 14:15');
 
-  // By any part of the name.
-  await direction.fill('Rechercher', 'carmen');
-  const listed = direction.work.getByRole('listitem').filter({ hasText: 'Zacharie' });
-  await listed.filter({ hasText: 'Aline' }).waitFor({ state: 'hidden' });
-  assert.equal(await listed.count(), 1);
-
   // As wide as the page of a computer that is enlarged to 150 %.
   await direction.page.setViewportSize({ width: 960, height: 600 });
   await direction.sees('Filtrer');

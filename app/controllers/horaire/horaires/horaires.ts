@@ -7,7 +7,7 @@ import { SearchBox } from '#kit/fields/searchBox';
 import { Icon } from '#kit/icons/icon';
 import { More } from '#kit/layout/more';
 import { media } from '#kit/media/media';
-import { matches } from '#kit/text/fold';
+import { fold } from '#kit/text/fold';
 import { Common } from '../../../common/common.ts';
 import { routeParams } from '../../../common/navigation.ts';
 import { WeekFilter } from '../../../services/filters/weekFilter.ts';
@@ -60,11 +60,12 @@ export class Horaires {
     const selected = this.selected();
     return selected ? [selected] : (this.planning.semaine()?.personnes ?? []);
   });
-  protected readonly employes = computed(() =>
-    (this.planning.semaine()?.personnes ?? [])
+  protected readonly employes = computed(() => {
+    const text = fold(this.searchEmploye());
+    return (this.planning.semaine()?.personnes ?? [])
       .map(({ personne }) => personne)
-      .filter(({ nomcomplet }) => matches(nomcomplet, this.searchEmploye())),
-  );
+      .filter(({ nomcomplet }) => fold(nomcomplet).startsWith(text));
+  });
   protected readonly faceOf = faceOf;
 
   protected select(personneId: string | null): void {
