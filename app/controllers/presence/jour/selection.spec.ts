@@ -62,15 +62,6 @@ test.each<[string, Case, string | null, string | null | undefined]>([
   expect(save).toHaveBeenCalledTimes(kept === (given.stored ?? null) || !option ? 0 : 1);
 });
 
-test.each([
-  ['A', ['Roy', 'Alarie']],
-  ['E', ['Roy', 'Émond']],
-  ['A', []],
-])("a school's search opens at %s, the first letter that finds somebody", (letter, noms) => {
-  const { selection } = open({ groupes: [groupe('Lapins', ...noms)], stored: null, isSchool: true });
-  expect(selection.currentFilterAlpha()).toBe(letter);
-});
-
 test('letters and searches know no accents', () => {
   const { selection } = open({ groupes: [groupe('Lapins', 'Émond', 'Roy')], stored: null, isSchool: true });
   const noms = () => selection.groupes().flatMap(({ personnes }) => personnes.map(({ nom }) => nom));

@@ -116,16 +116,8 @@ export class Selection {
   private select(id: string): void {
     this.currentGroupe.set(id);
     if (id === 'AllAlpha' && this.jour.isSchool() && !this.currentFilterAlpha()) {
-      this.currentFilterAlpha.set(pageWidth() < 768 ? chaqueLettre : this.premiereLettre());
+      this.currentFilterAlpha.set(pageWidth() < 768 ? chaqueLettre : 'A');
     }
-  }
-
-  /** In a small school nobody may begin with A: its list would open empty. */
-  private premiereLettre(): string {
-    const first = this.jour.options().nomPrenomFirst;
-    const names = this.alphabetique().personnes.map((personne) => fold(personne[first] ?? ''));
-    const begins = (letter: string) => names.some((name) => name.startsWith(letter.toLowerCase()));
-    return this.lettersFilter.find(begins) ?? 'A';
   }
 
   private remember(id: string, option: Entity<'user_option'> | null): void {
