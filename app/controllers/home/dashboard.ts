@@ -84,7 +84,7 @@ export class Dashboard {
     );
   });
   protected readonly ages = computed(() =>
-    pieOf("Groupes d'âge présents", this.live.rows('dashboard_groupe_age_present')),
+    pieOf("Groupes d'âges présents", this.live.rows('dashboard_groupe_age_present')),
   );
 
   protected readonly educators = computed(() => {

@@ -115,7 +115,7 @@ export class InspectionPersonalizedAnswersEditModal {
   }
 
   protected async supprimer(): Promise<void> {
-    const message = 'Voulez-vous vraiment supprimer le type de choix de réponses ?';
+    const message = 'Voulez-vous vraiment supprimer le type de choix de réponse ?';
     if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     const { id } = this.modal.params;
     const isDeleted = await this.work(() => !id || this.service.deletePersonnalizedQuestion(id));

@@ -26,8 +26,8 @@ test('the lists stand by name, their entries as people read them', () => {
   const menu = namesOf('paramsdg');
   expect(menu.map(([name]) => name)).toEqual(['Employés', 'Enfants', 'Service de garde']);
   expect(menu[1]!.slice(1)).toEqual([
+    "Groupe d'âges",
     'Groupes',
-    "Groupes d'âge",
     'Liste des allergies',
     'Médicaments',
     'Services',

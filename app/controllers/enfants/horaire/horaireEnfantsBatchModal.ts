@@ -18,12 +18,12 @@ const actions = [
   {
     id: 'ferie',
     title: 'Ajouter un férié',
-    label: 'Les codes seront supprimés et un code de férié sera inscrit pour la sélection effectuée',
+    label: 'Les codes seront supprimés et un code de férié sera inscrit pour la sélection effectuée:',
   },
   {
     id: 'supprimerFerie',
     title: 'Supprimer un férié',
-    label: 'Les codes fériés seront supprimés pour la sélection effectuée',
+    label: 'Les codes fériés seront supprimés pour la sélection effectuée:',
   },
 ] as const;
 type Action = (typeof actions)[number];
@@ -44,7 +44,7 @@ const plural = (count: number, word: string) => `${count} ${word}${count > 1 ? '
               <button type="button" (click)="choose(action)">
                 <span
                   ><b>{{ action.title }}</b
-                  ><br />{{ action.label }}.</span
+                  ><br />{{ action.label }}</span
                 >
               </button>
             </li>
@@ -78,7 +78,7 @@ export class HoraireEnfantsBatchModal {
   private async isConfirmed({ title, label }: Action): Promise<boolean> {
     const { enfants, jours } = this;
     if (enfants === 1) {
-      const message = `${label} : 1 enfant et ${jours} jour(s).`;
+      const message = `${label} 1 enfant et ${jours} jour(s).`;
       return (
         (await this.confirmDialog.show({
           title,
@@ -91,9 +91,8 @@ export class HoraireEnfantsBatchModal {
     return this.confirmDialog.promptWord('confirmer', {
       title,
       maxLength: 10,
-      message: html`${label} : <b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot
-        '<b>confirmer</b>' dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera
-        <b>${enfants} enfants</b>.`,
+      message: html`${label} <b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot '<b>confirmer</b>'
+        dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera <b>${enfants} enfants</b>.`,
     });
   }
 

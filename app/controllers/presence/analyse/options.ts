@@ -6,7 +6,7 @@ import type { Choice } from '#kit/fields/choice';
 /** What the rows of the analysis stand for; the id is the place in the list. */
 export const modeAffichages = [
   { id: 0, label: 'Sommaire', court: 'Som.' },
-  { id: 1, label: "Groupes d'âge", court: "Groupes d'âge" },
+  { id: 1, label: "Groupes d'âges", court: "Groupes d'âges" },
   { id: 2, label: 'Groupes', court: 'Groupes' },
   { id: 3, label: 'Analyse', court: 'Analyse' },
 ] as const;

@@ -30,7 +30,7 @@ interface Params {
               <button type="button" (click)="choose(correction)">
                 <span
                   ><b>{{ correction.title }}</b
-                  ><br />{{ correction.label }}.</span
+                  ><br />{{ correction.label }}</span
                 >
               </button>
             </li>
@@ -64,11 +64,11 @@ export class PresenceHistoBatchModal {
   private async isConfirmed({ title, label, mot }: Correction): Promise<boolean> {
     const { enfants, jours } = this.selection;
     if (enfants === 1) {
-      const message = `${label} : 1 enfant et ${jours} jour(s).`;
+      const message = `${label}1 enfant et ${jours} jour(s).`;
       const question = { title, message, okLabel: 'Exécuter', cancelLabel: 'Annuler' };
       return (await this.confirmDialog.show(question)) === 'ok';
     }
-    const message = html`${label} : <b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot
+    const message = html`${label}<b>${enfants} enfant(s) et ${jours} jour(s)</b>. Écrire le mot
       '<b>${mot}</b>' dans le champ ci-bas pour confirmer l'exécution de l'action qui affectera
       <b>${enfants} enfants</b>.`;
     return this.confirmDialog.promptWord(mot, { message }, { exact: true });

@@ -43,7 +43,7 @@ export const sections = [
   { id: 4, titre: 'Avis', isForStaff: true },
   { id: 5, titre: 'Soutiens', isForStaff: true },
   { id: 6, titre: 'Suivis personnalisés', isForStaff: true },
-  { id: 7, titre: 'Rapports de visite', isForStaff: true },
+  { id: 7, titre: 'Rapports de visites', isForStaff: true },
   { id: 8, titre: 'Notes', isForStaff: true },
 ] as const;
 
