@@ -33,7 +33,7 @@ const web = {
   Employé:
     'Liste, Congés, Horaire, L. rappel, Remplacer, F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
   RSG: 'RSG, Mon dossier',
-  ZIV: 'Envoi de courriels, Envoi de SMS, Historique des SMS, Historique des accès, Exportations, Traitements en lot',
+  ZIV: 'Envoi de courriels, Envoi de sms, Historique des SMS, Historique des accès, Exportations, Traitements en lot',
   TV: 'Messages, Alertes, Menus, Photos, Anniversaires, Écrans',
   Réglages: 'Utilisateurs, Connexions, Listes, Intégrations, Paramètres',
 };
@@ -49,7 +49,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
         "Liste, Congés, Horaire mobile, Horaire, Disponibilités, Registre d'appel, L. rappel, Remplacer, Historique des présences, " +
         'F. de temps, Événements, Secourismes, Empêchements, Rapport, Cumul des heures, Remplacements',
       ZIV:
-        'Envoi de courriels, Envoi de SMS, Liste des puces, Historique des SMS, Historique des accès, Exportations, ' +
+        'Envoi de courriels, Envoi de sms, Liste des puces, Historique des SMS, Historique des accès, Exportations, ' +
         'Traitements en lot, Rapport COVID-19',
     },
   ],
@@ -61,7 +61,7 @@ test.each<[string, Partial<Access>, Record<string, string>]>([
       'Auj.': web['Auj.'].replace(', Messagerie', ''),
       Enfant: 'Liste, Déplacements, Analyse, Historique, Horaire, Signatures',
       Employé: 'Liste, Congés, Horaire, L. rappel, Remplacer, F. de temps',
-      ZIV: 'Envoi de SMS, Historique des SMS',
+      ZIV: 'Envoi de sms, Historique des SMS',
     },
   ],
   [

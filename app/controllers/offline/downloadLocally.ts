@@ -74,7 +74,7 @@ export class DownloadLocally {
   );
 
   protected readonly activation = activate({
-    title: 'Mode hors-connexion',
+    title: 'Mode Hors-connexion',
     editMode: true,
     autosave: true,
     search: false,

@@ -51,7 +51,7 @@ export class HorsConnexion {
   private async saveOfflineDialog(): Promise<boolean> {
     const { HorsConnexionModal } = await import('../../../services/modal/horsConnexionModal.ts');
     const personnes = await this.datacontext.personsOfLocalChanges();
-    const params = { title: 'Mode hors-connexion', bouton: 'Connexion', canWait: true, personnes };
+    const params = { title: 'Mode Hors-connexion', bouton: 'Connexion', canWait: true, personnes };
     const choice = await this.common.showUibModal(HorsConnexionModal, params);
     if (choice === 'save') return this.saveLocalChanges();
     if (choice === 'document') return this.covered(() => this.saveLocalChangesToDocument());

@@ -57,7 +57,7 @@ test('a holiday has its name, or says that it is one, and takes no code', () => 
   ];
   expect(['2026-06-24', '2026-06-25'].map((day) => at(day, { jours }).ferie)).toEqual([
     'Fête nationale',
-    'Jour férié',
+    'Jour Férié',
   ]);
   expect(codesDuJour(at('2026-06-24', { jours }))).toEqual([]);
 });

@@ -77,7 +77,7 @@ export function joursDuMois(donnees: DonneesCalendrier): readonly JourCalendrier
       exception: donnees.exceptions.has(jour) || (isAujourdhui && donnees.isPresentToday),
       sondage,
       codeId: first?.horairecode_id ?? null,
-      ferie: ferie ? ferie.description || 'Jour férié' : '',
+      ferie: ferie ? ferie.description || 'Jour Férié' : '',
       noteCPE: (!ferie && last(horaires, 'description')) || '',
       noteParent: last(horaires, 'note_employe') || '',
       look,

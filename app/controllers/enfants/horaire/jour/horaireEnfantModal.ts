@@ -23,7 +23,7 @@ interface Params {
 }
 
 const codes = [
-  { code: 'C', text: 'Présence confirmée' },
+  { code: 'C', text: 'Présence Confirmée' },
   { code: 'R', text: 'Remplacement' },
   { code: 'A', text: 'Absent' },
   { code: 'M', text: 'Maladie' },
