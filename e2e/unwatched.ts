@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -17,10 +17,10 @@ const options = ['--headless', '--no-sandbox', '--remote-debugging-port=0', '--w
 export class UnwatchedTab {
   private readonly socket: WebSocket;
   private readonly answers = new Map<number, (answer: unknown) => void>();
-  private readonly program: ReturnType<typeof spawn>;
+  private readonly program: ChildProcess;
   private readonly folder: string;
 
-  private constructor(socket: WebSocket, program: ReturnType<typeof spawn>, folder: string) {
+  private constructor(socket: WebSocket, program: ChildProcess, folder: string) {
     this.socket = socket;
     this.program = program;
     this.folder = folder;
@@ -34,6 +34,7 @@ export class UnwatchedTab {
     const folder = await mkdtemp(join(tmpdir(), 'browser-'));
     const program = spawn(findChromium()!, [...options, `--user-data-dir=${folder}`, 'about:blank'], {
       stdio: ['ignore', 'ignore', 'pipe'],
+      detached: true,
       env: { ...process.env, TZ: 'America/Montreal' },
     });
     const endpoint = await new Promise<string>((found) => {
@@ -79,7 +80,7 @@ export class UnwatchedTab {
 
   async close(): Promise<void> {
     const closed = once(this.program, 'exit');
-    this.program.kill();
+    process.kill(-this.program.pid!, 'SIGKILL'); // its command may be a script that has started the browser
     await closed;
     await rm(this.folder, { recursive: true, force: true, maxRetries: 5 });
   }

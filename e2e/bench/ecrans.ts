@@ -14,7 +14,7 @@ const screens = [
   ['Historique', '/histo_presence_enfant', 'app-presence-histo-enfant [aria-rowindex="2"]'],
   ['Horaire', '/horaireEnfant', 'app-horaire-enfant [aria-rowindex="2"]'],
   ['Connexions', '/connexions', 'app-connexion [aria-rowindex="2"]'],
-  ['Déplacements', '/historyMove', 'app-historique [aria-rowindex="2"]'],
+  ['Déplacements', '/historyMove', 'app-mouvements [aria-rowindex="2"]'],
 ] as const;
 
 /**
@@ -51,8 +51,10 @@ async function open([path, shown]: readonly [string, string]) {
       port1.onmessage = done;
       requestAnimationFrame(() => port2.postMessage(null));
     });
-  do await picture();
-  while (!stands());
+  do {
+    await picture();
+    if (performance.now() - start > 30_000) throw new Error(`${path} does not show ${shown}`);
+  } while (!stands());
   const time = performance.now() - start;
   const requests = (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
     .filter(({ name, responseEnd }) => /\/(api|breeze)\//.test(name) && responseEnd < start + time)
@@ -82,27 +84,30 @@ export default async function measure(measured: Measured): Promise<void> {
       await person.signIn('direction');
       await person.sees('Accueil');
     });
-    // The code of the screens has arrived, as for somebody who has read her first page.
-    await pause(12_000);
-    await tab.send('Network.enable');
-    await tab.send('Network.emulateNetworkConditions', {
-      offline: false,
-      latency: 80,
-      downloadThroughput: 5_000_000 / 8,
-      uploadThroughput: 5_000_000 / 8,
-    });
-    await tab.send('Emulation.setCPUThrottlingRate', { rate: 6 });
-    // The first time it would be compiled too.
-    await tab.run(pace);
-    for (const [name, path, shown] of screens) {
-      const paceBefore = await tab.run(pace);
-      const { time, requests } = await tab.run(open, [path, shown] as const);
-      const speed = (2 * paceOfTablet) / (paceBefore + (await tab.run(pace)));
-      times.get(name)!.push(time * speed);
-      rounds.get(name)!.push(inARow(requests));
-      await pause(2000);
+    try {
+      // The code of the screens has arrived, as for somebody who has read her first page.
+      await pause(12_000);
+      await tab.send('Network.enable');
+      await tab.send('Network.emulateNetworkConditions', {
+        offline: false,
+        latency: 80,
+        downloadThroughput: 5_000_000 / 8,
+        uploadThroughput: 5_000_000 / 8,
+      });
+      await tab.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+      // The first time it would be compiled too.
+      await tab.run(pace);
+      for (const [name, path, shown] of screens) {
+        const paceBefore = await tab.run(pace);
+        const { time, requests } = await tab.run(open, [path, shown] as const);
+        const speed = (2 * paceOfTablet) / (paceBefore + (await tab.run(pace)));
+        times.get(name)!.push(time * speed);
+        rounds.get(name)!.push(inARow(requests));
+        await pause(2000);
+      }
+    } finally {
+      await tab.close();
     }
-    await tab.close();
   }
   for (const [name] of screens) {
     measured(`on a cheap tablet, first visit: ${name}`, middle(times.get(name)!), 'ms', 1000);
