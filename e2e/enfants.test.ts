@@ -63,7 +63,10 @@ test("the browser's own menu prints the whole list too: on paper its frame is as
   assert.ok(await list.evaluate((table) => table.getBoundingClientRect().bottom <= innerHeight));
   await page.evaluate(() => dispatchEvent(new Event('afterprint')));
   await page.emulateMedia({ media: null });
-  assert.ok((await list.locator('tr[aria-selected]').count()) < all);
+  await list
+    .locator('tr[aria-selected]')
+    .nth(all - 1)
+    .waitFor({ state: 'detached' });
 });
 
 test('who goes on while the file of a new child is on its way stays where she is', async () => {

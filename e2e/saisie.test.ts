@@ -9,7 +9,7 @@ import { type Person, backend, openTab, signIn, until } from './app.ts';
 const { cpe } = backend.databases;
 
 /** Each journey finds the same children awaited: only the boards at the doors have recorded arrivals. */
-beforeEach(() => void cpe.remove('presence_debuts', sql`date = ${day()} AND puce_id IS NULL`));
+beforeEach(() => void cpe.remove('presence_debuts', sql`date >= ${day()} AND puce_id IS NULL`));
 
 /** Children who are awaited, as their cards name them. */
 async function awaited(person: Person): Promise<string[]> {
@@ -45,8 +45,9 @@ async function tellParents(scene: string, enfant: string): Promise<void> {
   assert.equal(answer.statusCode, 200);
 }
 
+/** A device whose clock is fast may be in the next day already. */
 const arrivalsOf = (name: string) =>
-  cpe.all('presence_debuts', { personne_id: idOf(name) }).filter(({ date }) => date === day()).length;
+  cpe.all('presence_debuts', { personne_id: idOf(name) }).filter(({ date }) => date! >= day()).length;
 const areStored = (...enfants: string[]) => until(() => enfants.every(arrivalsOf));
 
 test('the network is cut in the middle of ten taps: every card changes at once, and every arrival is there once', async () => {
