@@ -73,8 +73,7 @@ test('a wall shows the hour of the house, goes on without a connection, and take
   await page.goto(new URL(`/tele?code=${screen.register_id}`, page.url()).href);
   const photo = page.locator('#photo img');
   await photo.waitFor();
-  const hour = new Date().toLocaleTimeString('fr-CA', { hour: 'numeric' });
-  await mur.sees(new RegExp(`^${hour}`));
+  await mur.sees(new RegExp(`^${new Date().getHours()} h`));
 
   await page.context().setOffline(true);
   for (let turn = 0; turn < 3; turn++) {
