@@ -1,4 +1,14 @@
-import { Component, booleanAttribute, computed, input, linkedSignal, output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
 import { Avatar, type Face } from '#kit/avatar/avatar';
 import { Icon } from '#kit/icons/icon';
 import { color } from '../../common/texts.ts';
@@ -45,4 +55,13 @@ export class Fiche {
       return !section || visited.some(({ id }) => id === section.id) ? visited : [...visited, section];
     },
   });
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Menu and section take each other's place on a phone: neither may begin in its middle.
+    afterRenderEffect(() => {
+      this.tiroir().drawerExtended();
+      host.closest('main')?.scrollTo({ top: 0 });
+    });
+  }
 }
