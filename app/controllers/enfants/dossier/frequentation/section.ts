@@ -10,7 +10,7 @@ import { creerSemaine } from '../../service/ententes.ts';
 import { ChargementFrame, charger } from '../chargement.ts';
 import { Dossier } from '../dossier.ts';
 import { EditContratModal, type ContratParams } from './editContratModal.ts';
-import { periodeOf, semainesEntente } from './semaines.ts';
+import { periodeOf, semaineLibre, semainesEntente } from './semaines.ts';
 
 type Contrat = Entity<'contrat'>;
 
@@ -33,11 +33,15 @@ export class Frequentation {
   protected readonly contrats = live(() =>
     this.datacontext.contrat
       .getContratsByPersonneIdLocal(this.dossier.id, 'date_debut desc')
-      .map((contrat) => ({
-        contrat,
-        periode: periodeOf(contrat),
-        semaines: semainesEntente(contrat, this.lignesOf(contrat), this.periodes()),
-      })),
+      .map((contrat) => {
+        const lignes = this.lignesOf(contrat);
+        return {
+          contrat,
+          periode: periodeOf(contrat),
+          semaines: semainesEntente(contrat, lignes, this.periodes()),
+          libre: semaineLibre(contrat, lignes),
+        };
+      }),
   );
 
   protected readonly chargement = charger(14, () =>
@@ -63,16 +67,8 @@ export class Frequentation {
     this.open({ section: 'frequentation', contrat, semaine, service });
   }
 
-  /** The first week of the cycle that has no days yet. */
-  protected addSemaine(contrat: Contrat): void {
-    const used = new Set(this.lignesOf(contrat).map(({ semaine }) => semaine ?? 1));
-    const weeks = Array.from({ length: contrat.periodicite ?? 1 }, (_, i) => i + 1);
-    const semaine = weeks.find((week) => !used.has(week));
-    if (semaine) creerSemaine(this.datacontext, contrat, semaine, this.dossier.isSchool);
-  }
-
-  protected isFull({ contrat, semaines }: { contrat: Contrat; semaines: readonly unknown[] }): boolean {
-    return semaines.length >= (contrat.periodicite ?? 1);
+  protected addSemaine(contrat: Contrat, semaine: number): void {
+    creerSemaine(this.datacontext, contrat, semaine, this.dossier.isSchool);
   }
 
   private lignesOf({ id: contrat_id }: Contrat) {

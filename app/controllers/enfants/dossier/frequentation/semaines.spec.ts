@@ -1,5 +1,5 @@
 import { type Jour, avecCode, ecrireJours, joursOf } from './jours.ts';
-import { semainesEntente } from './semaines.ts';
+import { semaineLibre, semainesEntente } from './semaines.ts';
 
 type Contrat = Parameters<typeof semainesEntente>[0];
 type Ligne = Parameters<typeof semainesEntente>[1][number];
@@ -73,6 +73,20 @@ test('a school daycare shows its periods from morning to evening, also those in 
     'Sans période,,P|_|_|_|_|_|_',
   ]);
 });
+
+test.each([
+  ['between two others', 3, [1, 3], 2],
+  ['beside those of a longer cycle', 2, [1, 3], 2],
+  ['none when all have days', 2, [1, 2], undefined],
+  ['none beside a row without a number', 1, [null], undefined],
+])('the next week of an agreement: %s', (_, periodicite, semaines, expected) =>
+  expect(
+    semaineLibre(
+      { periodicite },
+      semaines.map((semaine) => ({ semaine })),
+    ),
+  ).toBe(expected),
+);
 
 describe('the days of a week, edited', () => {
   const contrat = contratOf();

@@ -77,6 +77,15 @@ export function semainesEntente(
     });
 }
 
+/** The first week of the cycle that has no days yet. Weeks that stay from a longer cycle take nobody's place. */
+export function semaineLibre(
+  { periodicite }: Pick<Contrat, 'periodicite'>,
+  lignes: readonly Pick<Ligne, 'semaine'>[],
+): number | undefined {
+  const used = new Set(lignes.map(({ semaine }) => semaine ?? 1));
+  return Array.from({ length: periodicite ?? 1 }, (_, i) => i + 1).find((week) => !used.has(week));
+}
+
 /** "Lun" */
 export const nomCourt = (jour: string): string => capitalized(jour.slice(0, 3));
 
