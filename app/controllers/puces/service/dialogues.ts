@@ -49,7 +49,7 @@ interface Wanted {
         <app-dots />
       }
       <ul class="choices">
-        @for (puce of free.trouvees(); track puce.id) {
+        @for (puce of trouvees(); track puce.id) {
           <li>
             <button type="button" (click)="modal.close({ puce })">
               {{ puce.name }}
@@ -89,6 +89,11 @@ export class ChoixPuce {
   protected readonly current = this.modal.params.current;
   protected readonly inventoryMonth = inventoryMonth;
   protected readonly free = freePuces(this.modal.params.presence);
+  protected readonly trouvees = computed(() =>
+    this.free
+      .trouvees()
+      .toSorted((a, b) => (a.name ?? '').localeCompare(b.name ?? '', 'fr', { numeric: true })),
+  );
 }
 
 /** One more door for a badge. */
