@@ -35,14 +35,14 @@ const corrections = [
 ];
 
 const documents = [
-  ["Acceptation des conditions d'utilisation de la signature électronique", 'ASE'],
-  ["Protocole pour l'administration de l'acétaminophène", 'ACE'],
-  ["Protocole pour l'application d'insectifuge", 'INS'],
-  ["Protocole pour l'application de crème solaire", 'SOL'],
-  ["Fiche d'assiduité", 'FA'],
-  ["Rapport d'incident ou d'accident", 'RI'],
-  ['Autorisation de photos et de vidéos', 'PV'],
-  ['Autorisation de médicament', 'MED'],
+  ["Acceptation des conditions d'utilisation de la signature électronique", 'Conditions'],
+  ["Protocole pour l'administration de l'acétaminophène", 'Acétaminophène'],
+  ["Protocole pour l'application d'insectifuge", 'Insectifuge'],
+  ["Protocole pour l'application de crème solaire", 'Crème solaire'],
+  ["Fiche d'assiduité", 'Assiduité'],
+  ["Rapport d'incident ou d'accident", 'Incidents'],
+  ['Autorisation de photos et de vidéos', 'Photos et vidéos'],
+  ['Autorisation de médicament', 'Médicaments'],
 ] as const;
 
 /** What every client finds in place: codes, roles and lists whose numbers have a meaning. */

@@ -1,6 +1,5 @@
 import { inject, untracked } from '@angular/core';
 import { typeDocument } from '#domain/entities/codes';
-import { de } from '#domain/rules/noms';
 import { type Text, html } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { DocumentSignatureService, type Lot } from '../service/documentSignatureService.ts';
@@ -82,7 +81,7 @@ export class ActionsDocuments {
 
   /** Reminds the parents. */
   async sendAll(): Promise<void> {
-    const lot = await this.lot('envoyer un rappel', 'Envoi du rappel');
+    const lot = await this.lot('envoyer de rappel', 'Envoi du rappel');
     if (!lot || !(await this.confirmDialog.agrees(confirmerRappel(this.famille, this.isAll(lot)), 'OK')))
       return;
     const { sendAllFiche, sendAllIncident, sendAllDoc } = this.service;
@@ -141,7 +140,7 @@ export class ActionsDocuments {
     const again =
       ' Vous devrez renvoyer de nouveau le rapport au parent pour obtenir une nouvelle signature.';
     const isSure = await this.confirmDialog.agrees(
-      `Voulez-vous vraiment supprimer la signature du parent ${de(ligne.nom)}?${this.famille === 'rapport' ? again : ''}`,
+      `Voulez-vous vraiment supprimer cette signature ?${this.famille === 'rapport' ? again : ''}`,
       'Supprimer',
     );
     if (!isSure) return;

@@ -26,6 +26,8 @@ export class ListeDocuments {
   readonly hasFailed = signal(false);
   readonly filtre = signal<Filtre>('all');
   readonly selection = signal<readonly Ligne[]>([]);
+  /** The chosen rows that showed last. A filter without any row forgets none of them. */
+  private retenues: ReadonlySet<number> = new Set();
 
   readonly lignes = computed(() => {
     const documents = this.documents();
@@ -48,20 +50,24 @@ export class ListeDocuments {
     this.filtre.set(demande.filter);
   }
 
+  montrer(filtre: Filtre): void {
+    this.retenir();
+    this.filtre.set(filtre);
+  }
+
   /** The first time all rows are chosen; afterwards those that show and were chosen stay so. */
   async load(): Promise<void> {
     const load = ++this.loads;
     const isFirst = !untracked(this.documents);
     this.loading.set(true);
     this.hasFailed.set(false);
-    const montrees = new Set(untracked(this.montrees).map(({ id }) => id));
+    this.retenir();
     try {
       const documents = await this.ask();
       if (load !== this.loads) return;
       this.documents.set(documents);
-      this.selection.update((chosen) =>
-        isFirst ? untracked(this.lignes) : chosen.filter(({ id }) => montrees.has(id)),
-      );
+      const lignes = untracked(this.lignes);
+      this.selection.set(isFirst ? lignes : lignes.filter(({ id }) => this.retenues.has(id)));
     } catch (error) {
       if (load !== this.loads) return;
       console.error(error);
@@ -83,6 +89,16 @@ export class ListeDocuments {
 
   incident(id: number) {
     return untracked(this.documents)?.incidents?.find((incident) => incident.id === id);
+  }
+
+  private retenir(): void {
+    const montrees = new Set(untracked(this.montrees).map(({ id }) => id));
+    if (!montrees.size) return;
+    this.retenues = new Set(
+      untracked(this.selection)
+        .map(({ id }) => id)
+        .filter((id) => montrees.has(id)),
+    );
   }
 
   private async ask(): Promise<Documents> {

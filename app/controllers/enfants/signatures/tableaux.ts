@@ -57,7 +57,7 @@ export function resumesTypes(
         id: enfant_document_type_id!,
         type: enfant_document_type_id!,
         description: type?.description ?? '',
-        titre: type?.description ?? '',
+        titre: type?.abreviation || type?.description || '',
         dateDebut: annee.dateDebut,
         dateFin: annee.dateFin,
         signed: summary?.signed,
