@@ -27,7 +27,7 @@ export class FileService {
 
   /** True once the file is handed on; the user is told of a failure. */
   async downloadFile(download: MessageFields['download-open-file']): Promise<boolean> {
-    const { url, fileName, silent, fileMimeType: type = 'application/pdf' } = download;
+    const { url, fileName = 'document', silent, fileMimeType: type = 'application/pdf' } = download;
     const done = silent ? undefined : this.loading.presentTranslated('DOWNLOADING');
     try {
       const request = {
@@ -40,7 +40,7 @@ export class FileService {
         ? this.network.sendOnce<Blob>({ ...request, method: 'POST', data: download.postParams })
         : this.network.checkHttp<Blob>(request));
       // Two files of one name would replace each other among the downloads.
-      const name = type === 'application/pdf' ? pdfName(headers, fileName) : (fileName ?? 'document');
+      const name = type === 'application/pdf' ? pdfName(headers, fileName) : fileName;
       await saveAndOpenData(new File([data], name, { type }));
       return true;
     } catch (error) {

@@ -12,7 +12,7 @@ import { ModalFrame } from '../parts/modalFrame.ts';
   imports: [Icon, MatButton, MatIconButton, ModalFrame, TranslatePipe],
   template: `
     <app-modal-frame [heading]="'SAVED_USERS' | translate" [closable]="false" (closed)="dialog.close()">
-      <button end matButton type="button" (click)="deleteMode.set(!deleteMode())">
+      <button start matButton type="button" (click)="deleteMode.set(!deleteMode())">
         {{ (deleteMode() ? 'COMPLETER' : 'EDIT') | translate }}
       </button>
       <button end matButton type="button" (click)="dialog.close()">{{ 'CLOSE' | translate }}</button>

@@ -57,7 +57,7 @@ export class MenuPage {
   }
 
   protected openAbout(): void {
-    void this.modals.openFrom(modals.AboutPage, {}, '', true);
+    void this.modals.openFrom(modals.AboutPage);
   }
 
   protected setNewMenu(on: boolean): void {

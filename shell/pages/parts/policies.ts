@@ -6,7 +6,7 @@ import { ModalService } from '../../core/modal.ts';
 /** Shows the privacy policy or the terms of use in a dialog; `title` is a translation key. */
 export function openPolicy(modals: ModalService, title: string, url: string): void {
   const load = async () => (await import('./termsPopup.ts')).TermsConditionsPopupComponent;
-  void modals.openFrom(load, { url, title }, '', true);
+  void modals.openFrom(load, { url, title });
 }
 
 /** The links to the privacy policy and to the terms of use, with the word between them. */

@@ -46,6 +46,7 @@ export class TermsConditionsPopupComponent {
   protected readonly titleId = 'policy';
 
   constructor() {
+    this.dialog.keydownEvents.subscribe(({ key }) => key === 'Escape' && this.dialog.close());
     const container = this.dialog.containerInstance;
     if (container instanceof CdkDialogContainer) container._addAriaLabelledBy(this.titleId);
   }
