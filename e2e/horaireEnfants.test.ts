@@ -28,11 +28,14 @@ test('an absence of three days is planned from the grid, and a holiday for two c
   );
   await direction.isAccessible();
 
-  for (const name of [/Kim Alice/, /Tremblay Léa/]) {
-    await direction.fill('Rechercher', name.source.split(' ')[0]!);
-    await direction.tap(name);
-    await direction.work.getByRole('row', { name }).getByRole('checkbox').check();
-  }
+  const choose = (name: RegExp) => direction.work.getByRole('row', { name }).getByRole('checkbox').check();
+  await direction.fill('Rechercher', 'Tremblay');
+  await direction.tap(/Tremblay Léa/);
+  await choose(/Tremblay Léa/);
+  // Nobody is chosen whom the list has left behind.
+  await direction.tap('Tous');
+  await choose(/Kim Alice/);
+  await choose(/Haddad Sofia/);
   await direction.tap(/^Sélectionner Ven/);
   await direction.tap('Modifier (2 enfants)');
   await direction.tap(/^Ajouter un férié/);
@@ -42,7 +45,7 @@ test('an absence of three days is planned from the grid, and a holiday for two c
   const closed = cpe.all('horaire', { horairecode_id: 242, start_time: day(11, monday()) });
   assert.deepEqual(
     new Set(closed.map(({ personne_id }) => personne_id)),
-    new Set([id, named('Léa', 'Tremblay').id]),
+    new Set([id, named('Sofia', 'Haddad').id]),
   );
 });
 

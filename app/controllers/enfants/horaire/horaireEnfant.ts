@@ -156,8 +156,11 @@ export class HoraireEnfant {
     return this.retenues().filter(({ id }) => this.repondus().has(id) === (filtre === 'sondageComplete'));
   });
 
-  /** They stay chosen while a filter hides them. */
-  protected readonly selection = signal<readonly Ligne[]>([]);
+  /** Other days, or another choice of the filter, begin anew; whom the surveys hide stays chosen. */
+  protected readonly selection = linkedSignal<unknown, readonly Ligne[]>({
+    source: () => this.filtre.filtered(),
+    computation: () => [],
+  });
   /** Numbers of the days, from 1; another range begins anew. */
   protected readonly selectedDays = linkedSignal<Plage, ReadonlySet<number>>({
     source: this.plage,
@@ -285,9 +288,6 @@ export class HoraireEnfant {
     const groupes = new Map(this.groupes().map(({ id, nom }) => [id, nom]));
     const [lignes] = await Promise.all([this.service.getLignes(plage, groupes), this.sondages.load(plage)]);
     this.donnees.set({ plage, lignes });
-    // Nobody changes the days of a child whom these weeks don't list.
-    const ids = new Set(lignes.map(({ id }) => id));
-    this.selection.update((chosen) => chosen.filter(({ id }) => ids.has(id)));
   }
 
   private async loadLists(force: boolean): Promise<void> {
