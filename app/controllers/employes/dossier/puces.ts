@@ -8,7 +8,6 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { inventoryMonth } from '../../../services/puces/puceDialog.ts';
-import { SynchroService } from '../../../services/synchroService.ts';
 import { ChoixPuce } from '../../puces/service/dialogues.ts';
 import { type Porteur, PuceAcces } from '../../puces/service/puceAcces.ts';
 import { DossierEmploye } from './dossier.ts';
@@ -18,15 +17,7 @@ import { type PuceEmploye, PucesEmploye, isPresence } from './pucesEmploye.ts';
 @Component({
   selector: 'app-puces-employe',
   template: `
-    <div>
-      <app-puce-acces [porteur]="porteur" [isAdmin]="isAdmin()" />
-      @if (isAdmin()) {
-        <button matButton type="button" (click)="syncDoor()">
-          <app-icon name="fa-sync" />
-          Synchroniser les portes
-        </button>
-      }
-    </div>
+    <app-puce-acces [porteur]="porteur" [isAdmin]="isAdmin()" />
     <div>
       <h4>Puces de présence</h4>
       @if (puces(); as puces) {
@@ -70,7 +61,6 @@ export class Puces {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly dossier = inject(DossierEmploye);
   private readonly service = inject(PucesEmploye);
-  private readonly synchroService = inject(SynchroService);
 
   protected readonly isAdmin = computed(() => this.dossier.droits().isAdmin);
   protected readonly puces = signal<readonly PuceEmploye[] | null>(null);
@@ -90,8 +80,6 @@ export class Puces {
     void this.load();
   }
 
-  protected readonly syncDoor = once(() => this.synchroService.doorMenu());
-
   protected readonly add = once(async () => {
     const chosen = await this.common.showUibModal(ChoixPuce, { current: null, presence: true });
     if (chosen?.puce) await this.change(this.service.setPuceEmploye(this.employe, chosen.puce));
@@ -100,7 +88,7 @@ export class Puces {
   /** Or takes it away. Whoever may not change badges sees them only. */
   protected async replace(current: PuceEmploye): Promise<void> {
     if (!this.isAdmin()) return;
-    const chosen = await this.common.showUibModal(ChoixPuce, { current, presence: true });
+    const chosen = await this.common.showUibModal(ChoixPuce, { current, isEmploye: true, presence: true });
     if (chosen?.remove) return this.remove(current);
     if (!chosen?.puce) return;
     await this.change(this.service.echangePucePresenceEmploye(this.employe, current, chosen.puce));
@@ -134,7 +122,7 @@ export class Puces {
     const current = async () => (await service.getPuce(employe)).find((puce) => !isPresence(puce)) ?? null;
     return {
       personne: employe,
-      designation: 'Cette personne',
+      isEmploye: true,
       current,
       give: (puce) => service.setPuceAccesEmploye(employe, puce),
       exchange: (old, puce) => service.echangePuceAcces(employe, old, puce),

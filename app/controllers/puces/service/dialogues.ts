@@ -17,6 +17,7 @@ interface ChosenPuce {
 interface Wanted {
   /** The badge that another one replaces. */
   readonly current: Puce | null;
+  readonly isEmploye?: boolean;
   /** Attendance badges, in place of those that open doors. */
   readonly presence?: boolean;
 }
@@ -38,7 +39,15 @@ interface Wanted {
         [(value)]="free.recherche"
       />
       <header>
-        <h3>{{ current ? 'Remplacer la puce : ' + current.name : 'Associer une puce' }}</h3>
+        <h3>
+          @if (!current) {
+            Associer une puce
+          } @else if (modal.params.isEmploye) {
+            Remplacer la puce {{ current.name }} par
+          } @else {
+            Remplacer la puce : {{ current.name }}
+          }
+        </h3>
         @if (modal.params.presence) {
           <small>Date d'inventaire</small>
         }

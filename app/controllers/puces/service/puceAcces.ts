@@ -9,13 +9,15 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import type { Puce } from '../../../services/puces/puceDialog.ts';
+import { SynchroService } from '../../../services/synchroService.ts';
 import { AjoutModele, ChoixPuce, DetailModele } from './dialogues.ts';
 import { type ModeleAcces, Puces } from './puces.ts';
 
 /** Whose badge it is, and how the server gives, exchanges and takes it. */
 export interface Porteur {
   readonly personne: Pick<Entity<'personne'>, 'nom' | 'prenom'>;
-  readonly designation: 'La personne' | 'Cette personne';
+  /** Else a child's contact. */
+  readonly isEmploye: boolean;
   readonly current: () => Promise<Puce | null>;
   /** False: she can't have one yet, and was told why. */
   readonly mayHave?: () => Promise<boolean>;
@@ -56,6 +58,7 @@ export class PuceAcces implements OnInit {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly owner = inject(DestroyRef);
   private readonly puces = inject(Puces);
+  private readonly synchroService = inject(SynchroService);
   readonly porteur = input.required<Porteur>();
   readonly isAdmin = input(false);
 
@@ -87,9 +90,11 @@ export class PuceAcces implements OnInit {
     this.modeles.set(puce ? await this.puces.modelesOf(puce.id) : []);
     // Whoever has left the file by now is asked nothing.
     if (!puce || this.modeles().length || !this.isAdmin() || this.owner.destroyed) return;
-    const message = `${this.porteur().designation} a une puce d'accès d'assignée alors qu'il n'y a aucun modèle d'accès d'associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`;
+    const message = `${this.porteur().isEmploye ? 'Cette' : 'La'} personne a une puce d'accès d'assignée alors qu'il n'y a aucun modèle d'accès d'associé, alors elle ne pourra accéder à aucune porte de vos installations.\n\nVoulez-vous ajouter un modèle ?`;
     if (await this.confirmDialog.agrees(message)) await this.addModele();
   }
+
+  protected readonly syncDoor = once(() => this.synchroService.doorMenu());
 
   protected readonly add = once(async () => {
     if ((await this.porteur().mayHave?.()) === false) return;
@@ -103,7 +108,10 @@ export class PuceAcces implements OnInit {
   protected readonly replace = once(async () => {
     const current = this.puce();
     if (!current) return;
-    const answer = await this.common.showUibModal(ChoixPuce, { current });
+    const answer = await this.common.showUibModal(ChoixPuce, {
+      current,
+      isEmploye: this.porteur().isEmploye,
+    });
     if (answer?.remove) return this.remove(current);
     if (!answer?.puce) return;
     await this.change(this.porteur().exchange(current, answer.puce));
@@ -120,7 +128,9 @@ export class PuceAcces implements OnInit {
     this.modeles.set(await this.puces.modelesOf(puce.id));
   });
 
+  /** Of an employee's doors the administration alone reads more than their names. */
   protected async show(modele: ModeleAcces): Promise<void> {
+    if (this.porteur().isEmploye && !this.isAdmin()) return;
     const puce = this.puce();
     const isRemoved = await this.common.showUibModal(DetailModele, { modele, canRemove: this.isAdmin() });
     if (!isRemoved || !puce) return;

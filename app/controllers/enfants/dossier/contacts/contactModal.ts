@@ -15,7 +15,6 @@ import { color } from '../../../../common/texts.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
-import { SynchroService } from '../../../../services/synchroService.ts';
 import type { Dossier } from '../dossier.ts';
 import { PuceAcces } from '../../../puces/service/puceAcces.ts';
 import { porteurContact } from './porteur.ts';
@@ -38,7 +37,6 @@ export class ContactModal {
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
-  private readonly synchroService = inject(SynchroService);
   readonly modal = inject<Modal<ContactParams, void>>(Modal);
   protected readonly dossier = this.modal.params.dossier;
   protected readonly lien = this.modal.params.lien;
@@ -62,7 +60,6 @@ export class ContactModal {
     this.personne.couleur_photo ? color(this.personne.couleur_photo) : null,
   );
 
-  protected readonly syncDoor = once(() => this.synchroService.doorMenu());
   protected readonly takePhoto = once(() => this.dossier.takePhoto(this.personne));
 
   protected readonly close = (): void => {

@@ -10,7 +10,7 @@ export function porteurContact(personne: Entity<'personne'>): Porteur {
   const puces = inject(Puces);
   return {
     personne,
-    designation: 'La personne',
+    isEmploye: false,
     current: async () => (personne.puce_id ? puces.ofPerson(personne.id!) : null),
     mayHave: async () => {
       if (!personne.isNew) return true;
