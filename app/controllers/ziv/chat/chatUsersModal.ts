@@ -7,6 +7,7 @@ import { matches } from '#kit/text/fold';
 import { toggled } from '#kit/values/toggled';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { initiales } from '../../../common/names.ts';
 import { working } from '../../../common/working.ts';
 import { ChatService, type ChatUser, type Conversation, type ParticipantsType } from './chatService.ts';
 
@@ -32,13 +33,13 @@ interface Params {
             <li>
               @if (conversation) {
                 <label>
-                  <app-avatar [face]="{ initials: initialsOf(user) }" />
+                  <app-avatar [face]="{ initials: initiales(user.name) }" />
                   <span>{{ user.name }}</span>
                   <input type="checkbox" [checked]="ticked().has(user.id)" (change)="toggle(user)" />
                 </label>
               } @else {
                 <button type="button" (click)="modal.close([user.id])">
-                  <app-avatar [face]="{ initials: initialsOf(user) }" />
+                  <app-avatar [face]="{ initials: initiales(user.name) }" />
                   <span>{{ user.name }}</span>
                 </button>
               }
@@ -98,6 +99,7 @@ export class ChatUsersModal {
   private readonly service = inject(ChatService);
 
   protected readonly conversation = this.modal.params.conversation;
+  protected readonly initiales = initiales;
   protected readonly nobody = this.conversation
     ? 'Personne à ajouter.'
     : "Personne d'autre n'a encore activé sa messagerie. « Inviter » envoie un courriel.";
@@ -120,12 +122,6 @@ export class ChatUsersModal {
       this.users.set(users);
     });
   }
-
-  protected readonly initialsOf = ({ name }: ChatUser): string =>
-    name
-      .split(/\s+/)
-      .map((word) => word[0])
-      .join('');
 
   protected toggle({ id }: ChatUser): void {
     this.ticked.update((before) => toggled(before, id));

@@ -1,7 +1,7 @@
 import type { Disponibilite } from '#domain/rules/dispos';
 import { mois } from '../../../../common/dates.ts';
-import { color } from '../../../../common/texts.ts';
 import type { JourCalc } from '../../../../services/repositories/horaires.ts';
+import { couleursDe } from '../../../horaire/service/couleurs.ts';
 
 /** The month in the middle of the three that show. */
 export interface Milieu {
@@ -71,12 +71,9 @@ export function aspectOf(
   const text = horaire?.horairecode_desc || (dispo ? 'disponible' : 'non disponible');
   if (date.getDay() % 6 === 0 || !horaires) return { ...plain, text };
   if (horaire) {
-    const { horairecode_color, horairecode_font_color } = horaire;
-    return {
-      text,
-      ground: horairecode_color ? color(horairecode_color) : plain.ground,
-      ink: horairecode_font_color ? color(horairecode_font_color) : plain.ink,
-    };
+    const { horairecode_color: background, horairecode_font_color: font_color } = horaire;
+    const { background: ground, color: ink } = couleursDe({ color: background, font_color });
+    return { text, ground, ink };
   }
   const isOff = !dispo;
   if (!noTime) return { ...sometimes, text: `${text} à certaines heures`, isOff };
