@@ -93,7 +93,7 @@ export const formats = {
   nas: {
     read: (text) => (digits(text).length > 9 ? undefined : digits(text)),
     write: nas,
-    title: 'N.A.S. eg: 555 555 555)',
+    title: 'N.A.S. eg: 555 555 555',
     refusal: "Un numéro d'assurance sociale a neuf chiffres.",
     inputMode: 'numeric',
     live: true,

@@ -178,7 +178,7 @@ export function unchoose(recipients: Recipients, chosen: Chosen, rows: readonly 
   );
 }
 
-/** The records of those who were chosen before. Whoever is no longer offered is left out. */
+/** The records of those who were chosen before. */
 export function chosenBefore(recipients: Recipients, before: readonly ChosenBefore[]): Chosen {
   const { employes, users, groupContacts } = recipients;
   const parents = parentsOf(recipients);

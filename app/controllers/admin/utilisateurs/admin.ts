@@ -39,8 +39,8 @@ const { employe, utilisateur } = typePersonne;
 /** The addresses that show: in columns of their own, or on narrow windows under the name. */
 const champsUtilisateur = [{ field: 'usager', title: 'Adresse courriel', genre: '' }] as const;
 const champsEmploye = [
-  { field: 'usager', title: 'Adresse courriel personnelle', genre: 'Personnelle : ' },
-  { field: 'email_work', title: 'Adresse courriel professionnelle', genre: 'Professionnelle : ' },
+  { field: 'usager', title: 'Adresse courriel personnelle', genre: 'Personnelle: ' },
+  { field: 'email_work', title: 'Adresse courriel professionnelle', genre: 'Professionnelle: ' },
 ] as const;
 
 /** Who may sign in: users, or employees with an e-mail address. */

@@ -27,7 +27,7 @@ interface Params {
       [cancel]="conversation ? null : leave"
     >
       @if (users(); as all) {
-        <app-search-box label="Recherche par nom et prénom" [(value)]="search" />
+        <app-search-box focused label="Recherche par nom et prénom" [(value)]="search" />
         <ul role="list">
           @for (user of found(); track user.id) {
             <li>
