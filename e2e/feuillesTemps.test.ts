@@ -273,7 +273,7 @@ test('a manager approves those whom her search has found, and no others', async 
   for (let i = 0; i < 8; i++) await direction.tap('Période suivante');
   await direction.fill('Rechercher', 'Zita');
   await direction.seesNo('Zimmermann Zoé');
-  await direction.tap('Approuver tout');
+  await direction.tap('Approuver Tout');
   await direction.sees(/seront approuvées. Feuilles de temps concernées\s: 1\./);
   await direction.tap('Approuver');
   await direction.sees(/Feuilles de temps approuvées\s: 1\./);
@@ -284,11 +284,11 @@ test('a manager approves those whom her search has found, and no others', async 
     [false, 0],
   ]);
   // Nothing is left to approve.
-  await direction.work.getByRole('button', { name: 'Approuver tout', disabled: true }).waitFor();
+  await direction.work.getByRole('button', { name: 'Approuver Tout', disabled: true }).waitFor();
 
   await direction.fill('Rechercher', 'Zoé');
   await direction.tap(/^Heures de Zimmermann Zoé/);
-  // The screen behind the dialog has a button of this name too.
+  // The screen behind the dialog has a button of nearly this name.
   await direction.work.getByRole('dialog').waitFor();
   await direction.tap('Approuver tout');
   await direction.tap('Enregistrer');

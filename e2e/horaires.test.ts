@@ -112,6 +112,24 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   assert.equal(await direction.work.getByRole('columnheader').count(), 5);
 });
 
+test('a period that is chosen shows, also one that begins at the end of a week', async () => {
+  const fin = periode.date_fin_periode!;
+  const suivante = { type: 0, bc_id: periode.bc_id, description: 'Horaire suivant' };
+  const sunday = day(7 - new Date(fin).getDay(), fin);
+  db.save('horaire_periode', { ...suivante, date_debut: sunday, date_fin_periode: day(90, sunday) });
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  await direction.goTo('/listeRappel');
+  const choose = async (now: string, next: RegExp) => {
+    await direction.work.getByRole('button', { name: now }).click();
+    await direction.work.getByRole('menuitem', { name: next }).click();
+  };
+  await choose('Horaire du personnel', /^Horaire suivant/);
+  await direction.sees(day(1, sunday).slice(0, 10));
+  await choose('Horaire suivant', /^Horaire du personnel/);
+  await direction.work.getByRole('button', { name: 'Horaire du personnel' }).waitFor();
+});
+
 test('the shift of somebody who is away waits for a colleague, to whom the manager drags it', async () => {
   const [absente, collegue] = [addEmploye('Abel', 'Flore'), addEmploye('Abel', 'Iris')];
   addModele(absente, '06:10', '13:40');

@@ -7,7 +7,6 @@ import { markDeleted } from '#kit/entities/saves';
 import { ChoiceField } from '#kit/fields/choice';
 import { Field } from '#kit/fields/field';
 import { Icon } from '#kit/icons/icon';
-import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
@@ -25,7 +24,6 @@ type Calcul = Entity<'banque_calcul'>;
 })
 export class EditBanqueDialog {
   readonly modal = inject<Modal<{ readonly banque?: Entity<'banque'> }, boolean>>(Modal);
-  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly edition = this.datacontext.edit();
   private readonly ftService = inject(FtService);
@@ -64,8 +62,6 @@ export class EditBanqueDialog {
   }
 
   protected async supprimer(): Promise<void> {
-    const message = `La banque « ${this.banque.description ?? ''} » et ses règles seront supprimées.`;
-    if (!(await this.confirmDialog.agrees(message, 'Supprimer'))) return;
     const rows = [...this.banque.banque_calcul, this.banque];
     if (await this.work(() => this.ftService.remove(rows))) this.modal.close(true);
   }

@@ -123,7 +123,9 @@ function jourDeFeuille(jour: Date, { horaires, puces, fts: rows }: Sources): Jou
     puces,
     ftEmployes,
     fts,
-    horaireCodes: [...codes].map(([code, horairecode]) => ({ code, ...couleursDe(horairecode, vert) })),
+    horaireCodes: [...codes]
+      .sort(([a], [b]) => a.localeCompare(b, 'fr'))
+      .map(([code, horairecode]) => ({ code, ...couleursDe(horairecode, vert) })),
     approuveEmploye: ftEmployes.length ? ftEmployes.every(({ approuve_employe }) => approuve_employe) : null,
     approuveCPE: fts.length ? fts.every(({ approuve_cpe }) => approuve_cpe) : null,
     hasNote: [...rows, ...horaires].some(({ note_employe }) => note_employe),

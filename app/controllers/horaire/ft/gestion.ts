@@ -138,7 +138,11 @@ export class Gestion {
     allInstallation: true,
     editMode: () => this.isOuverte(),
     load: (force) => this.loadAll(force),
-    back: () => this.selectedId.set(null),
+    back: () => {
+      this.selectedId.set(null);
+      // Others may have submitted or approved meanwhile.
+      void this.reload();
+    },
   });
   readonly loading = this.screen.loading;
   readonly failed = this.screen.failed;

@@ -274,11 +274,17 @@ export class Planning {
     await this.refresh();
   }
 
-  /** Goes to the nearest day of the period. */
-  selectPeriode({ date_debut, date_fin_periode }: PeriodeHoraire): void {
-    if (dayNumber(this.date()) < dayNumber(date_debut!)) this.date.set(date_debut!);
-    else if (dayNumber(this.date()) > dayNumber(date_fin_periode!)) {
-      this.date.set(plusDays(date_fin_periode!, this.oneDayMode() ? -1 : -6));
+  /** Goes to the nearest week of the period, or to its nearest day. */
+  selectPeriode(periode: PeriodeHoraire): void {
+    const [debut, fin] = [periode.date_debut!, periode.date_fin_periode!];
+    const isOneDay = this.oneDayMode();
+    // A period that begins on a Sunday begins with the week after it: the days are counted from the Monday.
+    if (dayNumber(this.date()) < dayNumber(debut)) {
+      this.date.set(plusDays(debut, isOneDay ? 0 : 1));
+      // The week in which it begins can still be planned by the period before.
+      if (this.periode() !== periode) this.date.set(plusDays(getMonday(debut), 7));
+    } else if (dayNumber(this.date()) > dayNumber(fin)) {
+      this.date.set(plusDays(fin, isOneDay ? -1 : -5));
     }
   }
 

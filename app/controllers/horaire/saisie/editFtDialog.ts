@@ -9,7 +9,7 @@ import { copieHoraire, copiePresence, seuleFonction } from '#domain/rules/feuill
 import { live } from '#kit/entities/live';
 import { markDeleted } from '#kit/entities/saves';
 import { Field } from '#kit/fields/field';
-import { writeDate } from '#kit/fields/write';
+import { writeDate, writeDay } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../../common/common.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
@@ -92,6 +92,7 @@ export class EditFtDialog {
 
   protected readonly isLibre = isLibre;
   protected readonly minutesToHours = minutesToHours;
+  protected readonly writeDay = writeDay;
 
   protected canEdit({ row }: LigneFt, toRestore = false): boolean {
     const isOpen = !this.autorise && !this.locked && !row.approuve_employe;

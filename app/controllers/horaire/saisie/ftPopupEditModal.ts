@@ -108,7 +108,7 @@ export class FtPopupEditModal {
   });
   /** Payroll has some of the rows: each says which. */
   protected readonly transfertFact = computed(() => !this.saisie.rows().every(isLibre));
-  protected readonly columnCount = computed(() => (this.isPlage() ? 8 : 7) + (this.transfertFact() ? 1 : 0));
+  protected readonly columnCount = computed(() => (this.isPlage() ? 9 : 8) + (this.transfertFact() ? 1 : 0));
 
   protected readonly couleursDe = couleursDe;
   protected readonly erreursDe = erreursDe;

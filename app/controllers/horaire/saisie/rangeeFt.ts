@@ -35,6 +35,8 @@ export class RangeeFt {
   readonly fonctions = input.required<readonly Entity<'fonction'>[]>();
   /** Without the hours: only the day's total is shown, elsewhere. */
   readonly sansHeures = input(false, { transform: booleanAttribute });
+  /** Other columns stand beside these: long names are cut. */
+  readonly court = input(false, { transform: booleanAttribute });
   readonly changed = output<Champ>();
   /** The user wants the changed hours as a row of their own. */
   readonly duplicated = output();
@@ -54,7 +56,8 @@ export class RangeeFt {
     return choicesOf([...this.fonctions(), ...(isOther ? [fonction] : [])], ({ description }) => description);
   });
   /** Phones have room for whole names, and show no title over short ones. */
-  protected readonly nomDe = (nom: string | null | undefined) => (this.isWide() ? abrege(nom) : nom);
+  protected readonly nomDe = (nom: string | null | undefined) =>
+    this.isWide() && this.court() ? abrege(nom) : nom;
   protected readonly writeTime = writeTime;
   protected readonly timeOf = timeOf;
 
