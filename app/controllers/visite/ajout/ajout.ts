@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
 import type { Entity } from '#domain/entities/index';
 import { SearchBox } from '#kit/fields/searchBox';
-import { matches } from '#kit/text/fold';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 
@@ -51,9 +50,10 @@ export class AjoutRapport {
   protected readonly showMine = this.params.showMine;
   protected readonly recherche = signal('');
   protected readonly proprietaires = computed(() => {
-    const search = this.recherche();
+    // Capitals don't matter here, accents do.
+    const search = this.recherche().trim().toLowerCase();
     return this.params.proprietaires.filter(
-      ({ nom, isMine }) => (isMine || !this.showMine()) && matches(nom, search),
+      ({ nom, isMine }) => (isMine || !this.showMine()) && nom.toLowerCase().includes(search),
     );
   });
   protected readonly canGoOn = computed(() =>
