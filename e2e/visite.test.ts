@@ -55,6 +55,8 @@ test('a visit without a network: the tablet is switched off in between, and the 
   await agente.work.getByRole('dialog').getByText(milieu!.nom!).click();
   await agente.tap('Ajouter');
   await agente.fill("1.1 Nombre d'enfants présents", '5');
+  // Left empty, the field has its number back.
+  await agente.fill("1.1 Nombre d'enfants présents", '');
   await agente.isAccessible();
   await agente.tap('Conclusion');
   await agente.work.getByLabel('5.1 Points forts').pressSequentially('Beau coin lecture');
