@@ -9,10 +9,7 @@ import { Modal } from '../../../common/modal/modal.ts';
   selector: 'app-generer-modal',
   template: `
     <app-modal title="Génération des rapports" [cancel]="null">
-      <p>
-        Le rapport PDF n'a pas été généré pour {{ modal.params.total }}
-        {{ modal.params.total > 1 ? 'rapports' : 'rapport' }}.
-      </p>
+      <p>Le rapport PDF n'a pas été généré pour {{ modal.params.total }} rapport(s).</p>
       <p>Voulez-vous générer les rapports PDF manquants automatiquement ?</p>
       @if (!modal.params.isInspection) {
         <app-check label="Envoyer le rapport à la RSG par courriel" [(value)]="send" />
