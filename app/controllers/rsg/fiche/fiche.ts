@@ -1,5 +1,4 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { etat } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { roles } from '#domain/rules/roles';
 import { live } from '#kit/entities/live';
@@ -9,7 +8,7 @@ import { Navigation, routeParams } from '../../../common/navigation.ts';
 import { edit } from '../../../layout/edit.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
-import { genres, suivis } from './rubriques.ts';
+import { type Genre, personnesDe, suivis } from './rubriques.ts';
 
 type Personne = Entity<'personne'>;
 
@@ -32,18 +31,16 @@ export class Fiche {
   readonly rsg = live(() => this.datacontext.personne.getLocalById(this.id));
   readonly milieu = computed(() => this.rsg()?.milieu_familial ?? null);
 
-  /** Everybody of the home daycare who is active, those who are tied to it from elsewhere too. */
   private readonly personnes = live((): readonly Personne[] => {
     const milieu = this.milieu();
-    if (!milieu) return [];
-    const own = this.datacontext.personne.getAllLocalSync({ predicate: { mf_id: milieu.id } });
-    const others = milieu.personne_mf.flatMap(({ personne }) => personne ?? []);
-    return [...new Set([...own, ...others])]
-      .filter(({ statut }) => statut === etat.actif)
-      .sort((a, b) => (a.nom ?? '').localeCompare(b.nom ?? '', 'fr'));
+    return milieu ? this.datacontext.personne.getAllLocalSync({ predicate: { mf_id: milieu.id } }) : [];
   });
-  personnesDe(genre: keyof typeof genres): readonly Personne[] {
-    return this.personnes().filter(genres[genre].includes);
+  /** Who is tied to the home daycare and belongs elsewhere. */
+  private readonly voisines = live(
+    () => this.milieu()?.personne_mf.flatMap(({ personne }) => personne ?? []) ?? [],
+  );
+  personnesDe(genre: Genre): readonly Personne[] {
+    return personnesDe(genre, this.personnes(), this.voisines());
   }
 
   private readonly dates = live(() =>

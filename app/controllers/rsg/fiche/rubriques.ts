@@ -28,6 +28,20 @@ export const genres = {
 } as const;
 export type Genre = keyof typeof genres;
 
+/**
+ * The active persons whom a card shows. `voisines` come from other home daycares to help: her spouse there is nobody's
+ * spouse here.
+ */
+export function personnesDe(
+  genre: Genre,
+  personnes: readonly Personne[],
+  voisines: readonly Personne[],
+): readonly Personne[] {
+  return [...new Set([...personnes, ...(genre === 'aides' ? voisines : [])])]
+    .filter((personne) => personne.statut === etat.actif && genres[genre].includes(personne))
+    .sort((a, b) => (a.nom ?? '').localeCompare(b.nom ?? '', 'fr'));
+}
+
 /** Kinds of follow-ups. */
 export const suivis = {
   avis: { type: 230, sousType: 12, titre: 'Avis' },
