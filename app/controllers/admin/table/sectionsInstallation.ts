@@ -17,8 +17,8 @@ const sections = [
     icon: 'fa-building',
     champs: [
       { ...champ('nom'), required: true },
-      champ('place_total', 'whole'),
-      champ('place_poupon', 'whole'),
+      { ...champ('place_total', 'whole'), max: 999 },
+      { ...champ('place_poupon', 'whole'), max: 999 },
       champ('license'),
     ],
   },
