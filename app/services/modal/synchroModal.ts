@@ -77,13 +77,17 @@ export class SynchroModal {
     // What was told during a cut does not come again.
     inject(Common).on(events.hubStarted, () => this.asked() && this.raiseError());
     inject(DestroyRef).onDestroy(() => this.attempt.set(-1));
-    this.hear('sync_door_started', () => this.begun('Synchronisation en cours'));
-    this.hear('sync_started', () => this.begun('Importation en cours'));
-    for (const event of ['sync_door_completed', 'sync_completed'] as const)
-      this.hear(event, (error?: string | null) => (error ? this.raiseError(error) : this.done()));
-    for (const event of ['sync_door_error', 'sync_error', 'exportError'] as const)
-      this.hear(event, () => this.raiseError());
+    // An import that ends is no end of an export: the service tells of all jobs over one connection.
+    if (this.job.type === 'Door') this.follows('sync_door', 'Synchronisation en cours');
+    else if (this.job.type === 'Data') this.follows('sync', 'Importation en cours');
+    else this.hear('exportError', () => this.raiseError());
     void this.retry();
+  }
+
+  private follows(job: 'sync_door' | 'sync', title: string): void {
+    this.hear(`${job}_started`, () => this.begun(title));
+    this.hear(`${job}_completed`, (error?: string | null) => (error ? this.raiseError(error) : this.done()));
+    this.hear(`${job}_error`, () => this.raiseError());
   }
 
   private hear<E extends keyof AccueilHub['client']>(event: E, handler: AccueilHub['client'][E]): void {
