@@ -31,6 +31,8 @@ function open({ groupes, stored, isSchool = false }: Case) {
           filteredPersonneType: signal(-1),
           options: signal(optionsOf(null)),
           trier: signal((personnes: unknown) => personnes),
+          // Nobody awaits Cyr today.
+          etat: ({ nom }: { nom: string }) => ({ attente: true, visible: true, sansHoraire: nom === 'Cyr' }),
         },
       },
     ],
@@ -72,4 +74,17 @@ test('letters and searches know no accents', () => {
   selection.searchText.set('');
   selection.currentFilterAlpha.set('ALL');
   expect(noms()).toEqual(['Émond', 'Roy']);
+});
+
+test('whom nobody awaits today is in no list of a user who wants it so, but her name and its letter find her', () => {
+  const { selection } = open({ groupes: both, stored: 'AllAlpha' });
+  const noms = () => selection.groupes().flatMap(({ personnes }) => personnes.map(({ nom }) => nom));
+  expect(noms()).toEqual(['Roy', 'Cyr']);
+  TestBed.inject(Jour).options.update((options) => ({ ...options, showOnlyPersonneContract: true }));
+  expect(noms()).toEqual(['Roy']);
+  selection.currentFilterAlpha.set('C');
+  expect(noms()).toEqual(['Cyr']);
+  selection.currentFilterAlpha.set('R');
+  selection.searchText.set('cyr');
+  expect(noms()).toEqual(['Cyr']);
 });

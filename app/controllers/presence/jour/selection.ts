@@ -71,16 +71,15 @@ export class Selection {
     };
   });
 
-  /** Who is shown; nothing when everybody is. */
+  /** Who is shown; nothing when everybody is. A name or a letter finds also those whom the lists leave out. */
   private readonly filtrePersonne = computed<((personne: Personne) => boolean) | null>(() => {
     if (this.currentGroupe() === 'AllAlpha' && this.jour.filteredPersonneType() === -1) {
       const first = this.jour.options().nomPrenomFirst;
       const search = this.searchText().trim();
       if (search) return (personne) => matches(personne.nomcomplet, search);
-      const letter = this.currentFilterAlpha().toLowerCase();
-      return letter && letter !== chaqueLettre.toLowerCase()
-        ? (personne) => fold(personne[first] ?? '').startsWith(letter)
-        : null;
+      const letter = this.currentFilterAlpha();
+      if (letter && letter !== chaqueLettre)
+        return (personne) => fold(personne[first] ?? '').startsWith(letter.toLowerCase());
     }
     return this.jour.options().showOnlyPersonneContract
       ? (personne) =>
