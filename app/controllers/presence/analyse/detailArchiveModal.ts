@@ -1,6 +1,7 @@
 import { Component, inject, resource } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Dots } from '#kit/loading/dots';
+import { media } from '#kit/media/media';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import type { DateArchive } from './analyseService.ts';
@@ -28,8 +29,8 @@ interface Params {
             <tr>
               <th scope="col">Date</th>
               <th scope="col">Présence</th>
-              <th scope="col">Éduc. requises</th>
-              <th scope="col">Éduc. présentes</th>
+              <th scope="col">{{ isPhone() ? 'Req.' : 'Éduc. requises' }}</th>
+              <th scope="col">{{ isPhone() ? 'Éduc.' : 'Éduc. présentes' }}</th>
             </tr>
           </thead>
           <tbody>
@@ -58,6 +59,7 @@ interface Params {
 export class DetailArchiveModal {
   readonly modal = inject<Modal<Params, void>>(Modal);
   protected readonly detail = resource({ loader: () => this.modal.params.load() });
+  protected readonly isPhone = media('(max-width: 575.98px)');
   protected readonly comparer = comparer;
   protected readonly ratios = ratios;
 }

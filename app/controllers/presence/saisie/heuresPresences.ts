@@ -7,6 +7,7 @@ import { Field } from '#kit/fields/field';
 import { onDay } from '#kit/fields/onDay';
 import { timeOf } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
+import { pageWidth } from '#kit/media/pageWidth';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
@@ -56,7 +57,7 @@ export class HeuresPresences {
     this.jour.etat(this.personne).presenceDebutsFins.map((pointage) => ({
       pointage,
       texte: pointage.typePresence === 'Debut' ? 'Arrivée' : 'Départ',
-      source: sourceOf(pointage),
+      source: sourceOf(pointage, pageWidth() < 768),
       heure: timeOf(pointage.dateHeure),
     })),
   );
@@ -91,11 +92,12 @@ export class HeuresPresences {
 }
 
 /** A board at the door reads badges; it may have had to guess the time. */
-function sourceOf({ punch, typePresence }: Pointage): string {
-  if (!punch.puce_id) return 'Application';
+function sourceOf({ punch, typePresence }: Pointage, isShort: boolean): string {
+  if (!punch.puce_id) return isShort ? 'App' : 'Application';
   const isEstimated =
     typePresence === 'Debut'
       ? (punch as Entity<'presence_debuts'>).presence_debuts_reader_info?.estimated_debut
       : (punch as Entity<'presence_fins'>).presence_fins_reader_info?.estimated_fin;
-  return isEstimated ? 'Tableau (Système)' : 'Tableau';
+  const tableau = isShort ? 'Tab.' : 'Tableau';
+  return isEstimated ? `${tableau} ${isShort ? '(Sys)' : '(Système)'}` : tableau;
 }
