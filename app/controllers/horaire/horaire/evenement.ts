@@ -4,12 +4,13 @@ import type { CalendarEntry } from '#kit/calendar/entry';
 import { onDay } from '#kit/fields/onDay';
 import { writeTime } from '#kit/fields/write';
 import { absence } from '../horaires/listes.ts';
-import { couleursDe } from '../service/couleurs.ts';
+import { type Couleurs, couleursDe } from '../service/couleurs.ts';
 import { type Horaire, plage } from '../service/temps.ts';
 
 /** A shift as the calendar shows it. */
 export interface Evenement extends CalendarEntry {
   readonly horaire: Horaire;
+  readonly couleurs: Couleurs;
   readonly code: string;
   readonly installation: string;
   readonly groupe: string;
@@ -33,7 +34,8 @@ export function evenementsDe(rows: readonly Horaire[], personneId: string | null
       (row) => row.personne_id === personneId && row.type === 0 && row.start_time && !row.horaire_tache_id,
     )
     .map((horaire): Evenement => {
-      const { background, color } = couleursDe(horaire.horairecode);
+      // On the white ground of a month, an entry without a colour would be none.
+      const { background, color } = couleursDe(horaire.horairecode, '#ffeeee');
       const [remplacant] = remplacants.get(horaire.id) ?? [];
       return {
         ...tempsDe(horaire),
@@ -41,6 +43,7 @@ export function evenementsDe(rows: readonly Horaire[], personneId: string | null
         colour: background,
         textColour: color,
         horaire,
+        couleurs: couleursDe(horaire.horairecode),
         code: horaire.horairecode?.description ?? '',
         installation: horaire.installation?.nom ?? '',
         groupe: horaire.milieu_familial?.nom ?? '',
