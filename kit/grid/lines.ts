@@ -1,12 +1,12 @@
 import { Component, input } from '@angular/core';
 
-/** On narrow windows a row is a card: `<app-lines [of]="[['Date', date], ['De', auteur]]" />` in its cell. */
+/** On narrow windows a row is a card: `<app-lines [of]="[['Date:', date], ['De:', auteur]]" />` in its cell. */
 @Component({
   selector: 'app-lines',
   template: `
     <dl>
       @for (line of of(); track line[0]) {
-        <dt>{{ line[0] }} :</dt>
+        <dt>{{ line[0] }}</dt>
         <dd>{{ line[1] }}</dd>
       }
     </dl>

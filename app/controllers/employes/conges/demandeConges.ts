@@ -121,11 +121,11 @@ export class DemandeConges {
 
   protected linesOf(row: Demande): (readonly [string, string])[] {
     const lines = [
-      ['Demande', momentOf(row.date)],
-      ['Statut', getStatutDesc(row.statut, this.isManager())],
-      ['Date(s)', datesOf(row)],
-      ['Type', row.demande_employe_type?.description ?? ''],
-      ['Raison', row.raison ?? ''],
+      ['Demande :', momentOf(row.date)],
+      ['Statut :', getStatutDesc(row.statut, this.isManager())],
+      ['Date(s) :', datesOf(row)],
+      ['Type :', row.demande_employe_type?.description ?? ''],
+      ['Raison :', row.raison ?? ''],
     ] as const;
     return lines.filter(([, text]) => text);
   }

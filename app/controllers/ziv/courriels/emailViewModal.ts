@@ -121,11 +121,11 @@ export class EmailViewModal {
 
   protected linesOf(row: Destinataire): (readonly [string, string])[] {
     const lines = [
-      ['Date', momentOf(row.date)],
-      ['Lu', momentOf(row.dateRead)],
-      ['Courriel', row.email],
-      ['Nom', row.name],
-      ['Statut', statutOf(row)],
+      ['Date:', momentOf(row.date)],
+      ['Lu:', momentOf(row.dateRead)],
+      ['Courriel:', row.email],
+      ['Nom:', row.name],
+      ['Statut:', statutOf(row)],
     ] as const;
     return lines.filter(([, text]) => text);
   }

@@ -98,10 +98,10 @@ export class Emails {
   protected readonly total = signal(0);
   protected readonly linesOf = (row: EmailRow) =>
     [
-      ['Date', dateOf(row)],
-      ['De', row.from],
-      ['À', row.to],
-      ['Sujet', row.subject],
+      ['Date:', dateOf(row)],
+      ['De:', row.from],
+      ['À:', row.to],
+      ['Sujet:', row.subject],
     ] as const;
 
   /** In January a draft of December would seem lost. */
