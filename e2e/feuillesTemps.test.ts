@@ -271,7 +271,7 @@ test('a manager approves those whom her search has found, and no others', async 
   await direction.sees('Présence');
   await direction.goTo('/gestiontemps');
   for (let i = 0; i < 8; i++) await direction.tap('Période suivante');
-  await direction.fill('Rechercher', 'Zita');
+  await direction.fill('Rechercher dans la liste', 'Zita');
   await direction.seesNo('Zimmermann Zoé');
   await direction.tap('Approuver Tout');
   await direction.sees(/seront approuvées. Feuilles de temps concernées\s: 1\./);
@@ -286,7 +286,7 @@ test('a manager approves those whom her search has found, and no others', async 
   // Nothing is left to approve.
   await direction.work.getByRole('button', { name: 'Approuver Tout', disabled: true }).waitFor();
 
-  await direction.fill('Rechercher', 'Zoé');
+  await direction.fill('Rechercher dans la liste', 'Zoé');
   await direction.tap(/^Heures de Zimmermann Zoé/);
   // The screen behind the dialog has a button of nearly this name.
   await direction.work.getByRole('dialog').waitFor();
@@ -318,7 +318,7 @@ test('a manager who fills a timesheet with the presences learns of the day that 
   await direction.sees('Présence');
   await direction.goTo('/gestiontemps');
   await direction.tap('Période précédente');
-  await direction.fill('Rechercher', 'Zélie');
+  await direction.fill('Rechercher dans la liste', 'Zélie');
   await direction.tap(/^Heures de Zélie Ada/);
   await direction.tap('Présences');
   await direction.sees(new RegExp(`Inscrivez les heures de ces journées\\s: ${mardi!.slice(0, 10)}\\.`));

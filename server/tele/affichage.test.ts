@@ -19,7 +19,7 @@ test('a screen shows what is meant for it today, and the weeks of a menu one aft
   add('Information', { message: 'Hier', date_debut: day(-3), date_fin: day(-1) });
   add('Information', { message: 'Demain', date_debut: day(1) });
   add('Information', { message: 'Ailleurs' }, false);
-  const menu = add('Menu', { date_debut: day(-21), display_type: 1 });
+  const menu = add('Menu', { date_debut: day(-21) });
   for (const semaine of [1, 2])
     db.save('source_detail_calendrier', { source_detail_id: menu, semaine, lundi: `Repas ${semaine}` });
 

@@ -73,7 +73,7 @@ function menuOf(db: Db, { id, date_debut, display_type }: Row<'source_detail'>) 
   if (!current) return [];
   const today = weekdays[new Date().getDay()];
   return weekdays
-    .filter((jour) => current[jour]?.trim() && (display_type === 1 || jour === today))
+    .filter((jour) => current[jour]?.trim() && (display_type !== 0 || jour === today))
     .map((jour) => ({ jour, texte: current[jour], aujourdhui: jour === today }));
 }
 

@@ -5,6 +5,9 @@ import { writeDate } from '#kit/fields/write';
 export type Screen = Entity<'screen'>;
 export type SourceDetail = Entity<'source_detail'>;
 
+export const byDescription = (a: Screen, b: Screen): number =>
+  (a.description ?? '').localeCompare(b.description ?? '', 'fr');
+
 /** A content that has an end is past the day after it; its start plays no part. */
 export const isCurrent = ({ date_fin }: Pick<SourceDetail, 'date_fin'>, today: Date): boolean =>
   !date_fin || writeDate(date_fin) >= writeDate(today);

@@ -76,9 +76,9 @@ export class TvService {
     ]);
   }
 
-  /** By name; views that read it in `live` follow the cache. */
+  /** As the server lists them; views that read it in `live` follow the cache. */
   getAllScreenInCache(): Screen[] {
-    return this.screens.allInCache().sort(byDescription);
+    return this.screens.allInCache();
   }
 
   getAllTemplateInCache(): Entity<'template'>[] {
@@ -213,6 +213,3 @@ export class TvService {
 }
 
 const remove = (row: object): void => markDeleted(row as Cached);
-
-const byDescription = (a: Screen, b: Screen): number =>
-  (a.description ?? '').localeCompare(b.description ?? '', 'fr');

@@ -17,7 +17,7 @@ import { AlertService } from '../../../core/alert.ts';
 import { AppConfig } from '../../../core/config.ts';
 import { ModalService } from '../../../core/modal.ts';
 import { FrameService } from '../../menu/frameService.ts';
-import { type Screen, type SourceDetail, inOrder, isCurrent } from '../tvRules.ts';
+import { type Screen, type SourceDetail, byDescription, inOrder, isCurrent } from '../tvRules.ts';
 import { TvService } from '../tvService.ts';
 import { ZoneLook } from '../zoneLook.ts';
 import { ContentSourceEditComponent } from './contentSourceEdit.ts';
@@ -59,11 +59,11 @@ export class ContentSourceComponent {
     const { source } = this.texts();
     return source && this.tv.getSource(source);
   });
-  protected readonly screens = live(() => this.tv.getAllScreenInCache());
+  protected readonly screens = live(() => this.tv.getAllScreenInCache().sort(byDescription));
   /** The choice outlives the page: every section opens with it. */
   private readonly chosen = signal(readStored('screen'));
   protected readonly selected = live(() => {
-    const screens = this.screens();
+    const screens = this.tv.getAllScreenInCache();
     return this.chosen() === null ? screens[0] : screens.find(({ id }) => String(id) === this.chosen());
   });
   protected readonly screenId = computed(() => this.selected()?.id ?? allScreens);
@@ -108,6 +108,9 @@ export class ContentSourceComponent {
     this.state.set('loading');
     try {
       await this.tv.prime();
+      const first = this.selected();
+      // It stays the one that shows, also when another is added.
+      if (this.chosen() === null && first) this.selectScreen(first.id);
       this.state.set('ready');
     } catch {
       this.state.set('failed');

@@ -1,5 +1,5 @@
 import { DIALOG_DATA, DialogRef } from '@angular/cdk/dialog';
-import { Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, output, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCalendar } from '@angular/material/datepicker';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -14,27 +14,37 @@ interface Days {
   readonly max: Date | null;
 }
 
-/** A calendar of days; closes with the chosen one. */
+/** A calendar of days; "OK" closes it with the chosen one. */
 @Component({
   selector: 'app-date-time-picker-modal',
-  imports: [MatCalendar, ModalFrame, TranslatePipe],
+  imports: [MatButton, MatCalendar, ModalFrame, TranslatePipe],
   template: `
     <app-modal-frame [heading]="'CHOOSE_DAY' | translate" (closed)="dialog.close()">
       <mat-calendar
-        [selected]="days.value"
+        [selected]="day()"
         [startAt]="days.value"
         [minDate]="days.min"
         [maxDate]="days.max"
-        (selectedChange)="dialog.close($event)"
+        (selectedChange)="day.set($event)"
       />
+      <footer>
+        <button matButton="outlined" type="button" (click)="dialog.close()">
+          {{ 'CANCEL' | translate }}
+        </button>
+        <button matButton="filled" type="button" [disabled]="!day()" (click)="dialog.close(day()!)">
+          {{ 'OK' | translate }}
+        </button>
+      </footer>
     </app-modal-frame>
   `,
+  styleUrl: '../../parts/choices.scss',
   styles: ':host { --modal-width: 22rem; }',
   providers: frenchCalendar,
 })
 export class DateTimePickerModalComponent {
   protected readonly dialog = inject<DialogRef<Date>>(DialogRef);
   protected readonly days = inject<Days>(DIALOG_DATA);
+  protected readonly day = signal(this.days.value);
 }
 
 /** Shows a day, and lets the user choose another. */
