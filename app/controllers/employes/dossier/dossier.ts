@@ -90,10 +90,10 @@ export class DossierEmploye {
   }
 
   private back(): void {
-    if (!this.tiroir.back()) this.leave();
+    if (!this.tiroir.back()) this.leave(this.params['back']);
   }
 
-  private leave(): void {
-    this.activation.leave(`/${this.params['back'] ?? 'employes'}`);
+  private leave(path = 'employes'): void {
+    this.activation.leave(`/${path}`);
   }
 }
