@@ -39,8 +39,23 @@ export function markDeleted(entity: Entity): void {
 
 /** Undoes what is not saved of these entities alone; new ones leave the cache. */
 export function takeBack(entities: readonly object[]): void {
+  const deleted = (entities as readonly Entity[]).filter(({ entityAspect }) =>
+    entityAspect.entityState.isDeleted(),
+  );
   for (const { entityAspect } of entities as readonly Entity[]) {
     if (!entityAspect.entityState.isDetached()) entityAspect.rejectChanges();
+  }
+  deleted.forEach(relateOnce);
+}
+
+/** Where a row comes back together with those that belong to it, the library may have related these twice. */
+function relateOnce(entity: Entity): void {
+  for (const { name, isScalar } of entity.entityType.navigationProperties) {
+    if (isScalar) continue;
+    const related = entity.getProperty!(name) as Entity[];
+    const once = [...new Set(related)];
+    // The list's own method would take the row away from its parent.
+    if (once.length < related.length) Array.prototype.splice.call(related, 0, related.length, ...once);
   }
 }
 

@@ -17,3 +17,17 @@ test('a deleted line leaves those of colleagues', async () => {
   expect(await service.deleteLigne(1, [])).toBe(true);
   expect(server.bundles[0]!.entities.map(({ id }) => id)).toEqual([1]);
 });
+
+test('a bank whose deletion is refused has each of its rules once', async () => {
+  const server = new TestServer();
+  server.rows['banque'] = [{ id: 1 }];
+  server.rows['banque_calcul'] = [{ id: 2, banque_id: 1 }];
+  const { banque } = await startApplication();
+  // As they come with their bank: before it.
+  await banque.getAllBanqueCalcul();
+  const [projet] = await banque.getAll();
+  server.refuse = () => Response.json({ Message: 'Pas maintenant' }, { status: 400 });
+  const rows = [...projet!.banque_calcul, projet!];
+  await expect(TestBed.inject(FtService).remove(rows)).rejects.toBeDefined();
+  expect(projet!.banque_calcul.map(({ id }) => id)).toEqual([2]);
+});
