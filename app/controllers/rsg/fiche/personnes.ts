@@ -60,7 +60,8 @@ import { type Genre, genres, lignesDe } from './rubriques.ts';
           </div>
         }
         @if (personne.note && !fiche.isMerlune) {
-          <div class="note" [markup]="sanitize(personne.note)"></div>
+          <h4>Notes</h4>
+          <div [markup]="sanitize(personne.note)"></div>
         }
       </article>
     } @empty {
