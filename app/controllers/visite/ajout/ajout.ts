@@ -22,6 +22,8 @@ export interface Choix {
 
 interface Params {
   readonly modeles: readonly Modele[];
+  /** The one that is chosen; the screen behind the dialog keeps it for the next report. */
+  readonly modele: WritableSignal<Modele | undefined>;
   /** Only one: there is nothing to choose. */
   readonly proprietaires: readonly Proprietaire[];
   readonly isInspection: boolean;
@@ -44,8 +46,7 @@ export class AjoutRapport {
   private readonly isFixed = this.params.proprietaires.length === 1;
 
   protected readonly etape = signal<'modele' | 'proprietaire' | 'fin'>('modele');
-  /** For one provider or installation, most reports follow the first. */
-  protected readonly modele = signal(this.isFixed || this.modeles.length === 1 ? this.modeles[0] : undefined);
+  protected readonly modele = this.params.modele;
   protected readonly proprietaire = signal(this.isFixed ? this.params.proprietaires[0] : undefined);
   protected readonly showMine = this.params.showMine;
   protected readonly recherche = signal('');

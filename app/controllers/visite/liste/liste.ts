@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import type { Entity } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
@@ -23,6 +23,7 @@ import { Dossier } from '../dossier.ts';
 import { Proprietaire } from '../proprietaire.ts';
 import { Sauvegarde } from '../sauvegarde.ts';
 
+type Modele = Entity<'rapport_visite'>;
 type Rapport = Entity<'rapport_visite_resultat'>;
 
 /** The reports of one home daycare or installation that are not archived. */
@@ -59,6 +60,13 @@ export class RapportListe {
   protected readonly rapports = live(() =>
     this.datacontext.rapport_visite.getResultatListeLocal(this.mode.proprietaire(this.id)),
   );
+
+  private readonly modeles = live(() => this.datacontext.rapport_visite.getAllLocalSync());
+  /** For the next report: the one that was chosen last, or the first. */
+  private readonly modele = linkedSignal<readonly Modele[], Modele | undefined>({
+    source: this.modeles,
+    computation: (modeles, before) => modeles.find((modele) => modele === before?.value) ?? modeles[0],
+  });
 
   protected readonly grille = this.datacontext.getGridOptions<Rapport>({
     excelFileName: this.mode.titre,
@@ -129,7 +137,8 @@ export class RapportListe {
 
   protected async ajouter(): Promise<void> {
     const choix = await this.common.showUibModal(AjoutRapport, {
-      modeles: this.datacontext.rapport_visite.getAllLocalSync(),
+      modeles: this.modeles(),
+      modele: this.modele,
       proprietaires: this.nom() ? [{ id: this.id, nom: this.nom(), isMine: true }] : [],
       isInspection: this.mode.isInspection,
       showMine: signal(false),

@@ -108,8 +108,10 @@ export class Rapports {
   }
 
   protected async ajouter(): Promise<void> {
+    const modeles = this.datacontext.rapport_visite.getAllLocalSync();
     const choix = await this.common.showUibModal(AjoutRapport, {
-      modeles: this.datacontext.rapport_visite.getAllLocalSync(),
+      modeles,
+      modele: signal(modeles.length === 1 ? modeles[0] : undefined),
       proprietaires: this.proprietaires(),
       isInspection: this.mode.isInspection,
       showMine: this.showMine,
