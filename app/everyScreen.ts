@@ -22,6 +22,5 @@ import './common/names.ts';
 import './common/texts.ts';
 import './common/working.ts';
 import './services/desktopLink.ts';
-import './services/files/attachedFiles.ts';
 import './services/gridExport.ts';
 import './services/questions.ts';

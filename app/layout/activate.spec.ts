@@ -128,11 +128,12 @@ test('a screen that still stands there while the next one comes leads nobody awa
 
 test('a screen that was left loads nothing any more, and leads nobody away', async () => {
   const load = vi.fn();
-  const { fixture, leave } = open({ title: '', load });
+  const { fixture, leave, reload } = open({ title: '', load });
   const go = vi.spyOn(TestBed.inject(Navigation), 'go').mockReturnValue();
   leave('/enfants');
   fixture.destroy();
   leave('/journaux');
+  await reload();
   await settle();
   expect([go.mock.calls, load.mock.calls]).toEqual([[['/enfants']], []]);
 });

@@ -78,7 +78,7 @@ export function activate(options: ScreenOptions): Activation {
   let last: Promise<void> = Promise.resolve();
 
   const run = async (before: Promise<void>, forceRemote: boolean) => {
-    if (!load && !prime) return;
+    if ((!load && !prime) || owner.destroyed) return;
     const uncover = progress.cover(loadingTitle);
     owner.onDestroy(uncover);
     loads.update((count) => count + 1);

@@ -61,6 +61,7 @@ export class Csgs {
   protected readonly inProgress = signal(false);
   protected readonly logs = signal<readonly LogCsg[]>([]);
   protected readonly codes = signal<readonly Entity<'csg_log_code'>[]>([]);
+  private readonly owner = inject(DestroyRef);
   /** Counts the watches over a transfer: only the last one goes on. */
   private readonly watch = signal(0);
 
@@ -123,10 +124,6 @@ export class Csgs {
     cancelled: () => this.editNirec.set(false),
     back: () => this.back(),
   });
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.watch.update((count) => count + 1));
-  }
 
   protected icon({ enfant }: Personne): string | null {
     const icons: Readonly<Record<number, string>> = {
@@ -210,9 +207,10 @@ export class Csgs {
     const watch = this.watch();
     const isWaiting = this.enfants().some(({ enfant }) => enfant?.csg_statut === statutCsg.attente);
     if (!isWaiting) return this.inProgress.set(false);
-    while (watch === this.watch()) {
+    const isNeeded = () => watch === this.watch() && !this.owner.destroyed;
+    while (isNeeded()) {
       const answer = await this.isSending();
-      if (watch !== this.watch()) return;
+      if (!isNeeded()) return;
       if (answer !== undefined) this.inProgress.set(answer);
       if (answer === false) return this.fiche.reload(true);
       await wait(pause);
