@@ -26,6 +26,23 @@ test('an educator too few shows in the analysis', async () => {
   await direction.tap('Fermer');
 });
 
+test('options of the analysis that could not be saved say why, and stay open for another try', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/analyse');
+  await direction.tap('Options');
+  await direction.tap('5 minutes');
+  const refuse = { status: 400, json: { Message: 'Pas maintenant' } };
+  const mend = await direction.intercept('**/SaveChanges', (route) => route.fulfill(refuse));
+  await direction.tap('Fermer');
+  await direction.sees('Pas maintenant');
+  await direction.tap('OK');
+  mend();
+  await direction.tap("Âge de l'enfant");
+  await direction.tap('Fermer');
+  await direction.sees('Présences aux 5 minutes');
+});
+
 test('a week that could not be loaded says so in its list, until another try brings it', async () => {
   const direction = await signIn('direction');
   await direction.sees('Accueil');

@@ -174,9 +174,13 @@ export class AnalysePresences {
         this.remember(affichage!);
         const option = this.datacontext.user_option.getOwn();
         Object.assign(option, enOptions(comptage));
-        const isSaved = await this.datacontext.save({ only: [option] }).catch(() => false);
-        // What was refused must not leave with another save.
-        if (!isSaved) Object.assign(option, enOptions(before));
+        let isSaved = false;
+        try {
+          isSaved = await this.datacontext.save({ only: [option] });
+        } finally {
+          // What was refused must not leave with another save.
+          if (!isSaved) Object.assign(option, enOptions(before));
+        }
         return isSaved;
       },
     });
