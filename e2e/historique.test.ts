@@ -56,6 +56,16 @@ test('a week that could not be loaded says so in its list, until another try bri
   await direction.tap('Réessayer');
   await direction.seesNo("La liste n'a pas pu être chargée.");
   await direction.seesNo('Réessayer');
+
+  // What the screen may do is known by now, and does not go with an answer that gets lost.
+  await direction.sees('Exportation');
+  await direction.intercept('**/canExportChildPresence*', (route) => route.abort());
+  await Promise.all([
+    direction.page.waitForResponse('**/summary_presence_histo_enfant?*'),
+    direction.tap('Semaine précédente'),
+  ]);
+  await direction.sees('Benali-Thibault Elias');
+  assert(await direction.work.getByRole('button', { name: 'Exportation' }).isVisible());
 });
 
 test('a day without attendance says that the house was closed', async () => {

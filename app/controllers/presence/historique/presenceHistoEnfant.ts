@@ -344,8 +344,9 @@ export class PresenceHistoEnfant {
     const forced = { forceRemote: force };
     const [groups, canExport, isBeta] = await Promise.all([
       this.helper.loadGroups(installationId, false, debut, fin),
-      this.synchroService.canExportChildPresence(),
-      this.betaService.trace(ecran),
+      // Known once, they hold for the screen: without an answer the buttons would go with the next week.
+      untracked(this.canExport) || this.synchroService.canExportChildPresence(),
+      untracked(this.isBeta) || this.betaService.trace(ecran),
       this.service.getGroupes(),
       user_option.getAll(forced),
       installation.getAll(forced),
