@@ -39,3 +39,23 @@ test('in the morning nobody is declared well by the declaration of the day befor
   expect(declarations.etat(lea)).toBe('ok');
   vi.useRealTimers();
 });
+
+test('declarations stay on the cards when a later load gets no answer', async () => {
+  const ask = vi
+    .fn()
+    .mockResolvedValueOnce(true)
+    .mockResolvedValueOnce(undefined)
+    .mockResolvedValueOnce(false);
+  const getAllQuestionnaires = async () => [declare('lea')];
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Datacontext, useValue: { presence_histo: { getAllQuestionnaires } } },
+      { provide: Demandes, useValue: { ask } },
+    ],
+  });
+  const declarations = TestBed.inject(Declarations);
+  for (const isShown of [true, true, false]) {
+    await declarations.load();
+    expect(declarations.isQuestionnaireActive()).toBe(isShown);
+  }
+});

@@ -75,9 +75,11 @@ export class Declarations {
   }
 
   async load(): Promise<void> {
-    const isActive = !!(await this.demandes.ask('show_questionnaire'));
+    const isActive = await this.demandes.ask('show_questionnaire');
+    // Without an answer nothing changes: the cards keep what they tell.
+    if (isActive === undefined) return;
     if (isActive) await this.getQuestionnaires();
-    this.isQuestionnaireActive.set(isActive);
+    this.isQuestionnaireActive.set(!!isActive);
   }
 
   /** Tells what was declared, or opens the form. iPhones keep forms of other pages out. */
