@@ -115,22 +115,32 @@ test('declared steps hold until the next, and the weeks are compiled against the
   assert.deepEqual(base, [1, 2, 2]);
 
   const options = { dossierPuce: 0, groupeAge: 0, minute: 15, debutRounding: 0, finRounding: 0 };
-  await direction.post('/api/presence/activate_analyse', {
-    installationId,
-    dateCompilation: lundi,
-    nombreSemaine: 4,
-    ...options,
-    modeEducatrice: 0,
-    cibleSemaine: 1,
-  });
+  const activate = () =>
+    direction.post('/api/presence/activate_analyse', {
+      installationId,
+      dateCompilation: lundi,
+      nombreSemaine: 4,
+      ...options,
+      modeEducatrice: 0,
+      cibleSemaine: 1,
+    });
+  await activate();
   const settings = await direction.get<{ statut: number; dateDebut: string }>(
     `/api/presence/archive_settings?installationId=${installationId}`,
   );
   assert.deepEqual([settings.statut, settings.dateDebut], [3, day(-21, lundi).slice(0, 10)]);
-  const { Regroupements } = await direction.get<Analyse>(`/api/presence/analyse_archive?${query()}`);
-  const [jour] = Regroupements[0]!.Days;
-  const nine = jour!.Times.find(({ TimeDesc }) => TimeDesc === '09:00')!;
-  assert.deepEqual([nine.NombreOk, nine.TropEducatrice, nine.ManqueEducatrice], [1, 0, 0]);
+  const atNine = async () => {
+    const { Regroupements } = await direction.get<Analyse>(`/api/presence/analyse_archive?${query()}`);
+    const nine = Regroupements[0]!.Days[0]!.Times.find(({ TimeDesc }) => TimeDesc === '09:00')!;
+    return [nine.Presence, nine.NombreOk, nine.TropEducatrice, nine.ManqueEducatrice];
+  };
+  const [enfants, ...counts] = await atNine();
+  assert.deepEqual(counts, [1, 0, 0]);
+  // A holiday is no week without educators.
+  const { id } = cpe.save('ferie', { date_ferie: day(-7, lundi) });
+  await activate();
+  assert.deepEqual(await atNine(), [enfants, 2, 0, 0]);
+  cpe.remove('ferie', { id });
 
   await direction.post('/api/presence/delete_analyse', { installationId });
   const after = await direction.get<{ statut: number }>(

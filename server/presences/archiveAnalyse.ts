@@ -1,6 +1,7 @@
 import type { Analyse, Comptage, JourAnalyse, Tranche } from '#domain/rules/analysePresences';
 import { analyser, dayRow } from './analysePresences.ts';
 import type { Db } from '../db.ts';
+import { joursFermes } from '../ententes/ententes.ts';
 import { day, daysBetween, monday, now } from '../time.ts';
 
 /** How far an archive is, by `statut`. Here it is compiled at once. */
@@ -116,16 +117,23 @@ function compiler(db: Db, installationId: number, reglages: Reglages): Archive {
   // The office may have declared no educators for Saturday and Sunday: then nothing can be compared there.
   const isDeclared = !!db.one('presence_educatrice_requise', { installation_id: installationId })?.weekend;
   const last = reglages.modeEducatrice === 1 || isDeclared ? 7 : 5;
-  const jours = Regroupements[0]!.Days.filter(
-    ({ Day, Times }) => Day <= last && Times.some(({ Presence }) => Presence),
-  );
-  if (!jours.length) return done(failed, null);
+  const jours = Regroupements[0]!.Days.filter(({ Day }) => Day <= last);
+  const ouverts = jours.filter(({ Times }) => Times.some(({ Presence }) => Presence));
+  if (!ouverts.length) return done(failed, null);
+  const closed = joursFermes(db);
   const slots = jours[0]!.Times.map(({ Time }) => Time);
-  const Days = [...Map.groupBy(jours, ({ Day }) => Day)]
+  const Days = [...Map.groupBy(ouverts, ({ Day }) => Day)]
     .sort(([a], [b]) => a - b)
-    .map(([weekday, same]) =>
-      dayRow(day(weekday - 1, reglages.dateDebut), slots, (i) => resumer(same, i, reglages.modeEducatrice)),
-    );
+    .map(([weekday, same]) => {
+      // Nobody is missing on a holiday: the weekday can reach the target as any other.
+      const fermes = jours.filter(
+        (jour) => jour.Day === weekday && closed.has(jour.Date) && !same.includes(jour),
+      );
+      return dayRow(day(weekday - 1, reglages.dateDebut), slots, (i) => {
+        const resume = resumer(same, i, reglages.modeEducatrice);
+        return { ...resume, NombreOk: resume.NombreOk + fermes.length };
+      });
+    });
   const enfants = { Id: 'S', Description: 'Enfants', Order: 0, Days };
   return done(ready, { Regroupements: [enfants], ...limits });
 }
