@@ -116,3 +116,14 @@ test('what was written stays when the server refuses the report, or says nothing
   await direction.tap('OK');
   assert.equal(await text.inputValue(), 'Éraflure au genou');
 });
+
+test('a type of document whose activation the server refuses stays as it was, and says why', async () => {
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/signatures');
+  await direction.tap('Paramètres');
+  const refuse = { status: 400, json: { Message: 'Pas maintenant' } };
+  await direction.intercept('**/SaveChanges', (route) => route.fulfill(refuse));
+  await direction.tap(/^(Activer|Désactiver)$/);
+  await direction.sees('Pas maintenant');
+});

@@ -219,9 +219,13 @@ export class DocumentSignatureService {
     const now = houseTime();
     row.element_autorise = `${writeDateTime(now)}:${String(now.getSeconds()).padStart(2, '0')}`;
     row.duree_autorisation = '';
-    const saved = await this.datacontext.save({ only: [row] }).catch(() => false);
-    if (!saved) enfant.removeDocumentTypeDefaut(row);
-    return saved;
+    let isSaved = false;
+    try {
+      isSaved = await this.datacontext.save({ only: [row] });
+    } finally {
+      if (!isSaved) enfant.removeDocumentTypeDefaut(row);
+    }
+    return isSaved;
   }
 
   activateDoc(enfantDocumentTypeId: number): Promise<unknown> {

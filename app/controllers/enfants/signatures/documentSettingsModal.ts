@@ -89,9 +89,13 @@ export class DocumentSettingsModal {
   /** What the server does not take is as it was before. */
   private saveActivation(): Promise<void> {
     return this.work(async () => {
-      const saved = await this.edition.save().catch(() => false);
-      if (saved) await this.security.updateDocumentTypeDefaut();
-      else this.edition.cancel(true);
+      let isSaved = false;
+      try {
+        isSaved = await this.edition.save();
+      } finally {
+        if (!isSaved) this.edition.cancel(true);
+      }
+      if (isSaved) await this.security.updateDocumentTypeDefaut();
     });
   }
 
