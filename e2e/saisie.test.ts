@@ -302,7 +302,7 @@ test('two children spend the day in another group, which then goes home at once'
   for (const enfant of enfants) await isThere(direction, enfant);
   await direction.tap('Arrivée/Départ en lot');
   await direction.tap('Départ en lot');
-  await direction.sees('Tous les enfants du groupe Les Poussins ont quitté ?');
+  await direction.sees('Tous les enfants du groupe Les Poussins ont quittés ?');
   await direction.tap('Oui');
   for (const enfant of enfants) {
     await card(direction, enfant)

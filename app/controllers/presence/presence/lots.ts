@@ -46,7 +46,8 @@ export class Lots {
   }
 
   protected async confirmAllQuit(): Promise<void> {
-    if (!(await this.confirm('ont quitté'))) return;
+    // Its users know the question with this ending.
+    if (!(await this.confirm('ont quittés'))) return;
     const departs = this.enfants()
       .filter((personne) => this.jour.etat(personne).present)
       .map((personne) => this.pointages.noterDepart(personne));
