@@ -112,11 +112,19 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   assert.equal(await direction.work.getByRole('columnheader').count(), 5);
 });
 
-test('a period that is chosen shows, also one that begins at the end of a week', async () => {
+test('a period that is chosen shows, also one that begins at the end of a week, or lasts five days', async () => {
   const fin = periode.date_fin_periode!;
-  const suivante = { type: 0, bc_id: periode.bc_id, description: 'Horaire suivant' };
   const sunday = day(7 - new Date(fin).getDay(), fin);
-  db.save('horaire_periode', { ...suivante, date_debut: sunday, date_fin_periode: day(90, sunday) });
+  const add = (description: string, first: number, last: number) =>
+    db.save('horaire_periode', {
+      type: 0,
+      bc_id: periode.bc_id,
+      description,
+      date_debut: day(first, sunday),
+      date_fin_periode: day(last, sunday),
+    });
+  add('Relâche', 1, 5);
+  add('Horaire suivant', 7, 90);
   const direction = await signIn('direction');
   await direction.sees('Présence');
   await direction.goTo('/listeRappel');
@@ -125,8 +133,10 @@ test('a period that is chosen shows, also one that begins at the end of a week',
     await direction.work.getByRole('menuitem', { name: next }).click();
   };
   await choose('Horaire du personnel', /^Horaire suivant/);
+  await direction.sees(day(8, sunday).slice(0, 10));
+  await choose('Horaire suivant', /^Relâche/);
   await direction.sees(day(1, sunday).slice(0, 10));
-  await choose('Horaire suivant', /^Horaire du personnel/);
+  await choose('Relâche', /^Horaire du personnel/);
   await direction.work.getByRole('button', { name: 'Horaire du personnel' }).waitFor();
 });
 

@@ -276,16 +276,12 @@ export class Planning {
 
   /** Goes to the nearest week of the period, or to its nearest day. */
   selectPeriode(periode: PeriodeHoraire): void {
+    if (isInPeriode(periode, this.date())) return;
     const [debut, fin] = [periode.date_debut!, periode.date_fin_periode!];
-    const isOneDay = this.oneDayMode();
-    // A period that begins on a Sunday begins with the week after it: the days are counted from the Monday.
-    if (dayNumber(this.date()) < dayNumber(debut)) {
-      this.date.set(plusDays(debut, isOneDay ? 0 : 1));
-      // The week in which it begins can still be planned by the period before.
-      if (this.periode() !== periode) this.date.set(plusDays(getMonday(debut), 7));
-    } else if (dayNumber(this.date()) > dayNumber(fin)) {
-      this.date.set(plusDays(fin, isOneDay ? -1 : -5));
-    }
+    const isLater = dayNumber(this.date()) < dayNumber(debut);
+    this.date.set(isLater ? debut : plusDays(fin, this.oneDayMode() ? -1 : -5));
+    // A week follows the period of its Monday: that of a neighbour, where this one begins later or is short.
+    if (this.periode() !== periode) this.date.set(getMonday(plusDays(debut, 6)));
   }
 
   setOptions(options: OptionsHoraire): void {
