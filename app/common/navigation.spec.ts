@@ -9,5 +9,9 @@ test('the way back from a screen leads to the one before, and from the one that 
   expect([navigation.current().path, back.mock.calls.length]).toEqual(['/', 0]);
   navigation.go('/account');
   navigation.back();
+  navigation.back();
   expect(back).toHaveBeenCalledOnce();
+  dispatchEvent(new PopStateEvent('popstate'));
+  navigation.back();
+  expect(back).toHaveBeenCalledTimes(2);
 });

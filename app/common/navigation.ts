@@ -26,6 +26,8 @@ export class Navigation {
   private guard?: (leave: () => void) => void;
   /** The screen was opened from another one, which the entry before it shows. */
   private hasPrevious = false;
+  /** On its way back: a second tap would lead one screen further. */
+  private isReturning = false;
 
   constructor() {
     addEventListener('hashchange', () => this.follow());
@@ -46,8 +48,10 @@ export class Navigation {
 
   /** To where the user came from; to the first screen when the application has just started with this one. */
   back(): void {
-    if (this.hasPrevious) history.back();
-    else this.go('/', { replace: true });
+    if (this.isReturning) return;
+    if (!this.hasPrevious) return this.go('/', { replace: true });
+    this.isReturning = true;
+    history.back();
   }
 
   /** Another address was chosen just now, and opens as soon as the browser tells of it. */
@@ -82,6 +86,7 @@ export class Navigation {
 
   /** "Back" or "Forward" on one screen. */
   private step(): void {
+    this.isReturning = false;
     if (pathOf(location.hash) !== this.current().path) return; // the address follows
     const before = this.depth;
     this.depth = depthOf(history.state);
