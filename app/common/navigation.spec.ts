@@ -12,6 +12,7 @@ test('the way back from a screen leads to the one before, and from the one that 
   navigation.back();
   expect(back).toHaveBeenCalledOnce();
   dispatchEvent(new PopStateEvent('popstate'));
+  back.mockClear();
   navigation.back();
-  expect(back).toHaveBeenCalledTimes(2);
+  expect(back).toHaveBeenCalledOnce();
 });
