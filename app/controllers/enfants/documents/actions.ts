@@ -1,5 +1,6 @@
 import { inject, untracked } from '@angular/core';
 import { typeDocument } from '#domain/entities/codes';
+import { de } from '#domain/rules/noms';
 import { type Text, html } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { DocumentSignatureService, type Lot } from '../service/documentSignatureService.ts';
@@ -140,7 +141,7 @@ export class ActionsDocuments {
     const again =
       ' Vous devrez renvoyer de nouveau le rapport au parent pour obtenir une nouvelle signature.';
     const isSure = await this.confirmDialog.agrees(
-      `Voulez-vous vraiment supprimer cette signature ?${this.famille === 'rapport' ? again : ''}`,
+      `Voulez-vous vraiment supprimer la signature du parent ${de(ligne.nom)}?${this.famille === 'rapport' ? again : ''}`,
       'Supprimer',
     );
     if (!isSure) return;

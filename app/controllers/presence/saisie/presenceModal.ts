@@ -56,7 +56,7 @@ export class PresenceModal {
         isSchool && this.jour.droits().hasAccesEnfants && this.isOnline(),
       ],
       ['note', 'Note', 'fa-sticky-note', hasHoraireNote],
-      ['confirmer', 'Confirmer', 'fa-comment', attente && !isSchool],
+      ['confirmer', 'Demander aux parents', 'fa-comment', attente && !isSchool],
     ];
     return shown
       .filter(([, , , isShown]) => isShown)

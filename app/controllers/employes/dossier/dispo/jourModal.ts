@@ -37,7 +37,7 @@ export type Choix =
         }
       } @else {
         <p>
-          <b>{{ day.dispo ? 'Disponible' : 'Non-Disponible' }}</b>
+          <b>{{ day.dispo ? 'Disponible' : 'Non disponible' }}</b>
         </p>
         <div class="heures">
           <app-field kind="time" label="Début" [(value)]="debut" />
@@ -53,25 +53,8 @@ export type Choix =
           @if (day.exception) {
             <button matButton="outlined" type="button" (click)="modal.close('defaut')">Défaut</button>
           }
-          <button
-            matButton="outlined"
-            type="button"
-            aria-label="Disponible"
-            title="Disponible"
-            (click)="choose(0)"
-          >
-            D
-          </button>
-          <button
-            class="absente"
-            matButton="filled"
-            type="button"
-            aria-label="Non disponible"
-            title="Non disponible"
-            (click)="choose(1)"
-          >
-            N/D
-          </button>
+          <button matButton="outlined" type="button" (click)="choose(0)">Disponible</button>
+          <button matButton="outlined" type="button" (click)="choose(1)">Non disponible</button>
         } @else if (modal.params.hasListeRappel) {
           <button matButton="filled" type="button" (click)="modal.close('horaire')">Horaire</button>
         }
@@ -83,10 +66,6 @@ export type Choix =
       display: grid;
       grid-template-columns: 1fr 1fr;
       gap: 12px;
-    }
-    .absente {
-      --mat-button-filled-container-color: #dc044b;
-      --mat-button-filled-label-text-color: #ffffff;
     }
   `,
   imports: [DatePipe, Field, MatButton, ModalFrame],
