@@ -18,6 +18,8 @@ export interface Edition {
    * stays on the screen. Of a file with many parts, those that somebody else has deleted may be left out and named.
    */
   save(options?: Pick<SaveOptions, 'withoutDeleted'>): Promise<boolean>;
+  /** Saves them, or takes them back: what was refused must not leave with the next save. */
+  saveOrGiveUp(): Promise<boolean>;
   /** Takes these changes back: what was pending before the opening is so again. */
   cancel(silent?: boolean): void;
   /** The changes as a text that outlives the page; nothing without any. */
@@ -74,6 +76,16 @@ export class OpenEdition implements Edition {
       this.sent.delete(only);
       this.revision.update((count) => count + 1);
     }
+  }
+
+  async saveOrGiveUp(): Promise<boolean> {
+    let isSaved = false;
+    try {
+      isSaved = await this.save();
+    } finally {
+      if (!isSaved) this.cancel(true);
+    }
+    return isSaved;
   }
 
   cancel(silent = false): void {

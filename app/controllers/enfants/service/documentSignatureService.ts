@@ -213,19 +213,12 @@ export class DocumentSignatureService {
     const type = this.getDocumentTypeSync(typeDocument.conditions);
     const office = untracked(this.cachedData.bureauCoord);
     if (!type || !office) return false;
-    const { enfant } = this.datacontext;
-    const row = enfant.createDocumentTypeDefaut(type, office.id!);
+    const row = this.datacontext.enfant.createDocumentTypeDefaut(type, office.id!);
     row.nom_autorise = untracked(this.cachedData.responsable)?.usager ?? null;
     const now = houseTime();
     row.element_autorise = `${writeDateTime(now)}:${String(now.getSeconds()).padStart(2, '0')}`;
     row.duree_autorisation = '';
-    let isSaved = false;
-    try {
-      isSaved = await this.datacontext.save({ only: [row] });
-    } finally {
-      if (!isSaved) enfant.removeDocumentTypeDefaut(row);
-    }
-    return isSaved;
+    return this.datacontext.saveOrGiveUp([row]);
   }
 
   activateDoc(enfantDocumentTypeId: number): Promise<unknown> {

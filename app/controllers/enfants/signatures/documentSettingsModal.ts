@@ -89,13 +89,7 @@ export class DocumentSettingsModal {
   /** What the server does not take is as it was before. */
   private saveActivation(): Promise<void> {
     return this.work(async () => {
-      let isSaved = false;
-      try {
-        isSaved = await this.edition.save();
-      } finally {
-        if (!isSaved) this.edition.cancel(true);
-      }
-      if (isSaved) await this.security.updateDocumentTypeDefaut();
+      if (await this.edition.saveOrGiveUp()) await this.security.updateDocumentTypeDefaut();
     });
   }
 

@@ -166,22 +166,14 @@ export class AnalysePresences {
   }
 
   protected async showOptions(): Promise<void> {
-    const before = untracked(this.comptage);
     await this.common.showUibModal(ComptageModal, {
-      comptage: before,
+      comptage: untracked(this.comptage),
       affichage: this.options(),
       apply: async (comptage, affichage) => {
         this.remember(affichage!);
         const option = this.datacontext.user_option.getOwn();
         Object.assign(option, enOptions(comptage));
-        let isSaved = false;
-        try {
-          isSaved = await this.datacontext.save({ only: [option] });
-        } finally {
-          // What was refused must not leave with another save.
-          if (!isSaved) Object.assign(option, enOptions(before));
-        }
-        return isSaved;
+        return this.datacontext.saveOrGiveUp([option]);
       },
     });
     await this.activation.reload();

@@ -131,14 +131,7 @@ export class PresenceHistoChildEditModal {
 
   protected readonly remove = async (): Promise<void> => {
     this.datacontext.presence_histo.base.remove(this.presence);
-    let isSaved = false;
-    try {
-      isSaved = await this.edition.save();
-    } finally {
-      // A refused deletion must not leave with the next save.
-      if (!isSaved) this.edition.cancel(true);
-    }
-    if (isSaved) this.modal.close(true);
+    if (await this.edition.saveOrGiveUp()) this.modal.close(true);
   };
 
   protected readonly leave = () => {

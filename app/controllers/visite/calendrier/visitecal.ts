@@ -77,11 +77,6 @@ export class Visitecal {
     entry,
   }: CalendarTime & { readonly entry: Rendezvous }): Promise<void> {
     this.datacontext.visitemf.setTime(entry.visite, { start, end: allDay ? null : end, allDay });
-    let isSaved = false;
-    try {
-      isSaved = await this.edition.save();
-    } finally {
-      if (!isSaved) this.edition.cancel(true);
-    }
+    await this.edition.saveOrGiveUp();
   }
 }
