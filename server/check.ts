@@ -53,7 +53,8 @@ export function parsed(text: string, refusal: string): unknown {
 function read(value: unknown, spec: Spec, path: string): unknown {
   if (typeof spec === 'string') return readValue(value, spec, path);
   if (Array.isArray(spec)) {
-    const list = typeof value === 'string' && value ? value.split(',') : (value ?? []);
+    // An address writes a list as text, an empty one as an empty text.
+    const list = value === '' ? [] : typeof value === 'string' ? value.split(',') : (value ?? []);
     if (!Array.isArray(list)) return refuse(`${path} : liste attendue.`);
     if (list.length > longestList) return refuse(`${path} : ${longestList} éléments au plus.`);
     return list.map((item, i) => read(item, spec[0] as Spec, `${path}[${i}]`));
