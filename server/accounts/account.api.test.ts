@@ -19,6 +19,19 @@ const statusOf = async (call: Promise<unknown>) =>
     ({ status }: { status: number }) => status,
   );
 
+test("nobody but the administration removes somebody else's second factor", async () => {
+  const accounts = accountsOf(backend.common);
+  const email = 'direction@demo.example';
+  const { id: personneId } = backend.databases.cpe.one('personne', { usager: email })!;
+  accounts.setOtp(email, 'SECRET');
+  for (const account of ['educatrice', 'parent']) {
+    const visitor = await signIn(account);
+    await assert.rejects(visitor.post('/api/account/reset_otp', { personneId }), { status: 400 }, account);
+  }
+  assert.equal(accounts.find(email)!.otp, 'SECRET');
+  accounts.setOtp(email, null);
+});
+
 test('the owner of an address chooses its password, whoever made the account', async () => {
   const visitor = await signIn();
   const usager = 'nouvelle@courriel.example';

@@ -117,7 +117,7 @@ export default api((app) => {
         );
       }
     }
-    for (const { email } of accounts) accountsOf(common).save(email, { otp: null, otp_pending: null });
+    for (const { email } of accounts) accountsOf(common).setOtp(email, null);
     return true;
   });
 

@@ -10,9 +10,8 @@ export interface Account {
   password: string | null;
   /** 1 once the owner has confirmed the address. */
   active: number;
-  /** The secret of her authenticator application; `otp_pending` until she has typed a first code. */
+  /** The secret of her authenticator application. */
   otp: string | null;
-  otp_pending: string | null;
 }
 
 /** One sign-in on one device: its tokens live and die together. */
@@ -22,8 +21,9 @@ export interface SignIn {
 }
 
 const tables = `
-  CREATE TABLE IF NOT EXISTS account (email TEXT PRIMARY KEY, password TEXT, active INTEGER NOT NULL DEFAULT 0,
-    otp TEXT, otp_pending TEXT);
+  CREATE TABLE IF NOT EXISTS account (email TEXT PRIMARY KEY, password TEXT, active INTEGER NOT NULL DEFAULT 0, otp TEXT);
+  CREATE TABLE IF NOT EXISTS enrolment (email TEXT NOT NULL, device_id TEXT NOT NULL, secret TEXT NOT NULL,
+    expires INTEGER NOT NULL, PRIMARY KEY (email, device_id));
   CREATE TABLE IF NOT EXISTS sign_in (id TEXT PRIMARY KEY, email TEXT NOT NULL, refresh TEXT NOT NULL UNIQUE,
     device_id TEXT NOT NULL, expires INTEGER NOT NULL);
   CREATE INDEX IF NOT EXISTS sign_in_email ON sign_in (email);
@@ -37,6 +37,8 @@ const tables = `
 
 /** "Come back tomorrow without signing in again": each refresh starts the thirty days anew. */
 const signInLife = 30 * 24 * 3600_000;
+/** Long enough to install an authenticator application. */
+const enrolmentLife = 30 * 60_000;
 /** The one form of an address by which accounts are known. */
 export const fold = (email: string) => email.trim().toLowerCase();
 
@@ -68,7 +70,7 @@ export class Accounts {
 
   delete(email: string): void {
     this.signOutEverywhere(email);
-    for (const table of ['account_profile', 'account', 'code']) {
+    for (const table of ['account_profile', 'account', 'code', 'enrolment']) {
       this.db.prepare(`DELETE FROM ${table} WHERE email = ?`).run(fold(email));
     }
   }
@@ -95,6 +97,30 @@ export class Accounts {
           installation_id: number | null;
         }
       | undefined;
+  }
+
+  /**
+   * The secret that a device shows until its user has typed a first code. Each has its own, and not for long: whoever has
+   * seen another one makes no code that counts.
+   */
+  enrolment(email: string, deviceId: string): string | undefined {
+    const found = this.db
+      .prepare('SELECT secret FROM enrolment WHERE email = ? AND device_id = ? AND expires > ?')
+      .get(fold(email), deviceId, Date.now());
+    return found?.['secret'] as string | undefined;
+  }
+
+  beginEnrolment(email: string, deviceId: string, secret: string): void {
+    this.db.prepare('DELETE FROM enrolment WHERE expires <= ?').run(Date.now());
+    this.db
+      .prepare('INSERT OR IGNORE INTO enrolment VALUES (?, ?, ?, ?)')
+      .run(fold(email), deviceId, secret, Date.now() + enrolmentLife);
+  }
+
+  /** From now on her codes are made with this secret, or with none. */
+  setOtp(email: string, otp: string | null): void {
+    this.save(email, { otp });
+    this.db.prepare('DELETE FROM enrolment WHERE email = ?').run(fold(email));
   }
 
   acceptTerms(email: string, terms: readonly string[]): void {

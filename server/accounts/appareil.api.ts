@@ -1,6 +1,8 @@
 import { api, check, type OpenCall } from '../api.ts';
 import { type Html, html, page, requestId } from '../html.ts';
+import { accountsOf } from './accounts.ts';
 import { devicesOf } from './devices.ts';
+import { linkCode } from './letters.ts';
 
 /** The only administrator of a house lets her new device in herself, by the link of a letter. */
 export default api((app) => {
@@ -32,7 +34,8 @@ export default api((app) => {
 
 function attemptOf({ common, query }: OpenCall) {
   const { id, code } = check(query, { id: 'integer', code: 'text' });
-  return devicesOf(common).attempt(id, code);
+  const email = accountsOf(common).ownerOf(linkCode(`appareil/${id}`, code));
+  return email === undefined ? undefined : devicesOf(common).attemptWith(email, id);
 }
 
 const answered = (isAllowed: boolean): Html =>

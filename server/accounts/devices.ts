@@ -172,6 +172,11 @@ export class Devices {
     return this.#devices('d.id = ? AND d.code = ?', [id, code])[0];
   }
 
+  /** An attempt with her own account, which a letter has told her of. */
+  attemptWith(email: string, id: number): (Device & { client: ClientName }) | undefined {
+    return this.#devices('d.id = ? AND d.email = ? AND d.code IS NOT NULL', [id, email])[0];
+  }
+
   at(client: ClientName, placeId: number, email: string): Device[] {
     return this.#devices('p.client = ? AND d.place_id = ? AND d.email = ? COLLATE NOCASE', [
       client,

@@ -169,6 +169,14 @@ test("a stranger's guesses are counted, however many come at once, and leave her
   assert.equal(later.status, 200);
 });
 
+test('a whole staff room that signs in at once shuts no new device out', async () => {
+  const enter = (device_id: string, password = 'demo') =>
+    token({ username: 'bureau@demo.example', device_id, password }, '192.0.2.9');
+  const answers = await Promise.all(Array.from({ length: 25 }, (_, n) => enter(`tablette ${n}`)));
+  assert.ok(answers.every(({ status }) => status === 200));
+  assert.equal((await enter('neuve')).status, 200);
+});
+
 test('whoever works here no longer comes in from the day after her last one', async () => {
   const { cpe } = backend.databases;
   const username = 'educatrice@demo.example';

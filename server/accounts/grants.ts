@@ -7,7 +7,7 @@ import { emailIn, partnerMarker } from './partner.ts';
 import { checkPassword } from './passwords.ts';
 import { profilesOf, welcomeParents, type Profile } from './profiles.ts';
 import { devicesFor, forgetPassed, missingCode } from './secondFactor.ts';
-import { beginGuess } from './tries.ts';
+import { beginGuess, inTurn } from './tries.ts';
 
 interface Grant {
   access_token: string;
@@ -50,14 +50,16 @@ export async function byPassword(
   { common, request }: OpenCall,
   { email, password, device_id = '' }: { email: string; password: string; device_id?: string },
 ): Promise<Account> {
-  const guess = beginGuess(common, { email, ip: request.ip, device_id });
-  const account = accountsOf(common).find(email);
-  // Her letter has not been used yet: there is no password that could be wrong.
-  if (account && !account.active && !account.password) return confirmed(account);
-  const isRight = await checkPassword(password, account?.password);
-  if (!account || !isRight) return refuse('invalid_grant');
-  guess.wasRight();
-  return confirmed(account);
+  return inTurn(email, async () => {
+    const guess = beginGuess(common, { email, ip: request.ip, device_id });
+    const account = accountsOf(common).find(email);
+    // Her letter has not been used yet: there is no password that could be wrong.
+    if (account && !account.active && !account.password) return confirmed(account);
+    const isRight = await checkPassword(password, account?.password);
+    if (!account || !isRight) return refuse('invalid_grant');
+    guess.wasRight();
+    return confirmed(account);
+  });
 }
 
 const confirmed = (account: Account): Account => (account.active ? account : refuse('email_not_confirmed'));

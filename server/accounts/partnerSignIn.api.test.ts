@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { accountsOf } from './accounts.ts';
+import { hashPassword } from './passwords.ts';
 
 const visitor = await signIn();
 
@@ -59,4 +61,22 @@ test('answers go to our own pages alone, and a wrong password stays on the page'
   assert.equal(statusCode, 200);
   assert.match(body, /n&#39;est pas le bon/);
   assert.match(body, /value="Multi@demo.example"/);
+});
+
+test('what the partner gave for a password ends with it', async () => {
+  const accounts = accountsOf(backend.common);
+  const { password } = accounts.find('multi@demo.example')!;
+  const exchange = (code: string) =>
+    visitor.post<Record<string, string>>('/partenaires/token', {
+      ...{ code, redirect_uri: request.redirect_uri, code_verifier: verifier },
+    });
+  const { id_token, refresh_token } = await exchange(codeFrom((await authorize()).headers.location));
+  const refresh = () => visitor.post('/partenaires/token', { refresh_token });
+  await refresh();
+  const code = codeFrom((await authorize()).headers.location);
+  accounts.save('multi@demo.example', { password: await hashPassword('Soleil1!') });
+  await assert.rejects(refresh(), { error: 'invalid_grant' });
+  await assert.rejects(exchange(code), { error: 'invalid_grant' });
+  await assert.rejects(visitor.signIn(id_token!, 'RavezeveZozaz'), { error: 'invalid_grant' });
+  accounts.save('multi@demo.example', { password });
 });

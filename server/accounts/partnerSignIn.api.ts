@@ -1,6 +1,6 @@
-import { accountsOf } from './accounts.ts';
+import { accountsOf, type Account } from './accounts.ts';
 import { byPassword } from './grants.ts';
-import { clientId, Partner, type Request } from './partner.ts';
+import { clientId, markOf, Partner, type Request } from './partner.ts';
 import { api, check, refuse, Refusal, type OpenCall } from '../api.ts';
 import { errorLine, type Html, html, page } from '../html.ts';
 
@@ -47,13 +47,14 @@ export default api((app) => {
   app.open.post('/partenaires/authorize', async (call) => {
     const { state, ...request } = asked(call);
     const { email, password } = check(call.body, { email: 'text', password: 'text' });
+    let account: Account;
     try {
-      await byPassword(call, { email, password });
+      account = await byPassword(call, { email, password });
     } catch (error) {
       if (error instanceof Refusal) return signInPage(refusals[error.message] ?? error.message, email);
       throw error;
     }
-    const code = partner.grant({ ...request, email: email.trim().toLowerCase() });
+    const code = partner.grant({ ...request, email: account.email, mark: markOf(account) });
     return call.reply.redirect(withParameters(request.redirect_uri, { code, state }));
   });
 
@@ -86,7 +87,7 @@ const isOurs = ({ request }: OpenCall, address: string) =>
   URL.parse(address)?.origin === `${request.protocol}://${request.host}` ||
   (/^tolvanex-auth:\/\//.test(address) && URL.canParse(address));
 
-function asked(call: OpenCall): Omit<Request, 'email'> & { state: string | null } {
+function asked(call: OpenCall): Omit<Request, 'email' | 'mark'> & { state: string | null } {
   const { client_id, response_type, ...request } = check(call.query, {
     client_id: 'text',
     response_type: 'text',

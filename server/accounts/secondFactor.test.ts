@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { afterEach, test } from 'node:test';
+import { afterEach, mock, test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
 import { application, devicesOf } from './devices.ts';
 import { accountsOf } from './accounts.ts';
@@ -21,8 +21,8 @@ async function enter(username: string, more?: Record<string, string>) {
 
 const places = () => devices.places('cpe', '') as unknown as { id: number }[];
 const enforce = () => devices.enforce('cpe', application, true);
-const enrolled = async (username: string): Promise<string> => {
-  const refusal = await enter(username).catch((error: { error_description: string }) => error);
+const enrolled = async (username: string, device_id = 'tablette'): Promise<string> => {
+  const refusal = await enter(username, { device_id }).catch((error: { error_description: string }) => error);
   return (refusal as { error_description: string }).error_description.split(';')[0]!;
 };
 
@@ -59,9 +59,22 @@ test('a client that asks its educators for a code gets them enrolled, then asks 
   await assert.rejects(enter(educator), { error: 'otp_reset_required' });
 });
 
+test('who has seen a secret on another device makes no code of the owner', async () => {
+  const option = cpe.save('client_option', { client_id: 1, option_id: 69, value: 'true' });
+  const email = 'multi@demo.example';
+  const stolen = await enrolled(email, 'voleur');
+  const secret = await enrolled(email, 'téléphone');
+  assert.equal(await enrolled(email, 'téléphone'), secret, 'after a slip she need not scan it once more');
+  await enter(email, { device_id: 'téléphone', otpCode: codeAt(secret, Date.now()) });
+  const otpCode = codeAt(stolen, Date.now());
+  await assert.rejects(enter(email, { device_id: 'voleur', otpCode }), { error: 'otp_error' });
+  accountsOf(backend.common).setOtp(email, null);
+  cpe.remove('client_option', { id: option.id });
+});
+
 test('forty codes at once are forty guesses', async () => {
   cpe.save('client_option', { client_id: 1, option_id: 69, value: 'true' });
-  const secret = await enrolled(educator);
+  const secret = await enrolled(educator, 'voleur');
   const right = codeAt(secret, Date.now());
   const codes = Array.from({ length: 40 }, (_, n) => (n === 39 ? right : String(n).padStart(6, '0')));
   const answers = await Promise.allSettled(
@@ -72,7 +85,7 @@ test('forty codes at once are forty guesses', async () => {
 
 test('who knows the password guesses no code one by one: of an application', async () => {
   cpe.save('client_option', { client_id: 1, option_id: 69, value: 'true' });
-  const secret = await enrolled(educator);
+  const secret = await enrolled(educator, 'voleur');
   const guess = (otpCode: string) => enter(educator, { otpCode, device_id: 'voleur' });
   for (let tries = 0; tries < 10; tries++) await assert.rejects(guess('000000'), { error: 'otp_error' });
   await assert.rejects(guess(codeAt(secret, Date.now())), { error: 'email_blocked' });
@@ -132,6 +145,10 @@ test('the only administrator of a house gets in on a new device without a phone,
   const { link } = letters().at(-1)!.content as { link: string };
   const { pathname, search } = new URL(link);
   assert.match(String(await direction.get(pathname + search)), /Autoriser/);
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 121 * 60_000 });
+  const late = await (await signIn()).get<string>(pathname + search);
+  mock.timers.reset();
+  assert.match(late, /plus valide/, 'nor does it lie in a mailbox for good');
   await refused('seule');
   await direction.post(pathname + search);
   await enter(director, { device_id: 'seule' });
@@ -143,8 +160,8 @@ test('a code of an authenticator approves no device', async () => {
   const option = cpe.save('client_option', { client_id: 1, option_id: 68, value: 'true' });
   enforce();
   const next = Number(backend.common.prepare('SELECT max(id) last FROM device').get()!['last']) + 1;
-  const secret = await enrolled(director);
   const device_id = String(next);
+  const secret = await enrolled(director, device_id);
   await assert.rejects(enter(`${director};otp`, { device_id, otpCode: codeAt(secret, Date.now()) }), {
     error: 'otp_error',
   });

@@ -1,9 +1,10 @@
-import { randomInt } from 'node:crypto';
+import { randomBytes, randomInt } from 'node:crypto';
 import type { OpenCall } from '../api.ts';
 import { accountsOf, type Account, type Accounts } from './accounts.ts';
 import type { ClientName } from './clients.ts';
 import { devicesOf, type Device } from './devices.ts';
 import { partnerMarker } from './partner.ts';
+import { linkCode } from './letters.ts';
 import { phonesOf } from './phones.ts';
 import { addressesOf, administratorsOf, clientOf, profilesOf, type Profile } from './profiles.ts';
 import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
@@ -59,7 +60,7 @@ export function missingCode(
   if (!profilesOf(call, email).some((profile) => needsCode(call, profile))) return null;
   const accounts = accountsOf(call.common);
   if (accounts.ownerOf(passed(email, device_id))) return null;
-  const secret = account.otp ?? account.otp_pending ?? newSecret();
+  const secret = account.otp ?? accounts.enrolment(email, device_id) ?? newSecret();
   if (otpCode) {
     const guess = beginGuess(call.common, { email, ip: call.request.ip, device_id });
     // Whoever has looked over her shoulder can't use it once more.
@@ -67,12 +68,12 @@ export function missingCode(
     if (!isCodeValid(secret, otpCode) || accounts.ownerOf(used)) return { error: 'otp_error' };
     guess.wasRight();
     accounts.keepCode(used, email, 2);
-    if (!account.otp) accounts.save(email, { otp: secret, otp_pending: null });
+    if (!account.otp) accounts.setOtp(email, secret);
     accounts.keepCode(passed(email, device_id), email, 5);
     return null;
   }
   if (account.otp) return { error: 'otp_required' };
-  accounts.save(email, { otp_pending: secret });
+  accounts.beginEnrolment(email, device_id, secret);
   return {
     error: 'otp_reset_required',
     error_description: `${secret};${enrolmentAddress(email, secret)}`,
@@ -182,10 +183,13 @@ function askAdministrators(call: OpenCall, { client, device, isAlone }: Attempt)
   call.outbox.send('push', client, { action: 'authorization', id, code, deviceId, message, phones });
   if (!isAlone) return;
   countMessage(call.common, 'device letters', email);
+  // The phones' code lives as long as the attempt; a letter ends with its time, or with a new password.
+  const letter = randomBytes(24).toString('base64url');
+  accountsOf(call.common).keepCode(linkCode(`appareil/${id}`, letter), email, 120);
   call.outbox.send('email', email, {
     subject: 'Autorisez votre nouvel appareil',
     message:
-      "Quelqu'un vient d'ouvrir Tolvanex avec votre compte, sur un appareil qui n'est pas encore autorisé. Si c'est vous, ouvrez ce lien pour l'autoriser. Sinon, choisissez tout de suite un nouveau mot de passe.",
-    link: `${call.address}/compte/appareil?id=${id}&code=${code}`,
+      "Quelqu'un vient d'ouvrir Tolvanex avec votre compte, sur un appareil qui n'est pas encore autorisé. Si c'est vous, ouvrez ce lien d'ici deux heures pour l'autoriser. Sinon, choisissez tout de suite un nouveau mot de passe.",
+    link: `${call.address}/compte/appareil?id=${id}&code=${letter}`,
   });
 }

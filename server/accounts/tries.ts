@@ -61,6 +61,23 @@ export function beginGuess(common: DatabaseSync, { email: typed, ip, device_id }
   return { wasRight: () => takeBack(common, limits) };
 }
 
+const turns = new Map<string, Promise<unknown>>();
+
+/**
+ * One password of an account after the other. What is right is taken back before the next one counts: a whole staff room
+ * that signs in at once shuts nobody out.
+ */
+export async function inTurn<T>(typed: string, guess: () => Promise<T>): Promise<T> {
+  const email = fold(typed);
+  const turn = Promise.allSettled([turns.get(email)]).then(guess);
+  turns.set(email, turn);
+  try {
+    return await turn;
+  } finally {
+    if (turns.get(email) === turn) turns.delete(email);
+  }
+}
+
 /** Whoever has a new password starts anew, wherever she is. */
 export function forgetGuesses(common: DatabaseSync, email: string): void {
   common.exec(table);
