@@ -108,6 +108,24 @@ test('a parent answers a survey, and the direction reads it in the grid', async 
   await row.getByRole('img', { name: 'Sondage complété' }).waitFor();
 });
 
+test('a survey by SMS is written, and leaves', async () => {
+  const direction = await signIn('direction');
+  await direction.open('Horaire', 'Enfant');
+  await direction.tap('Sondages');
+  await direction.tap('SMS');
+  await direction.tap('Ajouter');
+  await direction.fill('Description', 'Relâche');
+  await direction.fill('Début *', day(28, monday()).slice(0, 10));
+  await direction.fill('Fin *', day(32, monday()).slice(0, 10));
+  await direction.tap('Enregistrer');
+  await direction.tap('Envoyer');
+  await direction.sees('Envoyer un premier SMS');
+  await direction.tap('Envoyer');
+  await direction.sees('Rappel');
+  assert.equal(cpe.one('horaire_sondage', { description: 'Relâche' })!.statut, 1);
+  assert.match(String(backend.outbox.all('sms').at(-1)?.content), /^Relâche\. Quels jours/);
+});
+
 test('the school service plans an illness for one of the services of a day', async () => {
   const ecoliers = await signIn('ecole');
   await ecoliers.open('Horaire des enfants', 'Enfant');

@@ -9,6 +9,9 @@ export const etat = { actif: 208, inactif: 209, archive: 220, supprime: -1, nouv
 /** Files taken over with this in their number, `import_key`, keep identity and contacts open to changes. */
 export const dossierOuvert = '-19';
 
+/** How parents are asked for their children's days, by `type` of `horaire_sondage`. */
+export const typeSondage = { sms: 1, portail: 2 } as const;
+
 /** Documents that mean something to the applications, by `categorie_id`. */
 export const categorieDocument = { photo: 1, logo: -300, sauvegarde: -1000 } as const;
 

@@ -1,6 +1,8 @@
+import { typeSondage } from '../entities/codes.ts';
 import { dayNumber, type Moment } from './cycle.ts';
 
 interface Sondage {
+  readonly type: number | null;
   readonly dateDebut: Moment | null;
   readonly dateFin: Moment | null;
   readonly debut_inscription: Moment | null;
@@ -14,12 +16,12 @@ export const estOuvert = ({ debut_inscription, fin_inscription }: Sondage, now: 
   new Date(debut_inscription) <= now &&
   dayNumber(now) <= dayNumber(fin_inscription);
 
-/** Nobody can answer any more, and nobody is to be reminded. Surveys by SMS have no last day but their own. */
+/** Nobody can answer any more, and nobody is to be reminded. By SMS, parents answer up to the last day that is asked about. */
 export const estTermine = (
-  { dateFin, fin_inscription }: Pick<Sondage, 'dateFin' | 'fin_inscription'>,
+  { type, dateFin, fin_inscription }: Pick<Sondage, 'type' | 'dateFin' | 'fin_inscription'>,
   now: Date,
 ): boolean => {
-  const last = fin_inscription ?? dateFin;
+  const last = (type !== typeSondage.sms && fin_inscription) || dateFin;
   return !!last && dayNumber(last) < dayNumber(now);
 };
 

@@ -1,10 +1,10 @@
-import { codeJour } from '#domain/entities/codes';
-import { concerne, estOuvert } from '#domain/rules/sondages';
+import { codeJour, typeSondage } from '#domain/entities/codes';
+import { concerne, estOuvert, estTermine } from '#domain/rules/sondages';
+import { jour } from '../french.ts';
 import { parentsOf } from '../parents.ts';
 import { isParent } from '../session.ts';
 import { day, rules } from '../rules.ts';
 
-const portail = 2;
 const typeCodeEnfant = 2;
 /** Nobody closes the house from home, nor gives a child the place of another. */
 const ofTheHouse: readonly number[] = [codeJour.ferie, codeJour.remplacement];
@@ -29,9 +29,11 @@ export default rules((on) => {
     if (!user || !isParent(user)) return;
     if (row.parent_id !== user.personneId) refuse('Chaque parent répond pour lui-même.');
     const survey = db.one('horaire_sondage', { id: row.horaire_sondage_id });
-    if (!survey || !estOuvert(survey, new Date())) {
-      refuse('Ce sondage est terminé. Communiquez avec le service de garde.');
-    }
+    const now = new Date();
+    if (survey && estOuvert(survey, now)) return;
+    if (survey?.debut_inscription && !estTermine(survey, now))
+      refuse(`Vous pourrez répondre à ce sondage à partir du ${jour(survey.debut_inscription)}.`);
+    refuse('Ce sondage est terminé. Communiquez avec le service de garde.');
   });
 
   on.saved('enfant_modif', ({ row, user, refuse }) => {
@@ -52,7 +54,7 @@ export default rules((on) => {
     const isNoteAlone =
       state === 'Modified' && old?.horairecode_id === row.horairecode_id && old.start_time === date;
     if (!old || isNoteAlone) return;
-    const surveys = db.all('horaire_sondage', { type: portail });
+    const surveys = db.all('horaire_sondage', { type: typeSondage.portail });
     if (!surveys.some((survey) => estOuvert(survey, new Date()) && concerne(survey, new Date(date)))) {
       refuse('Ce code ne peut plus être changé ici. Communiquez avec le service de garde.');
     }

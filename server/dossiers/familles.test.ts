@@ -185,16 +185,21 @@ test('a file that is deleted, or a role that is taken back, opens nothing more w
   await assert.rejects(ask(cook, 'personne'), { status: 401 });
 });
 
-test('a survey takes no answer after its last day, and nobody signs the history for another', async () => {
+test('a survey takes answers while it is open, and says why not, and nobody signs the history for another', async () => {
   const parent = await person('papa', { Alice: lien.pere });
   const add = (type: TypeName, row: object) =>
     parent.save([type, 'Added', { id: -1, personne_id: 'Alice', ...row }]);
-  const survey = (fin_inscription: string) =>
-    cpe.save('horaire_sondage', { type: 2, debut_inscription: day(-9), fin_inscription }).id;
+  const survey = (fin_inscription: string, debut_inscription = day(-9)) =>
+    cpe.save('horaire_sondage', { type: 2, debut_inscription, fin_inscription }).id;
   const answer = { parent_id: 'papa', date_reponse: day() };
   await add('horaire_sondage_reponse', { ...answer, horaire_sondage_id: survey(day()) });
-  const late = add('horaire_sondage_reponse', { ...answer, horaire_sondage_id: survey(day(-1)) });
-  await assert.rejects(late, { status: 403 });
+  for (const [closed, why] of [
+    [survey(day(-1)), /est terminé/],
+    [survey(day(9), day(2)), /à partir du/],
+  ] as const) {
+    const refused = add('horaire_sondage_reponse', { ...answer, horaire_sondage_id: closed });
+    await assert.rejects(refused, (error) => why.test(JSON.stringify(error)));
+  }
   await add('enfant_modif', { usager: 'papa@demo.example', modifications: 'x' });
   const forged = add('enfant_modif', { usager: 'direction@demo.example', modifications: 'x' });
   await assert.rejects(forged, { status: 403 });

@@ -1,5 +1,6 @@
+import { typeSondage } from '#domain/entities/codes';
 import { estTermine } from '#domain/rules/sondages';
-import { api, check, notFound, droit, refuse } from '../api.ts';
+import { api, check, day, notFound, droit, refuse } from '../api.ts';
 import { hasLeft } from '../personnes/priseEnCharge.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
@@ -7,7 +8,7 @@ import { byAddress, byPhone } from '../destinataires.ts';
 import { sendSms } from '../communications/sms.ts';
 import { duAu, jour } from '../french.ts';
 
-const [sms, waiting] = [1, 2];
+const waiting = 2;
 
 /** Surveys, by which parents tell when their children come. */
 export default api((app) => {
@@ -29,12 +30,13 @@ export default api((app) => {
       enfants.filter((one) => !answered.has(one.id) && !hasLeft(one)).map(({ id }) => id!),
     );
     const isFirst = !sondage.statut;
-    const { description, dateDebut, dateFin, fin_inscription } = sondage;
+    const { description, dateDebut, dateFin, debut_inscription: ouvre, fin_inscription: ferme } = sondage;
     const subject = `${isFirst ? '' : 'Rappel : '}${description}`;
     const question = `Quels jours votre enfant fréquentera-t-il le service de garde, ${duAu(dateDebut!, dateFin!)}?`;
-    const limite = fin_inscription ? ` au plus tard le ${jour(fin_inscription)}` : '';
-    const message = `${question} Répondez${limite}, dans le calendrier de son dossier.`;
-    if (sondage.type === sms) {
+    const limite = ferme ? ` au plus tard le ${jour(ferme)}` : '';
+    const quand = ouvre && ferme && ouvre >= day(1) ? ` ${duAu(ouvre, ferme)}` : limite;
+    const message = `${question} Répondez${quand}, dans le calendrier de son dossier.`;
+    if (sondage.type === typeSondage.sms) {
       const reached = byPhone(parents.filter(({ sms_actif }) => sms_actif));
       const text = `${subject}. ${question} Répondez à ce message.`;
       for (const personne of reached.values()) sendSms({ db, outbox }, personne, text);

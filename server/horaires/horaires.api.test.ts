@@ -366,7 +366,16 @@ test('a survey reaches the parents of the children it asks about once, then thos
   assert.deepEqual(sent(), ['mere@essai.example']);
   assert.equal(db.one('horaire_sondage', { id: 900_000 })!.statut, 1);
 
+  const text = () => (backend.outbox.all('email').at(-1)!.content as { message: string }).message;
+  db.save('horaire_sondage', {
+    id: 900_000,
+    debut_inscription: at('2031-03-03'),
+    fin_inscription: at('2031-03-07'),
+  });
+  await direction.get('/api/horaires/rappelSondage?horaireSondageId=900000');
+  assert.match(text(), /Répondez du 3 au 7 mars,/);
+
   db.save('horaire_sondage', { id: 900_000, fin_inscription: day(-1) });
   await assert.rejects(direction.get('/api/horaires/rappelSondage?horaireSondageId=900000'), { status: 400 });
-  assert.equal(sent().length, 1);
+  assert.equal(sent().length, 2);
 });

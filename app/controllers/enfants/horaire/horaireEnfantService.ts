@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { codeJour, typePersonne } from '#domain/entities/codes';
+import { codeJour, typePersonne, typeSondage } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { plusDays } from '#domain/rules/cycle';
 import { noteDuJour } from '#domain/rules/jourPlanifie';
@@ -36,8 +36,6 @@ interface Modification {
   readonly mf_id?: string | null;
 }
 
-/** By SMS, or on the parents' portal. */
-export const typeSondage = { sms: 1, portail: 2 } as const;
 export type TypeSondage = (typeof typeSondage)[keyof typeof typeSondage];
 
 /** The planned attendance of the daycare's children, and the surveys that ask their parents for it. */

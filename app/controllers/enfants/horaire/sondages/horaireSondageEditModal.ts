@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { typeSondage } from '#domain/entities/codes';
 import { ProblemsOf, recheck } from '#kit/entities/problemsOf';
 import { Field } from '#kit/fields/field';
 import { today } from '#kit/timing/house';
@@ -8,7 +9,7 @@ import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
-import { HoraireEnfantService, type TypeSondage, typeSondage } from '../horaireEnfantService.ts';
+import { HoraireEnfantService, type TypeSondage } from '../horaireEnfantService.ts';
 import { type Sondage, jour } from './textes.ts';
 
 interface Params {

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatButtonToggle, MatButtonToggleGroup } from '@angular/material/button-toggle';
+import { typeSondage } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { estTermine } from '#domain/rules/sondages';
 import { live } from '#kit/entities/live';
@@ -18,7 +19,7 @@ import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { GridExport } from '../../../../services/gridExport.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
-import { HoraireEnfantService, type TypeSondage, typeSondage } from '../horaireEnfantService.ts';
+import { HoraireEnfantService, type TypeSondage } from '../horaireEnfantService.ts';
 import { HoraireSondageCompleteModal } from './horaireSondageCompleteModal.ts';
 import { HoraireSondageEditModal } from './horaireSondageEditModal.ts';
 import { type Sondage, jour, libelleStatut } from './textes.ts';

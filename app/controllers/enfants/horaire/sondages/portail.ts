@@ -1,11 +1,12 @@
 import { signal } from '@angular/core';
+import { typeSondage } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { concerne } from '#domain/rules/sondages';
 import { live } from '#kit/entities/live';
 import { writeDate } from '#kit/fields/write';
 import { html } from '#kit/markup/markup';
 import { type Plage, midnight } from '../calendrier.ts';
-import { type HoraireEnfantService, typeSondage } from '../horaireEnfantService.ts';
+import type { HoraireEnfantService } from '../horaireEnfantService.ts';
 
 /** The surveys on the parents' portal about some days, and which families have answered them. */
 export class SondagesPortail {
