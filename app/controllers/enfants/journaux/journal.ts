@@ -5,9 +5,11 @@ import type { Entity } from '#domain/entities/index';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { Field } from '#kit/fields/field';
 import { Stars } from '#kit/fields/stars';
+import { writeDay } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { timeNow } from '#kit/timing/clock';
 import { today } from '#kit/timing/house';
+import { onNewDay } from '#kit/timing/newDay';
 import { config } from '../../../common/config.ts';
 import { Logger } from '../../../common/logger.ts';
 import { Navigation, routeParams } from '../../../common/navigation.ts';
@@ -38,6 +40,16 @@ export class Journal {
   protected readonly mayWrite = signal(false);
   /** The server tells by its answer alone that there is none. */
   protected readonly hasPhoto = signal(true);
+  private readonly aujourdhui = signal(today().getTime());
+  /** "vendredi 1er janvier" */
+  protected readonly jour = computed(() => {
+    const date = this.journal()?.date_journal;
+    return date ? writeDay(today(0, date), { weekday: 'long', day: 'numeric', month: 'long' }) : '';
+  });
+  protected readonly isOfAnotherDay = computed(() => {
+    const date = this.journal()?.date_journal;
+    return !!date && today(0, date).getTime() !== this.aujourdhui();
+  });
   protected readonly photo = computed(() => {
     const { personne, personne_id } = this.journal() ?? {};
     if (!personne_id || !this.hasPhoto()) return null;
@@ -50,6 +62,15 @@ export class Journal {
     cancelled: () => this.afterCancel(),
     back: () => this.navigation.go('/journaux'),
   });
+
+  constructor() {
+    onNewDay(() => {
+      const isLeftOpen = this.mayWrite() && !this.isOfAnotherDay();
+      this.aujourdhui.set(today().getTime());
+      // Whoever writes next means the new day, whose journals begin there.
+      if (isLeftOpen) this.fiche.leave('/journaux');
+    });
+  }
 
   /** With what was written so far. What can't be saved is not sent either. */
   protected async send(): Promise<void> {

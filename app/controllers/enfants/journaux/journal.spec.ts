@@ -1,0 +1,43 @@
+import { TestBed } from '@angular/core/testing';
+import { ConfirmDialog } from '../../../common/confirmDialog.ts';
+import { Navigation } from '../../../common/navigation.ts';
+import { TestServer, startApplication } from '../../../services/testing.ts';
+import { Journal } from './journal.ts';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['makes room for those of the new day', null, 0],
+  ['asks about what is not saved of its own', 'Chute, bosse au front.', 1],
+])('left open overnight, a journal %s', async (_, note, questions) => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(2027, 0, 1, 16) });
+  location.hash = '#!/journal/12';
+  const server = new TestServer();
+  server.rows['personne'] = [{ id: 'lea', nom: 'Roy', prenom: 'Léa', personne_type_id: -1 }];
+  server.rows['journal'] = [{ id: 12, personne_id: 'lea', date_journal: '2027-01-01T15:00:00', fait: 1 }];
+  const datacontext = await startApplication();
+  vi.spyOn(datacontext, 'prime').mockResolvedValue(undefined);
+  vi.spyOn(datacontext.role_personne, 'mayChange').mockResolvedValue(true);
+  const show = vi.spyOn(TestBed.inject(ConfirmDialog), 'show').mockResolvedValue('cancel');
+  const navigation = TestBed.inject(Navigation);
+  const fixture = TestBed.createComponent(Journal);
+  const page = fixture.nativeElement as HTMLElement;
+  await vi.waitFor(() => expect(page.textContent).toContain('vendredi 1er janvier'));
+  expect(page.textContent).not.toContain('Vous êtes dans le journal');
+  if (note) datacontext.journal.base.getLocalById(12)!.note = note;
+  TestBed.tick();
+
+  vi.setSystemTime(new Date(2027, 0, 4, 7));
+  vi.advanceTimersByTime(10_000);
+  await vi.waitFor(() => expect(show).toHaveBeenCalledTimes(questions));
+  expect(navigation.current().path).toBe(questions ? '/journal/12' : '/journaux');
+  if (!questions) return;
+  // She stays with it; the next night asks nothing more.
+  await vi.waitFor(() => expect(page.textContent).toContain('Vous êtes dans le journal du vendredi 1er'));
+  vi.setSystemTime(new Date(2027, 0, 5, 7));
+  vi.advanceTimersByTime(10_000);
+  expect(show).toHaveBeenCalledOnce();
+});
