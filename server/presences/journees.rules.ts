@@ -1,16 +1,17 @@
 import { codeJour, statutPresence } from '#domain/entities/codes';
 import { endPeriodOf } from './finsPeriodes.ts';
-import { adopt, closeCorrected, recode, release, tellBoth, tellCode } from './journees.ts';
+import { adopt, closeCorrected, nameUnrecorded, recode, release, tellBoth, tellCode } from './journees.ts';
 import { followPlan, joinPlanned, noterRemplacement, reprendreRemplacement } from './joursPlanifies.ts';
 import { day, rules } from '../rules.ts';
 import { isParent } from '../session.ts';
 
 /** What a day holds follows from its punches and day codes by one rule, in whatever order they came in. */
 export default rules((on) => {
-  on.saved('presence_debuts', ({ db, row, old, state }) => {
+  on.saved('presence_debuts', ({ db, row, old, state, user }) => {
     if (old) adopt(db, old);
     tellBoth(db, row, old);
     if (state === 'Added') {
+      if (user) nameUnrecorded(db, row);
       endPeriodOf(db, row);
       noterRemplacement(db, row);
     }

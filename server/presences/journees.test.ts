@@ -16,7 +16,7 @@ let persons = 0;
 /** Somebody with an empty day, and what can be recorded of her. */
 function newcomer() {
   const personne_id = `journée ${persons++}`;
-  db.save('personne', { id: personne_id, personne_type_id: -1, statut: 208 });
+  db.save('personne', { id: personne_id, prenom: 'Alix', personne_type_id: -1, statut: 208 });
   const row = { personne_id, installation_id: 100, service_id: null };
   return {
     row,
@@ -200,7 +200,17 @@ test('of a day that the office has corrected, a device that was cut off tells no
   away.isGiven(absence, '07:00');
   correct({ id: db.one('presence_histo', away.row)!.id, horairecode_id: vacances });
   away.isGiven(maladie, '07:30', { isTied: false });
+  const receive = (one: Newcomer) =>
+    db.atomic(() => one.arrives('08:00'), { ...office, personneTypeId: typePersonne.employe });
+  receive(away);
   assert.deepEqual(away.day.records, [vacances]);
+  // Whoever received her hears that it doesn't show, and nobody is named whom the office has entered as present.
+  assert.match(
+    [...db.notices].join(),
+    new RegExp(`arrivée n'y est pas inscrite.*Alix, ${date.slice(0, 10)}$`),
+  );
+  receive(comes);
+  assert.equal(db.notices.size, 0);
 });
 
 describe('what the schedule says of today', () => {

@@ -1,5 +1,6 @@
 import { codeJour, exportation, isAbsence, statutPresence } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { prenomNom } from '#domain/rules/noms';
 import { sejoursOf } from '#domain/rules/sejours';
 import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
@@ -69,6 +70,21 @@ export function closeDay(db: Db, personne_id: string | null, date: string): void
     personne_id,
     day(0, date),
   );
+}
+
+/** Whoever was cut off has received a child whom that day's records don't show: without a word nobody would know. */
+export function nameUnrecorded(db: Db, { personne_id, service_id, date }: Punch): void {
+  if (!personne_id || !date || !isClosed(db, personne_id, date)) return;
+  const [stay] = db.all(
+    'presence_histo',
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND statut = ${statutPresence.sejour}
+      AND start_time >= ${day(0, date)} AND start_time < ${day(1, date)}`,
+  );
+  if (stay) return;
+  db.notices.add(
+    "La journée a été corrigée entre-temps : l'arrivée n'y est pas inscrite. À vérifier avec le bureau :",
+  );
+  db.notices.add(`${prenomNom(db.one('personne', { id: personne_id }))}, ${date.slice(0, 10)}`);
 }
 
 /** The punches of a period have their say again, whatever was corrected since. */
