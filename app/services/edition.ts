@@ -107,17 +107,15 @@ export class OpenEdition implements Edition {
     const { manager } = this.saving;
     const earlier = manager.createEmptyCopy();
     earlier.importEntities(text);
-    // The screen of a new file has made an empty one already.
+    // The screen of a new file has made rows already: each takes the place of one of those before.
     const blank = untracked(this.changes).filter(({ entityAspect }) => entityAspect.entityState.isAdded());
-    for (const row of earlier.getChanges()) {
-      const { entityAspect, entityType } = row;
-      const own = entityAspect.entityState.isAdded()
-        ? blank.find((other) => other.entityType === entityType)
-        : manager.getEntityByKey(entityAspect.getKey());
-      if (!own) manager.importEntities(exportOf(earlier, [row]));
-      else if (entityAspect.entityState.isDeleted()) own.entityAspect.setDeleted();
-      else repeat(row, own);
+    const now = new Map(earlier.getChanges().map((row) => [row, ownOf(row, manager, blank)]));
+    for (const [row, own] of now) {
+      if (row.entityAspect.entityState.isDeleted()) own.entityAspect.setDeleted();
+      else repeat(row, own, now);
     }
+    // She had removed them.
+    for (const { entityAspect } of blank) entityAspect.setDeleted();
   }
 
   end(): void {
@@ -134,17 +132,38 @@ export class OpenEdition implements Edition {
   }
 }
 
+/** The row that goes on with one of an earlier session: the same one, the next blank one, or a new one. */
+function ownOf(row: Entity, manager: EntityManager, blank: Entity[]): Entity {
+  const { entityAspect, entityType } = row;
+  const key = entityAspect.getKey();
+  const known = entityAspect.hasTempKey ? null : manager.getEntityByKey(key);
+  if (!entityAspect.entityState.isAdded()) {
+    if (!known) manager.importEntities(exportOf(row.entityAspect.entityManager!, [row]));
+    return known ?? manager.getEntityByKey(key)!;
+  }
+  const place = blank.findIndex((other) => (known ? other === known : other.entityType === entityType));
+  const [taken] = place < 0 ? [] : blank.splice(place, 1);
+  if (known ?? taken) return known ?? taken!;
+  const own = entityType.keyProperties.map(({ name }, i) => [name, key.values[i] as unknown]);
+  return manager.createEntity(entityType, entityAspect.hasTempKey ? {} : Object.fromEntries(own));
+}
+
 /** Somebody else may have written there since: the save tells which value it was to replace. */
-function repeat(row: Entity, own: Entity): void {
+function repeat(row: Entity, own: Entity, now: ReadonlyMap<Entity, Entity>): void {
   const { entityAspect, entityType } = row;
   const before = entityAspect.originalValues as Record<string, unknown>;
-  const names = entityAspect.entityState.isAdded()
-    ? entityType.dataProperties.filter(({ isPartOfKey }) => !isPartOfKey).map(({ name }) => name)
-    : Object.keys(before);
+  const properties = entityType.dataProperties.filter(({ isPartOfKey, name }) =>
+    entityAspect.entityState.isAdded() ? !isPartOfKey : name in before,
+  );
   const { originalValues } = own.entityAspect as { originalValues: Record<string, unknown> };
-  for (const name of names) {
-    own.setProperty!(name, row.getProperty!(name));
-    if (name in originalValues) originalValues[name] = before[name];
+  for (const { name, relatedNavigationProperty, inverseNavigationProperty } of properties) {
+    const value = row.getProperty!(name) as unknown;
+    // New rows have other keys than in the earlier session.
+    const type = relatedNavigationProperty?.entityType ?? inverseNavigationProperty?.parentType;
+    const named = type && entityAspect.entityManager!.getEntityByKey(type.name, value as never);
+    const key = named && now.get(named)?.entityAspect.getKey().values[0];
+    own.setProperty!(name, key ?? value);
+    if (name in originalValues && name in before) originalValues[name] = before[name];
   }
 }
 
