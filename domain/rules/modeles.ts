@@ -40,6 +40,14 @@ export function quartDuModele<J extends JourModele>(
   return joursAt(modele, jours, { debut, date, firstDay: 0 }).at(-1) ?? null;
 }
 
+/** The employees' own code for a day on which the house is closed, where it has one: 242 is the children's. */
+export const codeFerie = <C extends { readonly type: number | null; readonly description: string | null }>(
+  codes: readonly C[],
+): C | undefined =>
+  codes.find(
+    ({ type, description }) => (type === 0 || type === 1) && /^férié$/i.test(description?.trim() ?? ''),
+  );
+
 interface Couleurs {
   readonly color: string | null;
   readonly font_color: string | null;

@@ -38,7 +38,9 @@ export default api((app) => {
       const modeles =
         personneId && !isDeleting
           ? quartsOf(db, dateDebut, dateFin, personneId).filter(
-              (quart) => quart.modele && quart.horaire_periode_id === horairePeriodeId,
+              ({ modele, ferme, horaire_periode_id }) =>
+                // Made a row, a change of other days would have her work on a holiday.
+                modele && !ferme && horaire_periode_id === horairePeriodeId,
             )
           : [];
       return [...rows, ...modeles.map(withKey)]

@@ -44,7 +44,7 @@ export default rules((on) => {
       if (!start) return days;
       const atWork = sql`ifnull(personne_id, '') NOT IN (${children}) AND ${days}`;
       if (!given.paramDate || given.paramDateFin) return atWork;
-      const modeles = quartsOf(db, start, start).filter(({ modele }) => modele);
+      const modeles = quartsOf(db, start, start).filter(({ modele, ferme }) => modele && !ferme);
       return [...db.all('horaire', atWork), ...modeles.map(withKey)];
     }
     // Whoever changes class is planned in the new group before her file names it.

@@ -2,7 +2,7 @@ import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
 import { seTouchent } from '#domain/rules/durees';
-import { quartDuModele } from '#domain/rules/modeles';
+import { codeFerie, quartDuModele } from '#domain/rules/modeles';
 import { toColumns, type Change, type Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
 import { typeNamed } from '../entity-service/model.ts';
@@ -14,11 +14,14 @@ import { day } from '../time.ts';
 export type Quart = Row<'horaire'> & {
   /** The model day that gives it, where no row stands in for it. */
   readonly modele?: Row<'horaire_base_modele'>;
+  /** The house is closed that day: she has her hours, and nobody awaits her. */
+  readonly ferme?: true;
 };
 
 /**
- * Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days but
- * those on which the house is closed. Nobody works after her last day, and a model counts from the first one on.
+ * Who works from one day to another, both included: the planned rows, and the shifts of the models on all other days.
+ * When the house is closed these are paid as its holiday, unless something is written for her at these hours: she may
+ * come for a training. Nobody works after her last day, and a model counts from the first one on.
  */
 export function quartsOf(
   db: Pick<Db, 'all'>,
@@ -56,6 +59,8 @@ export function quartsOf(
     ({ horaire_base_id }) => horaire_base_id,
   );
   const closed = joursFermes(db);
+  const ferie = closed.size ? codeFerie(db.all('horairecode')) : undefined;
+  const written = Map.groupBy(rows, ({ personne_id, start_time }) => `${personne_id} ${day(0, start_time!)}`);
   for (const periode of db.all(
     'horaire_periode',
     sql`type = 0 AND date_debut < ${day(1, end)} AND date_fin_periode >= ${day(0, start)}`,
@@ -67,10 +72,14 @@ export function quartsOf(
       dayNumber(end) > dayNumber(periode.date_fin_periode!) ? periode.date_fin_periode! : end,
     );
     for (const date of dates) {
-      if (closed.has(day(0, date))) continue;
+      const ferme = closed.has(day(0, date));
       for (const modele of own) {
         const jour = quartDuModele(modele, jours.get(modele.id) ?? [], { debut, date });
-        if (jour && !replaced.has(`${modele.id} ${day(0, date)}`)) rows.push(quartFrom(modele, jour, date));
+        if (!jour || replaced.has(`${modele.id} ${day(0, date)}`)) continue;
+        const quart = quartFrom(modele, jour, date);
+        if (!ferme) rows.push(quart);
+        else if (!written.get(`${quart.personne_id} ${day(0, date)}`)?.some((row) => seTouchent(row, quart)))
+          rows.push({ ...quart, horairecode_id: ferie?.id ?? quart.horairecode_id, ferme });
       }
     }
   }

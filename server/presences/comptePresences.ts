@@ -150,7 +150,7 @@ export function quartsDe(
   const absences = new Set(db.all('horairecode', { type: 1 }).map(({ id }) => id));
   return quartsOf(db, debut, fin).flatMap((quart) => {
     const personne = personnes.get(quart.personne_id);
-    if (!personne || !quart.debut || !quart.fin || !educators.has(personne.id!)) return [];
+    if (!personne || quart.ferme || !quart.debut || !quart.fin || !educators.has(personne.id!)) return [];
     if (absences.has(quart.horairecode_id) || estPartie(personne, quart.start_time!)) return [];
     if ((quart.installation_id ?? personne.installation_id) !== installationId) return [];
     return {

@@ -2,6 +2,7 @@ import { Injectable, computed, effect, inject, signal, untracked } from '@angula
 import type { Entity } from '#domain/entities/index';
 import { dayNumber, daysBetween, plusDays } from '#domain/rules/cycle';
 import { seTouchent } from '#domain/rules/durees';
+import { codeFerie } from '#domain/rules/modeles';
 import { live } from '#kit/entities/live';
 import { media } from '#kit/media/media';
 import { today } from '#kit/timing/house';
@@ -101,6 +102,7 @@ export class Planning {
   });
 
   readonly feries = live(() => this.datacontext.ferie.getByDaySync());
+  private readonly ferie = live(() => codeFerie(this.datacontext.horairecode.base.getAllLocalSync()));
   private readonly employes = live(() => {
     const onList = new Set(
       this.datacontext.dispo
@@ -156,6 +158,7 @@ export class Planning {
         modeles: this.modeles(),
         joursModeles: this.joursModeles(),
         feries: this.feries(),
+        ferie: this.ferie(),
         disponibilite: this.disponibilite(),
         anciennete: (id) => anciennetes.get(id) ?? 0,
         isOfInstallation: (id) => hers.has(id),

@@ -24,7 +24,14 @@ const options: OptionsHoraire = {
 /** Eva follows two models each Monday: mornings and evenings. */
 const modele = (id: number, hours: number) => ({
   horaire_base: { id, horaire_periode_id: 1, personne_generate_id: 'eva', cycle_horaire: 7 },
-  jour: { horaire_base_id: id, semaine: 1, jour: 1, debut: new Date(2000, 0, 1, hours), installation_id: 5 },
+  jour: {
+    horaire_base_id: id,
+    semaine: 1,
+    jour: 1,
+    debut: new Date(2000, 0, 1, hours),
+    fin: new Date(2000, 0, 1, hours + 4),
+    installation_id: 5,
+  },
 });
 const [matin, soir] = [modele(10, 8), modele(11, 17)];
 const row = (id: number, values: object) =>
@@ -74,14 +81,25 @@ test('rows stand in for the shifts of their models, also once somebody else has 
   expect(shown([row(4, { horaire_periode_id: 2 })])).toEqual(['m10', 'm11']);
 });
 
-test('models give no shift on a closed day, nor before the first day of their employee or after her last one', () => {
+test('a closed day keeps the hours of the models under its own code, unless something is written for them', () => {
+  const ferie = { id: 9, code: 'FE' };
+  const shown = (horaires: readonly Horaire[], more: object = { ferie }) =>
+    semaine(horaires, { feries: new Map([['2026-01-05', 'Congé']]), ...more })
+      .personnes.find(({ personne }) => personne.id === 'eva')
+      ?.days[0]!.horairesToShow.map(({ key, horairecode }) => `${key} ${horairecode?.code}`);
+  expect(shown([])).toEqual(['m10 FE', 'm11 FE']);
+  expect(shown([], {})).toEqual(['m10 undefined', 'm11 undefined']);
+  const formation = row(3, { debut: day('2000-01-01', '07:00'), fin: day('2000-01-01', '12:00') });
+  expect(shown([formation])).toEqual(['h3 undefined', 'm11 FE']);
+});
+
+test('models give no shift before the first day of their employee or after her last one', () => {
   const quarts = (more: Parameters<typeof semaine>[1]) =>
     semaine([], more).personnes.find(({ personne }) => personne.id === 'eva')?.days[0]!.modeles.length ?? 0;
   const eva = (dates: { date_embauche?: Date; date_depart?: Date }) => ({
     employes: [{ id: 'eva', ...dates }],
     installation_id: 5,
   });
-  expect(quarts({ feries: new Map([['2026-01-05', 'Congé']]) })).toBe(0);
   const [dimanche, mardi] = [day('2026-01-04'), day('2026-01-06')];
   expect([lundi, dimanche].map((date_depart) => quarts(eva({ date_depart })))).toEqual([2, 0]);
   expect([lundi, mardi].map((date_embauche) => quarts(eva({ date_embauche })))).toEqual([2, 0]);

@@ -1,6 +1,7 @@
 import type { Entity } from '#domain/entities/index';
 import { dayNumber } from '#domain/rules/cycle';
 import type { Disponibilite } from '#domain/rules/dispos';
+import { seTouchent } from '#domain/rules/durees';
 import { quartDuModele } from '#domain/rules/modeles';
 import { onDay } from '#kit/fields/onDay';
 import { writeDate, writeTime } from '#kit/fields/write';
@@ -20,6 +21,8 @@ export interface QuartModele {
     readonly end_time: Date;
     readonly horaire_base_modele: JourModele;
   };
+  /** In place of the model's own code: the house is closed. */
+  readonly ferie?: Entity<'horairecode'> | undefined;
 }
 
 /** A shift as a cell shows it: a row of its day, else what a model gives. */
@@ -82,6 +85,8 @@ export interface Donnees {
   readonly joursModeles: readonly JourModele[];
   /** The days on which the house is closed, as `YYYY-MM-DD`, each with its reason. */
   readonly feries: ReadonlyMap<string, string>;
+  /** The employees' code for these days, where the house has one. */
+  readonly ferie: Entity<'horairecode'> | undefined;
   readonly disponibilite: (personneId: string, date: Date) => Disponibilite<unknown & Entity<'dispo'>>;
   readonly anciennete: (personneId: string) => number;
   /** Who works at the installation, by its own list. */
@@ -113,7 +118,9 @@ export function semaineDe(donnees: Donnees, options: OptionsHoraire): Semaine {
     .map((personne): LigneEmploye & { here: boolean } => {
       const id = personne.id!;
       const days = jours.map((date): JourEmploye => {
-        const day = dayOf(date, plan.exceptions(id, date), plan.quarts(id, date), plan.isReplaced);
+        const payes = plan.payes(id, date).map((quart) => ({ ...quart, ferie: donnees.ferie }));
+        const quarts = [...plan.quarts(id, date), ...payes];
+        const day = dayOf(date, plan.exceptions(id, date), quarts, plan.isReplaced);
         const dispo = day.horairesToShow.length ? null : dispoDuJour(donnees.disponibilite(id, date));
         return { ...day, dispo };
       });
@@ -182,8 +189,8 @@ export function emploiDe(
 }
 
 /**
- * What is planned for whom, found quickly: a week asks for hundreds of days. Models give no shift on a closed day, nor
- * before the first day of their employee or after her last one.
+ * What is planned for whom, found quickly: a week asks for hundreds of days. By her models nobody comes on a closed day,
+ * nor before her first day or after her last one.
  */
 export function planDe({
   periode,
@@ -212,9 +219,9 @@ export function planDe({
     modeles.filter(({ horaire_periode_id }) => horaire_periode_id === periode.id),
     ({ personne_generate_id }) => personne_generate_id,
   );
-  const quartsOf = (some: readonly Modele[], date: Date): QuartModele[] => {
-    if (!some.length || feries.has(writeDate(date))) return [];
-    return some.flatMap((horaire_base) => {
+  const isClosed = (date: Date) => feries.has(writeDate(date));
+  const tousDe = (some: readonly Modele[], date: Date): QuartModele[] =>
+    some.flatMap((horaire_base) => {
       const day = quartDuModele(horaire_base, jours.get(horaire_base.id) ?? [], {
         debut: periode.date_debut!,
         date,
@@ -224,11 +231,21 @@ export function planDe({
       const horaire = { start_time: at(day.debut), end_time: at(day.fin), horaire_base_modele: day };
       return [{ horaire_base, horaire }];
     });
-  };
+  const quartsOf = (some: readonly Modele[], date: Date) => (isClosed(date) ? [] : tousDe(some, date));
+  const modelesOf = (personneId: string, date: Date) =>
+    isEmployed(personneId, date) ? (own.get(personneId) ?? []) : [];
+  const exceptions = (personneId: string, date: Date) => rows.get(`${personneId} ${dayNumber(date)}`) ?? [];
   return {
-    exceptions: (personneId: string, date: Date) => rows.get(`${personneId} ${dayNumber(date)}`) ?? [],
-    quarts: (personneId: string, date: Date) =>
-      isEmployed(personneId, date) ? quartsOf(own.get(personneId) ?? [], date) : [],
+    exceptions,
+    quarts: (personneId: string, date: Date) => quartsOf(modelesOf(personneId, date), date),
+    /** The hours that she has on a closed day without coming, unless something is written for her at these hours. */
+    payes: (personneId: string, date: Date): QuartModele[] =>
+      isClosed(date)
+        ? tousDe(modelesOf(personneId, date), date).filter(
+            ({ horaire }) =>
+              !exceptions(personneId, date).some((row) => seTouchent(row, horaire.horaire_base_modele)),
+          )
+        : [],
     quartsOf,
     isReplaced: ({ horaire_base, horaire }: QuartModele) =>
       replaced.has(`${horaire_base.id} ${dayNumber(horaire.start_time)}`),
@@ -268,7 +285,7 @@ function entreeDuModele(quart: QuartModele): Entree {
     key: `m${quart.horaire_base.id}`,
     debut: jour.debut && start_time,
     fin: jour.fin && end_time,
-    horairecode: jour.horairecode,
+    horairecode: quart.ferie ?? jour.horairecode,
     installation: jour.installation,
     milieu_familial: jour.milieu_familial,
     description: quart.horaire_base.personne_generate_id ? null : quart.horaire_base.horaire_base_description,

@@ -123,10 +123,11 @@ export const champsDe = (row: Champs): Champs => ({
 
 export const champsDuModele = ({
   horaire_base,
+  ferie,
   horaire: { horaire_base_modele: jour },
 }: QuartModele): Champs => ({
   personne_id: horaire_base.personne_generate_id,
-  horairecode_id: jour.horairecode_id,
+  horairecode_id: ferie?.id ?? jour.horairecode_id,
   debut: jour.debut,
   fin: jour.fin,
   pause: jour.pause_non_remu,
