@@ -12,6 +12,7 @@ import { sendDue } from './communications/courriels.ts';
 import { sendAlerts } from './communications/rappels.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { type Db, forgetAnswers } from './db.ts';
+import { addEstChez } from './ententes/chezQui.ts';
 import { beginAgreements } from './ententes/ententes.ts';
 import { prepareSchedules } from './horaires/prepareSchedules.ts';
 import { addEntityServices } from './entity-service/service.ts';
@@ -62,6 +63,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const rules = new RuleBook();
   for (const { value } of await defaultsOf<(on: Rules) => void>('**/*.rules.ts')) value(rules);
   for (const db of Object.values(databases)) {
+    addEstChez(db);
     for (const [type, select] of rules.views) {
       db.raw.exec(`CREATE TEMP VIEW ${quote(type)} AS ${select}`);
       db.computed.add(type);

@@ -1,7 +1,8 @@
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
-import { careOf, groupsOf, hasLeft } from '../personnes/priseEnCharge.ts';
+import { hasLeft } from '../personnes/departs.ts';
+import { careOf, groupsOf } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
 import { byAddress, byPhone } from '../destinataires.ts';
 import { employesOf } from '../personnes/employes.ts';

@@ -6,7 +6,7 @@ import { avant, delaiAlerte, rappelStatut } from '../dossiers/echeances.ts';
 import type { Outbox } from '../outbox.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
 import { estAVenir, estPartie } from '../personnes/employes.ts';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { departures } from '../personnes/departs.ts';
 import { parentsOf } from '../parents.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';

@@ -3,7 +3,8 @@ import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, day, droit, sql } from '../api.ts';
 import { courrielDe } from '../destinataires.ts';
-import { careOf, groupsOf, hasLeft, situation } from '../personnes/priseEnCharge.ts';
+import { hasLeft } from '../personnes/departs.ts';
+import { careOf, groupsOf, situation } from '../personnes/priseEnCharge.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
 

@@ -1,5 +1,5 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { departures } from '../personnes/departs.ts';
 import { check } from '../check.ts';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourEntente } from './ententes.ts';

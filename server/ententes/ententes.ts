@@ -2,7 +2,7 @@ import { codeJour, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
 import { type CodeEntente, codeEntente, isExpected, semainesOf } from '#domain/rules/ententes';
-import { arrivals, departures } from '../personnes/priseEnCharge.ts';
+import { arrivals, departures } from '../personnes/departs.ts';
 import type { Db } from '../db.ts';
 import { sql } from '../sql.ts';
 import { day, daysBetween } from '../time.ts';
@@ -71,10 +71,17 @@ export interface JourPrevu extends Pick<JourEntente, 'date' | 'code'> {
  * Who is expected from one day to another, both included: nobody on days on which the house stays closed. The office and
  * parents may plan a child on days of which her agreement says nothing: then she is looked for like all others.
  */
-export function joursPrevus(db: Pick<Db, 'all'>, start: Date | string, end: Date | string): JourPrevu[] {
+export function joursPrevus(
+  db: Pick<Db, 'all'>,
+  start: Date | string,
+  end: Date | string,
+  personneId?: string | null,
+): JourPrevu[] {
   const closed = joursFermes(db);
   const isGone = departures(db);
-  const agreed = joursEntente(db, start, end).filter(({ code, date }) => code && !closed.has(date));
+  const agreed = joursEntente(db, start, end, personneId).filter(
+    ({ code, date }) => code && !closed.has(date),
+  );
   const keyOf = ({ date, contrat, semaine }: JourPrevu) =>
     `${date} ${contrat.personne_id} ${semaine.service_id}`;
   const known = new Set(agreed.map(keyOf));
@@ -83,6 +90,7 @@ export function joursPrevus(db: Pick<Db, 'all'>, start: Date | string, end: Date
       'horaire',
       sql`type = 0 AND horairecode_id IN ${[codeJour.remplacement, codeJour.confirme]}
         AND start_time >= ${day(0, start)} AND start_time < ${day(1, end)}
+        AND personne_id = ifnull(${personneId}, personne_id)
         AND personne_id IN (SELECT id FROM personne WHERE personne_type_id = ${typePersonne.enfant})`,
     )
     .map(({ id, personne_id, service_id, mf_id, installation_id, ...row }): JourPrevu => ({

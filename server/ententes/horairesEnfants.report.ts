@@ -1,7 +1,7 @@
 import { droit } from '#domain/entities/codes';
 import { nomPrenom } from '#domain/rules/noms';
 import { check } from '../api.ts';
-import { hasLeft } from '../personnes/priseEnCharge.ts';
+import { hasLeft } from '../personnes/departs.ts';
 import { joursFermes } from './ententes.ts';
 import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
 import { Paper } from '../paper.ts';

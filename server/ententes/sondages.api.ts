@@ -1,7 +1,7 @@
 import { typeSondage } from '#domain/entities/codes';
 import { estTermine } from '#domain/rules/sondages';
 import { api, check, day, notFound, droit, refuse } from '../api.ts';
-import { hasLeft } from '../personnes/priseEnCharge.ts';
+import { hasLeft } from '../personnes/departs.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
 import { byAddress, byPhone } from '../destinataires.ts';

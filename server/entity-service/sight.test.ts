@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Row } from '#domain/entities/index';
+import { weekdays } from '#domain/rules/cycle';
 import { backend, signIn } from '../testing.ts';
 import { day, now } from '../time.ts';
 
@@ -193,4 +194,59 @@ test('a child whom the office brings to another provider for the day is known th
   assert.equal(await knows(), false);
   bureau.save('presence_lieu', { ...lieu, date: day() });
   assert.equal(await knows(), true);
+});
+
+test('attendance is for the provider who has the child on the day that it is about', async () => {
+  const { bureau } = backend.databases;
+  const { mf_id } = bureau.one('personne', { usager: 'rsg@demo.example' })!;
+  const [inAutumn, onSomeDays] = bureau
+    .all('personne', { personne_type_id: -1 })
+    .filter(
+      (child) => child.mf_id !== mf_id && !bureau.one('presence_lieu', { personne_id: child.id, mf_id }),
+    );
+  const untilYesterday = bureau.one('personne', { personne_type_id: -1, mf_id })!;
+  bureau.remove('ferie', { date_ferie: [day(), day(-1)] });
+  const everyDay = { lundi: 1, mardi: 1, mercredi: 1, jeudi: 1, vendredi: 1, samedi: 1, dimanche: 1 };
+  const agree = (child: Row<'personne'> | undefined, home: string | null, from: string, until?: string) => {
+    const contrat = { personne_id: child!.id, mf_id: home, date_debut: from, date_fin: until ?? null };
+    const { id: contrat_id } = bureau.save('contrat', { ...contrat, periodicite: 1 });
+    return bureau.save('contrat_detail', { contrat_id, semaine: 1, ...everyDay });
+  };
+  agree(inAutumn, mf_id, day(120));
+  const today = weekdays[new Date().getDay()]!;
+  const usual = agree(onSomeDays, onSomeDays!.mf_id, day(-30));
+  bureau.save('contrat_detail', { id: usual.id, [today]: 0 });
+  bureau.save('contrat_detail', { contrat_id: usual.contrat_id, semaine: 1, mf_id, [today]: 1 });
+  bureau.remove('contrat', { personne_id: untilYesterday.id });
+  agree(untilYesterday, mf_id, day(-30), day(-1));
+  agree(untilYesterday, inAutumn!.mf_id, day());
+  bureau.save('personne', { id: untilYesterday.id, mf_id: inAutumn!.mf_id });
+
+  const rsg = await signIn('rsg');
+  const known = await rsg.get<Row<'personne'>[]>('/breeze/Breeze/personne');
+  for (const [child, isKnown, isHersToday, wasHersYesterday] of [
+    [inAutumn!, true, false, false],
+    [onSomeDays!, true, true, false],
+    [untilYesterday, false, false, true],
+  ] as const) {
+    assert.equal(
+      known.some(({ id }) => id === child.id),
+      isKnown,
+    );
+    for (const [date, isHers] of [
+      [day(), isHersToday],
+      [day(-1), wasHersYesterday],
+    ] as const) {
+      const punch = { id: -1, personne_id: child.id, installation_id: child.installation_id, date };
+      const saved = rsg.save(['presence_debuts', 'Added', { ...punch, debut: date }]);
+      if (isHers) await saved;
+      else await assert.rejects(saved, { status: 403 });
+    }
+    bureau.save('presence_debuts', { personne_id: child.id, date: day(), debut: day() });
+    const seen = await rsg.get<Row<'presence_debuts'>[]>('/breeze/Breeze/presence_debuts');
+    assert.equal(
+      seen.some(({ personne_id }) => personne_id === child.id),
+      isHersToday,
+    );
+  }
 });

@@ -88,7 +88,7 @@ export class Sight {
   grantsFor(type: Type, row: Readonly<Record<string, SqlValue>>): Grant[] {
     const held = rightsOf[type.name as TypeName].change.filter((grant) => grant.isHeldBy(this.#holder));
     return held.filter((grant) => {
-      const condition = this.#rows(grant, type);
+      const condition = this.#rows(grant, type, false);
       if (condition.text === 'TRUE') return true;
       const key = type.key.map((field) => sql`${new Sql(quote(field))} = ${row[field]}`);
       const { text, values } =
@@ -106,10 +106,10 @@ export class Sight {
   }
 
   /** Which rows of the type a grant is about; for a provider, those of her home alone. */
-  #rows(grant: Grant, type: Type): Sql {
+  #rows(grant: Grant, type: Type, isRead = true): Sql {
     const rows = this.#rowsOf(grant, type);
     if (!this.#home || (grant.terms.to === 'everyone' && !homes.includes(type.name))) return rows;
-    const own = ofHome(this.#home, type, about(type, this.#home.persons));
+    const own = ofHome(this.#home, type, { personal: about(type, this.#home.persons), isRead });
     return own ? sql`(${rows} AND ${own})` : sql`FALSE`;
   }
 

@@ -5,7 +5,7 @@ import { byAddress } from '../destinataires.ts';
 import { delier, lienAvec, lier } from './liens.ts';
 import { parentsOf } from '../parents.ts';
 import { isOwnPassword } from './partnerAccount.ts';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { departures } from '../personnes/departs.ts';
 import { isAdministrator } from '../session.ts';
 
 /** The pick-up app, the account of each installation there, and which children use it. */

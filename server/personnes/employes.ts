@@ -1,6 +1,6 @@
 import { droit, etat, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { hasLeft } from './priseEnCharge.ts';
+import { hasLeft } from './departs.ts';
 import type { Db } from '../db.ts';
 import { refuse } from '../errors.ts';
 import { isAdministrator, type Session } from '../session.ts';

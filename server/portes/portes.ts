@@ -1,6 +1,6 @@
 import { typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { departures } from '../personnes/departs.ts';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { now } from '../time.ts';

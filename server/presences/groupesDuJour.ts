@@ -4,7 +4,7 @@ import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes/ententes.ts';
 import { accord } from '../french.ts';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { departures } from '../personnes/departs.ts';
 import { sql } from '../sql.ts';
 import { day, timeIn } from '../time.ts';
 

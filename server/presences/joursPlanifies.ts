@@ -4,7 +4,7 @@ import { sansCode } from '#domain/rules/jourPlanifie';
 import { daily } from '../daily.ts';
 import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { departures } from '../personnes/departs.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 

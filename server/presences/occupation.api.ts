@@ -1,8 +1,11 @@
-import { statutPresence, typePersonne } from '#domain/entities/codes';
+import { etat, statutPresence, typePersonne } from '#domain/entities/codes';
+import { clients } from '../accounts/clients.ts';
 import { api, check, day, droit, now, sql } from '../api.ts';
 import type { Db } from '../db.ts';
+import { chezQui } from '../ententes/chezQui.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { statistics } from './statistiquesDuJour.ts';
+import type { Session } from '../session.ts';
 import type { Sql } from '../sql.ts';
 import { timeIn } from '../time.ts';
 
@@ -20,10 +23,12 @@ export default api((app) => {
       const home = homeOf(db, user);
       if (home) {
         const places = db.one('milieu_familial', { id: home.mfId })?.place_total ?? 0;
-        return listed(occupation(places, presentIn(db, sql`personne_id IN ${home.persons}`)));
+        // Who was brought elsewhere for the day takes no place of hers.
+        const here = home.persons.filter((id) => chezQui(db, id, day()).at(-1) === home.mfId);
+        return listed(occupation(places, presentIn(db, sql`personne_id IN ${here}`)));
       }
       const { installationId: id } = check(query, { installationId: 'integer?' });
-      const places = db.one('installation', { id })?.place_total ?? 0;
+      const places = db.one('installation', { id })?.place_total ?? placesOfHomes(db, user);
       const educatrices = (statistics(db)['dashboard_educatrice_requises'] as Educatrices[]).find(
         ({ installation_id }) => installation_id === id,
       );
@@ -33,6 +38,14 @@ export default api((app) => {
       ]);
     });
 });
+
+/** A coordinating office has the places of its home daycares. */
+const placesOfHomes = (db: Db, { client }: Session): number =>
+  clients[client].type === clients.bureau.type
+    ? db
+        .all('milieu_familial', { statut: etat.actif })
+        .reduce((sum, home) => sum + (home.place_total ?? 0), 0)
+    : 0;
 
 type Figure = readonly [description: string, value: string];
 

@@ -2,7 +2,7 @@ import { etat, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
-import { departures } from '../personnes/priseEnCharge.ts';
+import { departures } from '../personnes/departs.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
 import { accord } from '../french.ts';

@@ -108,10 +108,16 @@ test('a provider sees how full her own home is, whoever else is in care elsewher
   bureau.remove('presence_histo', sql`TRUE`);
   for (const { id: personne_id } of [own!, other!])
     bureau.save('presence_histo', { personne_id, start_time: now(), statut: 0 });
-  const rsg = await signIn('rsg');
-  const figures = await rsg.get<{ value: string }[]>('/api/presence/occupation_stat');
-  assert.deepEqual(
-    figures.map(({ value }) => value),
-    ['17 %', '5'],
-  );
+  const figures = async (account: string, place = '') => {
+    const path = `/api/presence/occupation_stat${place}`;
+    return (await (await signIn(account)).get<{ value: string }[]>(path)).map(({ value }) => value);
+  };
+  assert.deepEqual(await figures('rsg'), ['17 %', '5']);
+  bureau.save('presence_lieu', { personne_id: own!.id, mf_id: other!.mf_id, date: day(), debut: now() });
+  assert.deepEqual(await figures('rsg'), ['0 %', '6']);
+
+  const { id } = bureau.all('installation')[0]!;
+  bureau.save('presence_histo', { personne_id: own!.id, start_time: now(), statut: 0, installation_id: id });
+  const places = bureau.all('milieu_familial').reduce((sum, home) => sum + home.place_total!, 0);
+  assert.equal((await figures('bureau', `?installationId=${id}`))[1], String(places - 1));
 });

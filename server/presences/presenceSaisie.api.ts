@@ -2,6 +2,8 @@ import { statutPresence } from '#domain/entities/codes';
 import { prenomNom } from '#domain/rules/noms';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
+import { chezQui } from '../ententes/chezQui.ts';
+import { homeOf } from '../entity-service/home.ts';
 import { mayMeet } from '../entity-service/sight.ts';
 import { tell } from './journees.ts';
 import { withdraw } from './joursPlanifies.ts';
@@ -77,9 +79,12 @@ export default api((all) => {
   });
 });
 
-/** Whoever takes attendance; a provider for her own home alone. */
+/** Whoever takes attendance; a provider for her own home alone, and for the children who are with her today. */
 function admit({ db, user }: Call, personneId: string): void {
-  if (!mayMeet(db, user, personneId)) notFound('Personne inconnue.');
+  const home = homeOf(db, user);
+  const isElsewhere =
+    home && !home.adults.includes(personneId) && !chezQui(db, personneId, day()).includes(home.mfId);
+  if (isElsewhere || !mayMeet(db, user, personneId)) notFound('Personne inconnue.');
 }
 
 /** Tells the days again for which somebody has chosen a code. */

@@ -123,10 +123,11 @@ export class Jour {
     return this.datacontext.milieu_familial.isActive(lieu) ? lieu : enfant.mf_id;
   }
 
-  /** A provider knows her own home alone: whom the office has brought to another one for the day she doesn't await. */
-  private isElsewhere({ id }: Personne): boolean {
-    const moved = this.deplacements().get(id);
-    return !!moved && this.security.isBC() && !this.datacontext.milieu_familial.base.getLocalById(moved);
+  /** A provider knows her own home alone: whom another one has today, by agreement or brought there, she doesn't await. */
+  private isElsewhere(personne: Personne): boolean {
+    const moved = this.deplacements().get(personne.id);
+    const lieu = moved === undefined ? this.groupeOfEntente(personne) : moved;
+    return !!lieu && this.security.isBC() && !this.datacontext.milieu_familial.base.getLocalById(lieu);
   }
 
   private groupeOfEntente({ id }: Personne): string | null {
