@@ -50,7 +50,8 @@ test('identity cards hold the chosen persons, and only those that the user may m
   const db = backend.databases.cpe;
   const enfants = db.all('personne', { personne_type_id: -1, statut: 208 }).slice(0, 12);
   const enfantIds = enfants.map(({ id }) => id);
-  const { name, content } = await direction.file('/api/enfant/carte', { enfantIds });
+  const twice = [...enfantIds, ...enfantIds];
+  const { name, content } = await direction.file('/api/enfant/carte', { enfantIds: twice });
   assert.equal(name, 'Cartes.pdf');
   assert.match(content.toString('latin1'), /^%PDF[^]*\/Count 2\b/);
   const parent = await signIn('parent');

@@ -62,7 +62,7 @@ type Lines = (call: Call, personne: Row<'personne'>) => readonly (string | null 
 function cards(call: Call, ids: readonly string[], linesOf: Lines): Buffer {
   const { db, reply, user } = call;
   const persons = new Map(db.all('personne', { id: ids }).map((personne) => [personne.id, personne]));
-  const shown = ids.filter(acquaintance(db, user)).flatMap((id) => persons.get(id) ?? []);
+  const shown = [...new Set(ids)].filter(acquaintance(db, user)).flatMap((id) => persons.get(id) ?? []);
   if (!shown.length) return refuse('Choisissez au moins une personne.');
   const client = db.one('bureau_coord', {})?.nom ?? '';
   const pdf = newPdf();

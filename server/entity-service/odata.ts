@@ -34,6 +34,11 @@ export const badQuery = (problem: string): never => {
 
 /** Enough for the keys of a few thousand rows. */
 const longestFilter = 500_000;
+/**
+ * What reads every row for itself: one query holds up everybody else, in all houses. The applications send one search,
+ * and expand three relations and what is next to them; keys that are compared may be as many as a big house has.
+ */
+const most = { searches: 10, expanded: 4, steps: 2 };
 
 /** Reads the options of a query from its address, or from a form when the address would be too long. */
 export function parseQuery(options: Iterable<readonly [string, string]>): Query {
@@ -64,10 +69,13 @@ export function parseQuery(options: Iterable<readonly [string, string]>): Query 
 
   const filter = take('$filter');
   if (filter && filter.length > longestFilter) badQuery('$filter trop long');
+  const expand = list('$expand').map(pathOf);
+  if (expand.length > most.expanded || expand.some((path) => path.length > most.steps))
+    badQuery('$expand trop long');
   const query: Query = {
     ...(filter && { filter: new Filter(filter).parse() }),
     order: list('$orderby').map(orderOf),
-    expand: list('$expand').map(pathOf),
+    expand,
     select: list('$select').map(pathOf),
     skip: Number(number('$skip') ?? 0),
     top: number('$top') as number | undefined,
@@ -96,6 +104,8 @@ class Filter {
   readonly #variables = new Set<string>();
   #at = 0;
   #depth = 0;
+  #searches = 0;
+  #isInList = false;
 
   constructor(text: string) {
     this.#tokens = Array.from(text.trim().matchAll(token), (match) => match[1]!);
@@ -153,10 +163,17 @@ class Filter {
     });
   }
 
+  #search() {
+    if (++this.#searches > most.searches) badQuery('trop de conditions');
+  }
+
   /** `contrats/any(x1: x1/heures gt 48)`; the variable only repeats where the path begins. */
   #collection(): Condition | undefined {
     const [, path, some] = /^(.+)\/(any|all)$/.exec(this.#tokens[this.#at] ?? '') ?? [];
     if (!path || this.#tokens[this.#at + 1] !== '(') return undefined;
+    if (this.#isInList) badQuery(`« ${some} » dans une autre liste`);
+    this.#search();
+    this.#isInList = true;
     this.#at += 2;
     const over = this.#path(path);
     const variable = this.#skip(')') ? undefined : this.#next();
@@ -169,6 +186,7 @@ class Filter {
         this.#need(')');
       }
     }
+    this.#isInList = false;
     return { some: some as 'any' | 'all', over, condition };
   }
 
@@ -196,6 +214,7 @@ class Filter {
     if (text === 'true' || text === 'false') return { value: text === 'true' };
     if (!/^[\p{L}_]/u.test(text)) return badQuery(`« ${text} » inattendu`);
     if (!this.#skip('(')) return { path: this.#path(text) };
+    this.#search();
     const args = this.#deeper(() => {
       const list = [this.#expression()];
       while (this.#skip(',')) list.push(this.#expression());

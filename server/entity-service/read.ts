@@ -50,7 +50,7 @@ function all(db: Db, { text, values }: Sql): Columns[] {
     return db.prepare(text).all(...values) as Columns[];
   } catch (error) {
     // What names and values can't do wrong any more: SQLite has limits for a statement's size.
-    if (/^(Expression tree is too large|too many )/.test((error as Error).message))
+    if (/^(Expression tree is too large|too many |at most )/.test((error as Error).message))
       badQuery('trop de conditions');
     throw error;
   }

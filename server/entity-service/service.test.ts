@@ -119,7 +119,15 @@ for (const [query, status, problem] of [
   ["personne?$filter=date_naissance gt 'hier'", 400, /hier/],
   ["personne?$filter=date_naissance gt datetime'2026-02-31'", 400, /2026-02-31/],
   [`personne?$filter=${Array(1500).fill("startswith(nom,'L')").join(' or ')}`, 400, /trop de conditions/],
+  [
+    // One such line held up all houses.
+    'personne?$filter=horaire/any(a: a/personne/horaire/any(b: b/id lt 0))',
+    400,
+    /any/,
+  ],
+  [`personne?$filter=${Array(11).fill('horaire/any(a: a/id lt 0)').join(' or ')}`, 400, /trop de conditions/],
   ['personne?$expand=grand_pere', 400, /grand_pere/],
+  ['personne?$expand=horaire.personne.horaire', 400, /trop long/],
   ['personne?$orderby=nom; DROP TABLE personne', 400, /DROP/],
   ['personne?$top=-1', 400, /\$top/],
   ['personne?$apply=x', 400, /\$apply/],
