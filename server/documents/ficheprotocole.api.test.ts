@@ -130,22 +130,57 @@ test('the insurer gets one e-mail with all reports, and the list says so', async
   assert.equal(statuses.find((one) => one.id === id)!.insurance, 2);
 });
 
-test('a reminder goes to parents of what is unsigned, once a day', async () => {
-  await addIncident();
-  const { id } = lastIncident();
-  const body = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds: [id], statut: 208 };
+interface Letter {
+  readonly subject: string;
+  readonly message: string;
+  readonly links: readonly { readonly adresse: string }[];
+}
+const lastLetter = () => backend.outbox.all('email').at(-1)!.content as Letter;
+
+test('a reminder goes to parents of what is unsigned, once a day; what is new leaves at once', async () => {
   const count = () => backend.outbox.all('email').length;
-  const before = count();
-  await direction.post(`${api}/sendallincident`, body);
-  const first = count();
-  await direction.post(`${api}/sendallincident`, body);
-  assert.ok(first > before);
-  assert.equal(count(), first);
-  const { subject, message } = backend.outbox.all('email').at(-1)!.content as Record<string, string>;
+  const sends = async (name: string, body: object) => {
+    const before = count();
+    await direction.post(`${api}/${name}`, { ...lot, statut: 208, ...body });
+    return count() - before;
+  };
+  const ids: number[] = [];
+  const remind = () => sends('sendallincident', { enfantDocumentTypeId: 5, enfantDocumentIncidentIds: ids });
+  for (const accident of ['the first of the day', 'the second']) {
+    await addIncident();
+    ids.push(lastIncident().id!);
+    assert.ok((await remind()) > 0, accident);
+    assert.equal(lastLetter().links.length, 1);
+    assert.equal(await remind(), 0);
+  }
+  const type = typeDocument.photos;
+  const { id } = cpe.one('enfant_document', { personne_id: enfant.id, enfant_document_type_id: type })!;
+  cpe.save('enfant_document', { id, signature: null });
+  assert.ok((await sends('sendalldoc', { enfantDocumentTypeId: type, enfantDocumentIds: [id] })) > 0);
+
+  await addIncident();
+  ids.push(lastIncident().id!);
+  await remind();
+  const { subject, message } = lastLetter();
   const { prenom } = cpe.one('personne', {
     id: cpe.one('enfant_document', { id: lastIncident().enfant_document_id })!.personne_id,
   })!;
   assert.ok(subject!.includes(prenom!) && message!.includes(cpe.one('bureau_coord', {})!.nom!), message);
+});
+
+test('a mother who stands in the file of each of her children can sign for all of them', async () => {
+  const mine = ['aînée', 'cadet'].map((personne_id) => {
+    cpe.save('personne', { id: personne_id, prenom: personne_id, personne_type_id: -1, statut: 208 });
+    const usager = 'mere@deux.example';
+    const { id: personne_liee_id } = cpe.save('personne', { personne_type_id: 1, statut: 208, usager });
+    cpe.save('personne_lien', { personne_id, personne_liee_id, type: -106 });
+    return cpe.save('enfant_document', { personne_id, enfant_document_type_id: typeDocument.photos }).id;
+  });
+  const body = { ...lot, enfantDocumentTypeId: typeDocument.photos, enfantDocumentIds: mine, statut: 208 };
+  await direction.post(`${api}/sendalldoc`, body);
+  const { links } = lastLetter();
+  assert.equal(links.length, 2);
+  for (const { adresse } of links) assert.match(await signOn(adresse), /Merci/);
 });
 
 test('a new period gives a sheet to every child with an agreement, and may not overlap another', async () => {

@@ -43,70 +43,80 @@ export function sentIncidents(outbox: Outbox, client: ClientName) {
 /** What a reminder came to. */
 interface Rappel {
   readonly envoyes: number;
-  /** Parents who had one today already. */
+  /** Parents who had one today already, and whom nothing new waits for. */
   readonly dejaEcrits: number;
   /** Children of whom no parent has an address. */
   readonly sansCourriel: readonly string[];
 }
 
-/** Asks the parents to sign: one e-mail a parent, and one a day for each type of documents. */
+/** Asks the parents to sign: one e-mail a parent. Of what she has been told, she is reminded once a day for each type. */
 export function sendReminders(call: Sender, things: readonly Signable[]): Rappel {
   const { db, outbox, user } = call;
   const type = things[0]?.document.enfant_document_type_id;
-  const written = new Set(
-    lettersOf(outbox, user.client)
-      .filter((letter) => letter.to === 'parents' && letter.type === type && letter.date >= day())
-      .map(({ recipient }) => recipient),
+  const letters = Map.groupBy(
+    lettersOf(outbox, user.client).filter((letter) => letter.to === 'parents' && letter.type === type),
+    ({ recipient }) => recipient,
   );
   const { byParent, sansCourriel } = recipientsOf(db, things);
-  const waiting = [...byParent].filter(([email]) => !written.has(email));
+  const waiting = [...byParent].flatMap(([email, own]) => {
+    const hers = letters.get(email) ?? [];
+    const told = hers.some(({ date }) => date >= day()) ? hers.flatMap(({ documents }) => documents) : [];
+    const due = own.filter(({ thing }) => !told.includes(thing.document.id!));
+    return due.length ? [{ email, own: due }] : [];
+  });
   const message = `Le service de garde attend votre signature. Ouvrez ce lien d'ici ${lifetime} jours pour lire et signer.`;
-  for (const parent of waiting) write(call, parent, 'À signer', message);
+  for (const { email, own } of waiting) write(call, email, own, 'À signer', message);
   return { envoyes: waiting.length, dejaEcrits: byParent.size - waiting.length, sansCourriel };
 }
 
 /** What was corrected after its signature is asked for at once, whatever the parents have been written today. */
 export function askAgain(call: Sender, thing: Signable): void {
-  const message = `Ce document a été corrigé depuis que vous l'avez signé. Ouvrez ce lien d'ici ${lifetime} jours pour le relire et signer de nouveau.`;
-  for (const parent of recipientsOf(call.db, [thing]).byParent)
-    write(call, parent, 'À signer de nouveau', message);
+  // The other parent, who has not signed it, reads the same.
+  const message = `Ce document a été corrigé depuis sa signature. Ouvrez ce lien d'ici ${lifetime} jours pour le lire et le signer de nouveau.`;
+  for (const [email, own] of recipientsOf(call.db, [thing]).byParent)
+    write(call, email, own, 'À signer de nouveau', message);
 }
 
 type Sender = Pick<Call, 'address' | 'common' | 'db' | 'outbox' | 'user'>;
-interface Recipient {
-  readonly id: string | null;
-  readonly own: Signable[];
+/** One document that a parent is asked to sign. */
+interface Demande {
+  readonly thing: Signable;
+  /** As this child's file names her: a mother may stand in each child's file anew. */
+  readonly parentId: string | null;
 }
 
 function recipientsOf(db: Db, things: readonly Signable[]) {
-  const byParent = new Map<string, Recipient>();
+  const byParent = new Map<string, Demande[]>();
   const sansCourriel = new Set<string>();
   for (const thing of things) {
     const { personne_id } = thing.document;
     const parents = byAddress(parentsOf(db, [personne_id!]));
     if (!parents.size) sansCourriel.add(prenomNom(db.one('personne', { id: personne_id })));
-    for (const [address, { id }] of parents) {
-      const parent = byParent.get(address) ?? { id, own: [] };
-      parent.own.push(thing);
-      byParent.set(address, parent);
-    }
+    for (const [address, { id: parentId }] of parents)
+      byParent.set(address, [...(byParent.get(address) ?? []), { thing, parentId }]);
   }
   return { byParent, sansCourriel: [...sansCourriel] };
 }
 
 /** A family may have children in several services: the letter names its own, and the child of each link. */
-function write(call: Sender, [email, { id, own }]: [string, Recipient], what: string, text: string): void {
+function write(call: Sender, email: string, own: readonly Demande[], what: string, text: string): void {
   const { db, outbox, user } = call;
-  const type = own[0]!.document.enfant_document_type_id!;
-  const links = own.map(({ document }) => ({
+  const type = own[0]!.thing.document.enfant_document_type_id!;
+  const links = own.map(({ thing: { document }, parentId }) => ({
     enfant: prenomNom(db.one('personne', { id: document.personne_id })),
-    adresse: signingAddress(call, { documentId: document.id!, parentId: id }),
+    adresse: signingAddress(call, { documentId: document.id!, parentId }),
   }));
   const enfants = new Intl.ListFormat('fr-CA').format(new Set(links.map(({ enfant }) => enfant)));
   const document = db.one('enfant_document_type', { id: type })?.description ?? 'document';
   const subject = `${what} : ${document}, ${enfants}`;
   const message = [enfants, db.one('bureau_coord', {})?.nom, text].filter(Boolean).join('\n');
-  const letter: Letter = { subject, client: user.client, type, to: 'parents', ...about(own) };
+  const letter: Letter = {
+    subject,
+    client: user.client,
+    type,
+    to: 'parents',
+    ...about(own.map(({ thing }) => thing)),
+  };
   outbox.send('email', email, { ...letter, message, links });
 }
 
