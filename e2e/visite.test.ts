@@ -132,10 +132,12 @@ test('the network drops during a visit: the report is completed and signed, and 
   assert.match(rapport().signature!, /^data:image\/png/);
   const { text_value } = bureau.one('rapport_visite_resultat_detail', { id: question.id })!;
   assert.equal(text_value, 'Accueil chaleureux');
+  const sent = backend.outbox.all('email').length;
   await agente.tap('Envoyer');
   await agente.tap('Enregistrer sans envoyer');
   await until(() => !!rapport().document_id);
   assert.ok(rapport().document_id);
+  assert.equal(backend.outbox.all('email').length, sent);
 });
 
 test('a visit begins where there is no network, on a tablet that was not made ready for it: the office has it later', async () => {

@@ -81,6 +81,9 @@ test('a save whose answer got lost says again that it has taken a signature away
     await direction.post('/breeze/Breeze/SaveChanges', { entities, saveOptions: { tag: 'fiche' } });
     assert.match(direction.notice, /signature du parent est retirée/);
   }
+  // It is read once: the next save has none.
+  await direction.save(['personne', 'Modified', { id: enfant, note: 'Dort peu' }]);
+  assert.equal(direction.notice, '');
 });
 
 test('a departure corrected after the signature takes it away, says so, and asks for it again', async () => {
