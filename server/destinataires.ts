@@ -3,6 +3,12 @@ import { digits } from '#kit/fields/write';
 
 type Personne = Row<'personne'>;
 
+/**
+ * The boxes "SMS" and "Envoi de courriel" of somebody's file: unticked, she gets nothing that goes to many. What she has to
+ * sign, letters about her account and answers to her own requests come in any case. Untouched, they count as ticked.
+ */
+export const accepte = (way: 'sms_actif' | 'email_actif') => (personne: Personne) => personne[way] !== 0;
+
 const each =
   (placeOf: (personne: Personne) => string) =>
   (personnes: readonly Personne[]): ReadonlyMap<string, Personne> => {

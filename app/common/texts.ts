@@ -25,3 +25,7 @@ export function anciennete(
 
 /** Colours are stored with their opacity, as "#FF4788FF". */
 export const color = (argb: string | null | undefined): string => argb?.replace('#FF', '#') || '#000';
+
+/** What the boxes "SMS" and "Envoi de courriel" of a file close. Untouched, they are ticked. */
+export const sansEnvois =
+  'Décoché : ni messages de groupe, ni sondages, ni alertes, ni avis. Les documents à signer, les messages sur son compte et les réponses à ses demandes arrivent toujours.';

@@ -8,10 +8,19 @@ export default rules((on) => {
   on.saved('message_destinataire', ({ db, outbox, row, old }) => {
     if (!old || old.answer || !row.answer) return;
     const parent = db.one('personne', { id: row.personne_id });
-    const enfants = parent ? childrenOf(db, parent.id!, parent.personne_type_id!) : [];
+    const ids = parent ? childrenOf(db, parent.id!, parent.personne_type_id!) : [];
+    const enfants = db.all('personne', { id: ids });
+    const question = row.body_final ?? '';
+    const named = enfants.filter((enfant) => question.includes(prenomNom(enfant)));
+    const noms = (named.length ? named : enfants).map(prenomNom);
     alerter({ db, outbox }, alerte.reponseSms, {
-      values: { parent: prenomNom(parent) || row.to || '', reponse: row.answer },
-      installations: db.all('personne', { id: enfants }).map(({ installation_id }) => installation_id),
+      values: {
+        parent: prenomNom(parent) || row.to || '',
+        enfant: new Intl.ListFormat('fr-CA').format(noms),
+        question,
+        reponse: row.answer,
+      },
+      installations: enfants.map(({ installation_id }) => installation_id),
     });
   });
 

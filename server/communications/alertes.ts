@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { de } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { estPartie } from '../personnes/employes.ts';
-import { byAddress, byPhone } from '../destinataires.ts';
+import { accepte, byAddress, byPhone } from '../destinataires.ts';
 import { html, plainText } from '../html.ts';
 import { lienAvec } from '../partenaires/liens.ts';
 import type { Outbox } from '../outbox.ts';
@@ -70,41 +70,57 @@ const toUsers: readonly unknown[] = [1, 2];
 const toConcerned: readonly unknown[] = [1, 3];
 const sms = 1;
 
-/** What users read, with the values in the place of their names. */
+/** What users read, with the values in the place of their names: the text once for each, below one subject. */
 export function textesDe(
   { sujet, template2 }: Pick<Row<'rappel_bc'>, 'sujet' | 'template2'>,
-  values: Nouvelle['values'],
+  ...all: readonly Nouvelle['values'][]
 ): { readonly subject: string; readonly message: string } {
-  const fill = (text: string | null, write: (value: string) => string) =>
+  const fill = (text: string | null, values: Nouvelle['values'], write: (value: string) => string) =>
     (text ?? '').replace(/(\bde )?\?\{(\w+)\}/g, (name, before: string | undefined, field: string) => {
       if (!Object.hasOwn(values, field)) return name;
       return write(before ? de(values[field]!) : values[field]!);
     });
   return {
-    subject: fill(sujet, (value) => value),
-    message: fill(template2, (value) => html`${value}`.text),
+    subject: fill(sujet, ensemble(all), (value) => value),
+    message: all.map((values) => fill(template2, values, (value) => html`${value}`.text)).join(''),
   };
 }
 
-/** Sends an alert to those whom the client has chosen, where it uses it. */
+/** "Léa Roy et 59 autres", "2027-06-30" */
+function ensemble(all: readonly Nouvelle['values'][]): Nouvelle['values'] {
+  const fields = Object.keys(all[0] ?? {}).map((field) => {
+    const [first, ...others] = new Set(all.map((values) => values[field]!));
+    const more = others.length > 1 ? `${others.length} autres` : others[0];
+    return [field, more ? `${first} et ${more}` : first!];
+  });
+  return Object.fromEntries(fields);
+}
+
+/** Sends an alert to those whom the client has chosen, where it uses it: to each one message, of all that concerns her. */
 export function alerter(
   context: { readonly db: Db; readonly outbox: Outbox },
   rappel_id: number,
-  { values, concernes = [], installations }: Nouvelle,
+  ...nouvelles: readonly Nouvelle[]
 ): void {
   const { db, outbox } = context;
   const setting = db.one('rappel_bc', { rappel_id });
   if (!setting) return;
   const { statut, template, template2, send_type } = setting;
-  const send = (personnes: readonly Row<'personne'>[], template: string | null) => {
-    const { subject, message } = textesDe({ ...setting, template2: template }, values);
-    const present = personnes.filter((personne) => !estPartie(personne));
-    if (send_type === sms)
-      for (const personne of byPhone(present).values()) sendSms(context, personne, plainText(message));
-    else for (const address of byAddress(present).keys()) outbox.send('email', address, { subject, message });
+  const [placesOf, isOpen] =
+    send_type === sms ? [byPhone, accepte('sms_actif')] : [byAddress, accepte('email_actif')];
+  const send = (template2: string | null, readersOf: (nouvelle: Nouvelle) => readonly Row<'personne'>[]) => {
+    const all = nouvelles.flatMap((nouvelle) => {
+      const readers = readersOf(nouvelle).filter((personne) => !estPartie(personne) && isOpen(personne));
+      return [...placesOf(readers)].map(([place, personne]) => ({ place, personne, ...nouvelle }));
+    });
+    for (const [place, own] of Map.groupBy(all, ({ place }) => place)) {
+      const { subject, message } = textesDe({ ...setting, template2 }, ...own.map(({ values }) => values));
+      if (send_type === sms) sendSms(context, own[0]!.personne, plainText(message));
+      else outbox.send('email', place, { subject, message });
+    }
   };
-  if (toUsers.includes(statut)) send(abonnes(db, rappel_id, installations), template2);
-  if (toConcerned.includes(statut)) send(concernes, template);
+  if (toUsers.includes(statut)) send(template2, ({ installations }) => abonnes(db, rappel_id, installations));
+  if (toConcerned.includes(statut)) send(template, ({ concernes = [] }) => concernes);
 }
 
 /** The users who receive an alert. Nobody subscribes to that of a positive declaration: it is for administrators. */

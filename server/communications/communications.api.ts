@@ -4,7 +4,7 @@ import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { hasLeft } from '../personnes/departs.ts';
 import { careOf, groupsOf } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
-import { byAddress, byPhone } from '../destinataires.ts';
+import { accepte, byAddress, byPhone } from '../destinataires.ts';
 import { employesOf } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
 import { sendSms } from './sms.ts';
@@ -70,12 +70,12 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
       call.db,
       children.flatMap(({ enfant }) => (hasLeft(enfant) ? [] : enfant.id!)),
     );
-    for (const one of parents) if (one[way] !== 0) persons.set(one.id, one);
+    for (const one of parents.filter(accepte(way))) persons.set(one.id, one);
   }
   if (types.includes(type.employes)) {
-    const isOpen = (one: Row<'personne'>) => way === 'sms_actif' || one.email_actif !== 0;
+    const isOpen = way === 'sms_actif' ? () => true : accepte(way);
     for (const id of idsOf(selectedInstallations)) {
-      for (const one of employesOf(call.db, id)) if (isOpen(one)) persons.set(one.id, one);
+      for (const one of employesOf(call.db, id).filter(isOpen)) persons.set(one.id, one);
     }
   }
   return { ...text, persons: [...persons.values()] };

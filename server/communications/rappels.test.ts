@@ -60,6 +60,43 @@ test('a first-aid certificate that runs out is told of a month before, and again
   assert.deepEqual(sentOn('2031-06-12'), []);
 });
 
+test('agreements that end on one day are one letter to each who asked: of the children alone who have not left, and whom nothing follows', () => {
+  db.save('rappel_bc', {
+    rappel_id: 2,
+    statut: 2,
+    send_type: 0,
+    sujet: 'Entente de ?{nom}',
+    template2: '<p>?{nom}, ?{date}</p>',
+  });
+  for (const [name, email_actif] of [
+    ['accueil', null],
+    ['decochee', 0],
+  ] as const) {
+    const personne_id = employee(name, { email_actif });
+    db.save('rappel_personne', { rappel_id: 2, personne_id, key_value: 'PARAM' });
+  }
+  employee('sans-alertes');
+  const [end, later] = ['2031-06-10T00:00:00', '2033-08-10T00:00:00'];
+  for (const [prenom, statut, ...ends] of [
+    ['Ana', etat.actif, end],
+    ['Zoé', etat.actif, end],
+    ['Reste', etat.actif, end, later],
+    ['Partie', etat.archive, end],
+  ] as const) {
+    const { id: personne_id } = db.save('personne', {
+      prenom,
+      statut,
+      personne_type_id: typePersonne.enfant,
+    });
+    for (const date_fin of ends)
+      db.save('contrat', { personne_id, date_debut: '2031-01-06T00:00:00', date_fin });
+  }
+  assert.deepEqual(sentOn('2031-06-01'), ['essai-accueil 2031-06-10']);
+  const { subject, message } = outbox.all('email').at(-1)!.content as Record<string, string>;
+  assert.equal(subject, "Entente d'Ana et Zoé");
+  assert.equal(message, '<p>Ana, 2031-06-10</p><p>Zoé, 2031-06-10</p>');
+});
+
 test('an alert names people as one speaks of them', () => {
   const words = (nom: string) => {
     const { subject, message } = textesDe(
@@ -120,7 +157,10 @@ test('who is tied to an installation hears of its declarations and answers alone
     void cpe.save('covid_questionnaire', { personne_id: child.id, symptome });
   assert.deepEqual(told(declare(false)), []);
   assert.deepEqual(told(declare(true)), ['essai-ici', 'essai-partout']);
-  const { id } = cpe.save('message_destinataire', { personne_id: parent.id });
+  const body_final = `${child.prenom} ${child.nom} est-elle absente?`;
+  const { id } = cpe.save('message_destinataire', { personne_id: parent.id, body_final });
   const answer = () => void cpe.save('message_destinataire', { id, answer: 'OUI' });
   assert.deepEqual(told(answer), ['essai-ici', 'essai-partout']);
+  const { message } = outbox.all('email').at(-1)!.content as { message: string };
+  assert.ok(message.includes(`<p>Enfant : ${child.prenom} ${child.nom}</p><p>Question : ${body_final}</p>`));
 });

@@ -92,22 +92,34 @@ export function sendAlerts(db: Db, outbox: Outbox, last: string | null): void {
   rappelerEcheances(db, outbox);
 }
 
-/** Tells of each due date once, and again after the time that the alert names as its "Rappel". */
+/** The day on which an alert last told of somebody's due date. */
+export const rappelDe = (db: Db, rappel_id: number, personneId: string, date: string) =>
+  db
+    .prepare('SELECT envoi FROM _rappel WHERE rappel_id = ? AND personne_id = ? AND echeance = ?')
+    .get(rappel_id, personneId, date)?.['envoi'] as string | undefined;
+
+export const noterRappel = (db: Db, rappel_id: number, personneId: string, date: string): void =>
+  void db
+    .prepare('INSERT OR REPLACE INTO _rappel VALUES (?, ?, ?, ?)')
+    .run(rappel_id, personneId, date, day());
+
+/** Tells of each due date once, and again after the time that the alert names as its "Rappel"; of those of one day together. */
 function rappelerEcheances(db: Db, outbox: Outbox): void {
-  const known = db.prepare(
-    'SELECT envoi FROM _rappel WHERE rappel_id = ? AND personne_id = ? AND echeance = ?',
-  );
-  const remember = db.prepare('INSERT OR REPLACE INTO _rappel VALUES (?, ?, ?, ?)');
   for (const { rappel_id, statut, unite_rappel_suivi, frequence_rappel_suivi } of db.all('rappel_bc')) {
     if (!statut || !rappel_id) continue;
     const again = avant(day(), { frequence: frequence_rappel_suivi, unite: unite_rappel_suivi || null });
-    for (const { personne, date } of echeancesDe(db, rappel_id)) {
-      const sent = known.get(rappel_id, personne.id, date)?.['envoi'] as string | undefined;
-      if (sent && !(unite_rappel_suivi && again && sent <= again)) continue;
-      const concernes = rappel_id === alerte.anniversaire ? educatricesOf(db, personne) : [personne];
-      alerter({ db, outbox }, rappel_id, { values: valuesOf(personne, date), concernes });
-      remember.run(rappel_id, personne.id, date, day());
+    const due = echeancesDe(db, rappel_id).filter(({ personne, date }) => {
+      const sent = rappelDe(db, rappel_id, personne.id!, date);
+      return !sent || (unite_rappel_suivi && again && sent <= again);
+    });
+    for (const sameDay of Map.groupBy(due, ({ date }) => date).values()) {
+      const nouvelles = sameDay.map(({ personne, date }) => ({
+        values: valuesOf(personne, date),
+        concernes: rappel_id === alerte.anniversaire ? educatricesOf(db, personne) : [personne],
+      }));
+      alerter({ db, outbox }, rappel_id, ...nouvelles);
     }
+    for (const { personne, date } of due) noterRappel(db, rappel_id, personne.id!, date);
   }
 }
 
@@ -139,7 +151,7 @@ function rappelerPuces(db: Db, outbox: Outbox, last: string | null): void {
       const isChild = personne.personne_type_id === typePersonne.enfant;
       alerter({ db, outbox }, isChild ? alerte.puceOublieeParent : alerte.puceOublieeEducatrice, {
         values: valuesOf(personne, date),
-        concernes: isChild ? parentsOf(db, [personne.id!]).filter(({ sms_actif }) => sms_actif) : [personne],
+        concernes: isChild ? parentsOf(db, [personne.id!]) : [personne],
       });
     }
   }

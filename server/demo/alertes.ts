@@ -52,7 +52,7 @@ const alertes = [
     usagers,
     courriel,
     'Réponse de ?{parent}',
-    '<p>?{parent} a répondu : ?{reponse}</p>',
+    '<p>?{parent} a répondu : ?{reponse}</p><p>Enfant : ?{enfant}</p><p>Question : ?{question}</p>',
   ],
   [
     10,
@@ -112,10 +112,17 @@ export default demo(
       if (direction) d.add('rappel_personne', { rappel_id, personne_id: direction, key_value: 'PARAM' });
     }
   },
-  // Earlier versions made them without a delay.
+  // Earlier versions made them without a delay, and the answer of a parent without its question.
   (d, db) => {
-    for (const { id, suivi_type } of d.all('rappel'))
+    for (const { id, suivi_type, message } of d.all('rappel')) {
       if (!suivi_type && delais[id!]) db.save('rappel', { id, ...delaiOf(d, id!) });
+      const text = alertes.find((alerte) => alerte[0] === id)?.[5];
+      if (!text || text === message) continue;
+      db.save('rappel', { id, message: text, message2: text });
+      // What the office has written itself stays.
+      const own = { rappel_id: id, template2: message };
+      if (db.one('rappel_bc', own)) db.save('rappel_bc', { rappel_id: id, template2: text });
+    }
   },
 );
 

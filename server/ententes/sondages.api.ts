@@ -4,7 +4,7 @@ import { api, check, day, notFound, droit, refuse } from '../api.ts';
 import { hasLeft } from '../personnes/departs.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
-import { byAddress, byPhone } from '../destinataires.ts';
+import { accepte, byAddress, byPhone } from '../destinataires.ts';
 import { sendSms } from '../communications/sms.ts';
 import { duAu, jour } from '../french.ts';
 
@@ -37,11 +37,11 @@ export default api((app) => {
     const quand = ouvre && ferme && ouvre >= day(1) ? ` ${duAu(ouvre, ferme)}` : limite;
     const message = `${question} Répondez${quand}, dans le calendrier de son dossier.`;
     if (sondage.type === typeSondage.sms) {
-      const reached = byPhone(parents.filter(({ sms_actif }) => sms_actif));
+      const reached = byPhone(parents.filter(accepte('sms_actif')));
       const text = `${subject}. ${question} Répondez à ce message.`;
       for (const personne of reached.values()) sendSms({ db, outbox }, personne, text);
     } else {
-      const reached = byAddress(parents.filter(({ email_actif }) => email_actif));
+      const reached = byAddress(parents.filter(accepte('email_actif')));
       for (const address of reached.keys()) outbox.send('email', address, { subject, message });
     }
     db.save('horaire_sondage', { id: sondage.id, statut: isFirst ? 1 : waiting });

@@ -334,7 +334,7 @@ test('parents neither see nor change the schedules of others', async () => {
 test('a survey reaches the parents of the children it asks about once, then those who have not answered', async () => {
   db.atomic(() => {
     for (const id of ['mere', 'pere'])
-      db.save('personne', { id, personne_type_id: 1, usager: `${id}@essai.example`, email_actif: 1 });
+      db.save('personne', { id, personne_type_id: 1, usager: `${id}@essai.example` });
     const sameAddress = { usager: 'Mere@essai.example', email_actif: 1 };
     db.save('personne', { id: 'conjoint', personne_type_id: 1, ...sameAddress });
     db.save('personne', { id: 'ami', personne_type_id: -1, statut: 208 });

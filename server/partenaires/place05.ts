@@ -117,7 +117,6 @@ function parentOf(db: Db, contact: ContactAttente, bc_id: number): string {
     nom: contact.nom,
     prenom: contact.prenom,
     usager,
-    email_actif: usager ? 1 : 0,
     telephone1: contact.noTelephone,
     telephone2: contact.noTravail,
     telephone3: contact.noCellulaire,

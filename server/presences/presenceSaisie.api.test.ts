@@ -55,17 +55,21 @@ test('a child who comes after all is no longer absent', () => {
   );
 });
 
-test('the parents are asked by SMS: those who wish it, and nobody else of the family', async () => {
+test('the parents of a child who has not come are asked by SMS, once: those who wish it, and nobody else of the family', async () => {
   const { cpe } = backend.databases;
   const phones = { tante: '4189990001', 'belle-mère': '4189990002', tuteur: '4189990003' };
-  const add = (id: keyof typeof phones, type: number, sms_actif: number) => {
+  const add = (id: keyof typeof phones, type: number, sms_actif: number | null) => {
     cpe.save('personne', { id, personne_type_id: 1, telephone3: phones[id], sms_actif });
     cpe.save('personne_lien', { personne_id: enfant.personne_id, personne_liee_id: id, type });
   };
   add('tante', -113, 1);
-  add('belle-mère', -120, 1);
+  add('belle-mère', -120, null);
   add('tuteur', -108, 0);
-  await direction.get(`/api/presence/sendSMS?personneId=${enfant.personne_id}`);
+  const ask = () => direction.get(`/api/presence/sendSMS?personneId=${enfant.personne_id}`);
+  await assert.rejects(ask(), { Message: 'Léa Tremblay est déjà arrivée.' });
+  cpe.remove('presence_debuts', { ...enfant, date: day() });
+  await ask();
+  await assert.rejects(ask(), { Message: /déjà reçu cette question/ });
   const sent = backend.outbox.all('sms');
   assert.match(String(sent[0]?.content), /Léa/);
   const added = sent.map(({ recipient }) => recipient).filter((to) => to.startsWith('418999'));

@@ -1,14 +1,17 @@
-import { statutPresence } from '#domain/entities/codes';
-import { prenomNom } from '#domain/rules/noms';
+import { codeJour, isAbsence, statutPresence } from '#domain/entities/codes';
+import { de, prenomNom } from '#domain/rules/noms';
 import { api, type Call, check, day, notFound, refuse, sql, droit } from '../api.ts';
 import type { Db } from '../db.ts';
 import { chezQui } from '../ententes/chezQui.ts';
 import { homeOf } from '../entity-service/home.ts';
+import { accepte } from '../destinataires.ts';
 import { mayMeet } from '../entity-service/sight.ts';
+import { accord } from '../french.ts';
 import { tell } from './journees.ts';
 import { withdraw } from './joursPlanifies.ts';
 import { parentsOf } from '../parents.ts';
 import { alerte, alerter, isOn } from '../communications/alertes.ts';
+import { noterRappel, rappelDe } from '../communications/rappels.ts';
 
 const attendance = [droit.presences, droit.presencesEmployes] as const;
 
@@ -62,9 +65,25 @@ export default api((all) => {
     const { personneId: personne_id } = check(query, { personneId: 'text' });
     admit(call, personne_id);
     const enfant = db.one('personne', { id: personne_id }) ?? notFound("Cet enfant n'existe pas.");
-    const parents = parentsOf(db, [personne_id]).filter(
-      ({ sms_actif, telephone3 }) => sms_actif && telephone3,
-    );
+    // The list may be of a moment ago, and a colleague quicker.
+    const known = db
+      .all(
+        'presence_histo',
+        sql`personne_id = ${personne_id} AND start_time >= ${day()} AND start_time < ${day(1)}`,
+      )
+      .find(({ horairecode_id }) => horairecode_id !== codeJour.confirme);
+    const e = accord(enfant);
+    if (known)
+      refuse(
+        known.statut === statutPresence.codeJour && isAbsence(known.horairecode_id)
+          ? `L'absence ${de(prenomNom(enfant))} est déjà inscrite.`
+          : `${prenomNom(enfant)} est déjà arrivé${e}.`,
+      );
+    if (rappelDe(db, alerte.confirmerAbsences, personne_id, day()))
+      refuse(`Les parents ${de(prenomNom(enfant))} ont déjà reçu cette question aujourd'hui.`);
+    const parents = parentsOf(db, [personne_id])
+      .filter(accepte('sms_actif'))
+      .filter(({ telephone3 }) => telephone3);
     if (!parents.length)
       refuse(
         'Aucun parent de cet enfant ne reçoit de SMS. Dans ses contacts, il faut un téléphone cellulaire et « SMS » coché.',
@@ -75,6 +94,7 @@ export default api((all) => {
       values: { nom: prenomNom(enfant) },
       concernes: parents,
     });
+    noterRappel(db, alerte.confirmerAbsences, personne_id, day());
     return true;
   });
 });

@@ -15,7 +15,7 @@ export function addPersonne(d: Demo, given: Given): string {
     bc_id: clients[d.client].id,
     ...address(d),
     telephone3: phone(d),
-    email_actif: given.usager ? 1 : 0,
+    email_actif: 1,
     sms_actif: 1,
     couleur_photo: d.pick(frames),
     ...given,

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { CheckField } from '#kit/fields/check';
 import { Field } from '#kit/fields/field';
 import { ProblemsOf } from '#kit/entities/problemsOf';
+import { sansEnvois } from '../../../common/texts.ts';
 import { DossierEmploye } from './dossier.ts';
 
 const address = 'ex: prenom.nom@exemple.com';
@@ -40,7 +41,14 @@ const address = 'ex: prenom.nom@exemple.com';
         [placeholder]="address"
         [(value)]="e.email_other"
       />
-      <app-check label="Notification par courriel" [on]="1" [off]="0" [(value)]="e.email_actif" />
+      <app-check
+        label="Notification par courriel"
+        [on]="1"
+        [off]="0"
+        [hint]="sansEnvois"
+        [value]="e.email_actif ?? 1"
+        (valueChange)="e.email_actif = $event"
+      />
       <app-field kind="phone" label="Tél. maison" placeholder="Tél. maison" [(value)]="e.telephone1" />
       <app-field
         kind="phone"
@@ -63,4 +71,5 @@ const address = 'ex: prenom.nom@exemple.com';
 export class Coordonnees {
   protected readonly dossier = inject(DossierEmploye);
   protected readonly address = address;
+  protected readonly sansEnvois = sansEnvois;
 }

@@ -37,8 +37,8 @@ export class CarteContact {
     return [
       { text: 'Autorisé', shown: vientChercher },
       { text: 'Urgence', shown: urgence },
-      { text: 'Notification', shown: personne.email_actif === 1 },
-      { text: 'SMS', shown: personne.sms_actif === 1 },
+      { text: 'Notification', shown: personne.email_actif !== 0 },
+      { text: 'SMS', shown: personne.sms_actif !== 0 },
     ].filter(({ shown }) => shown);
   });
   protected readonly telephones = computed(() => {

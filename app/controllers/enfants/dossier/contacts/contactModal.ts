@@ -11,7 +11,7 @@ import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
-import { color } from '../../../../common/texts.ts';
+import { color, sansEnvois } from '../../../../common/texts.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
@@ -44,6 +44,7 @@ export class ContactModal {
 
   protected readonly porteur = porteurContact(this.personne);
   protected readonly relations = relations;
+  protected readonly sansEnvois = sansEnvois;
   protected readonly isOld = this.dossier.bcSwitch().old_contact_system === 1;
   protected readonly fixe = computed(
     () =>
