@@ -149,9 +149,15 @@ test('a TV page asked for while the connection is gone says so, and opens once i
   await direction.sees('Le serveur est injoignable.');
   await direction.page.context().setOffline(false);
   await direction.tap('Réessayer');
-  await direction.tap('Actualiser');
-  await direction.sees('Présence des enfants');
-  await direction.open('Messages', 'TV');
+  // A browser that remembers the failure of a file gets it only with the whole page.
+  const refused = direction.page.getByText('Cette partie de Tolvanex');
+  const add = direction.page.getByRole('button', { name: 'Ajouter' });
+  await refused.or(add).first().waitFor();
+  if (await refused.isVisible()) {
+    await direction.tap('Actualiser');
+    await direction.sees('Présence des enfants');
+    await direction.open('Messages', 'TV');
+  }
   await direction.tap('Ajouter');
   await direction.sees('Texte du message');
 });

@@ -233,9 +233,11 @@ test('a page whose file gets lost at the start comes by itself a moment later', 
   await page.reload();
   await educatrice.sees('Bienvenue');
   // One that stays away does not make the page load itself for ever.
-  await educatrice.intercept(file, (route) => route.abort(), 2);
+  const bring = await educatrice.intercept(file, (route) => route.abort());
   await page.reload();
   await educatrice.tap('Actualiser');
+  await educatrice.sees("Cette page n'a pas pu être chargée.");
+  bring();
   await educatrice.tap('Actualiser');
   await educatrice.sees('Bienvenue');
 });
