@@ -1,4 +1,3 @@
-import { exportation } from '#domain/entities/codes';
 import { getDebutSemaine } from '#domain/rules/periodePaie';
 import { api, check, day, droit, refuse, sql } from '../api.ts';
 import type { Db } from '../db.ts';
@@ -12,7 +11,7 @@ import { summaryOf, weeksOf } from './sommaire.ts';
 import { forManagers, isManager, submission } from './feuillesTemps.rules.ts';
 import type { Session } from '../session.ts';
 import { at } from '../time.ts';
-import { request, takeBack } from '../partenaires/transfertsComptables.ts';
+import { cancelExport, request, requestRemovals, takeBack } from '../partenaires/transfertsComptables.ts';
 
 /** Timesheets as wholes: an employee fills and submits her own, managers approve all and hand them to payroll. */
 export default api((all) => {
@@ -64,16 +63,18 @@ export default api((all) => {
     managersOnly(db, user);
     const periodes = periodesOf(body);
     const due = periodes.flatMap((periode) => dueForPayroll(db, periode));
+    const removals = periodes[0] ? requestRemovals(db, periodes[0].start, periodes[0].end) : 0;
     // Asked for again, timesheets that have left leave once more: the software knows each row by its key.
     const again = () => periodes.flatMap((periode) => rowsOf(db, periode)).filter(isExported);
-    request(db, 'presence_ft', due.length ? due : again());
+    request(db, 'presence_ft', due.length || removals ? due : again());
     return true;
   });
   app.post('/api/horaires/cancel_transfert_ft', ({ db, body, user }) => {
     managersOnly(db, user);
-    for (const row of periodesOf(body).flatMap((periode) => rowsOf(db, periode))) {
-      if (row.export) db.save('presence_ft', { id: row.id, export: exportation.non });
-    }
+    cancelExport(
+      db,
+      periodesOf(body).flatMap((periode) => rowsOf(db, periode)),
+    );
     return true;
   });
   app.post('/api/horaires/cancel_all_transfert_ft', ({ db, user }) => {

@@ -119,6 +119,33 @@ for (const [what, change, expected] of [
     assert.ok((await payroll(id).validate()).lastExport, 'payroll has all of it');
   });
 
+test('a cancelled export leaves nothing with the accounting software that nobody pays any more', async () => {
+  const { id, own, ask, officials } = employee();
+  const evening = db.save('presence_ft', hours('18:00', '20:00', { personne_id: id }));
+  /** What the software has after all that it got; it knows each row by its key. */
+  const sent = async () => {
+    await ask('transfert_all_ft');
+    deliver(db, backend.outbox, 'clé', 'presence_ft');
+    const known = new Map<number | null, string>();
+    for (const { content } of backend.outbox.all('partner')) {
+      const { rows, removed } = content as Record<'rows' | 'removed', Row<'presence_ft'>[]>;
+      for (const row of removed) known.delete(row.id);
+      for (const row of rows) if (row.personne_id === id) known.set(row.id, row.fin!.slice(11, 13));
+    }
+    return [...known.values()];
+  };
+  await ask('lock_ft', 'approve_all_ft');
+  assert.deepEqual(await sent(), ['16', '20']);
+  await ask('cancel_transfert_ft', 'unlock_ft');
+  db.save('presence_ft', { id: own.id, fin: `${date}T17:00:00` });
+  await ask('lock_ft', 'approve_all_ft');
+  assert.deepEqual(await sent(), ['17', '20']);
+  await ask('cancel_transfert_ft');
+  const late = officials().find(({ fin }) => fin === evening.fin)!;
+  db.save('presence_ft', { id: late.id, statut: 0 });
+  assert.deepEqual(await sent(), ['17']);
+});
+
 test('what the manager has corrected before the export holds, unless its employee changes that day', async () => {
   const { id, ask, officials } = employee();
   await ask('lock_ft');

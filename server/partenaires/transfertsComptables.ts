@@ -1,8 +1,9 @@
-import { exportation } from '#domain/entities/codes';
+import { exportation, statutFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { sql } from '../api.ts';
 import type { Change, Db } from '../db.ts';
 import type { Outbox } from '../outbox.ts';
+import { within } from '../rules.ts';
 import { quote, Sql } from '../sql.ts';
 
 /** Presences and timesheets leave alike: requested first, exported once the software has them. */
@@ -57,28 +58,44 @@ export function followPresence(
     const isKnown = [row, old!].every(({ imported }) => imported === exportation.faite);
     if (isKnown && champs.some((champ) => row[champ] !== old![champ]))
       mark(db, 'presence_histo', row, exportation.changeeDepuis);
-  } else if (state === 'Deleted' && hasLeft(db, row)) {
+  } else if (state === 'Deleted' && hasLeft(db, 'presence_histo', row)) {
     db.prepare(
       'INSERT INTO _retrait (ligne, personne_id, installation_id, start_time, valeurs) VALUES (?, ?, ?, ?, ?)',
     ).run(row.id, row.personne_id, row.installation_id, row.start_time, JSON.stringify(row));
   }
 }
 
-function hasLeft(db: Db, row: Row<'presence_histo'>): boolean {
-  const state = stateOf('presence_histo', row);
-  return (
-    (state === exportation.demandee ? stateBefore(db, 'presence_histo', row) : state) !== exportation.non
-  );
+function hasLeft(db: Db, kind: Kind, row: Row<Kind>): boolean {
+  const state = stateOf(kind, row);
+  return (state === exportation.demandee ? stateBefore(db, kind, row) : state) !== exportation.non;
 }
 
-/** Deleted days that are on their way. */
-const removed = (db: Db, kind: Kind): Row<'presence_histo'>[] =>
-  kind === 'presence_histo'
-    ? db
-        .prepare('SELECT valeurs FROM _retrait WHERE demande = 1')
-        .all()
-        .map(({ valeurs }) => JSON.parse(String(valeurs)) as Row<'presence_histo'>)
-    : [];
+/** Timesheets whose export is cancelled can leave anew. The software has their rows all the same. */
+export function cancelExport(db: Db, rows: readonly Row<'presence_ft'>[]): void {
+  const keep = db.prepare('INSERT OR REPLACE INTO _annule (ligne, start_time, valeurs) VALUES (?, ?, ?)');
+  for (const row of rows.filter(({ export: state }) => state)) {
+    if (hasLeft(db, 'presence_ft', row)) keep.run(row.id, row.start_time, JSON.stringify(row));
+    mark(db, 'presence_ft', row, exportation.non);
+  }
+}
+
+/** Asks for the removal of the hours of a period that have left, and of which a cancelled export left nothing to pay. */
+export function requestRemovals(db: Db, start: string, end: string): number {
+  const isGone = sql`${within('start_time', start, end)} AND ligne NOT IN (
+    SELECT id FROM presence_ft WHERE statut = ${statutFt.comptee} OR export <> ${exportation.non})`;
+  const { changes } = db.prepare(`UPDATE _annule SET demande = 1 WHERE ${isGone.text}`).run(...isGone.values);
+  return Number(changes);
+}
+
+/** Where what is no longer there waits for the next export. */
+const removals = { presence_histo: '_retrait', presence_ft: '_annule' } as const;
+
+/** Deleted rows that are on their way. */
+const removed = (db: Db, kind: Kind): Row<Kind>[] =>
+  db
+    .prepare(`SELECT valeurs FROM ${removals[kind]} WHERE demande = 1`)
+    .all()
+    .map(({ valeurs }) => JSON.parse(String(valeurs)) as Row<Kind>);
 
 export const countWaiting = (db: Db, kind: Kind): number =>
   waiting(db, kind).length + removed(db, kind).length;
@@ -89,20 +106,20 @@ const stateBefore = (db: Db, kind: Kind, { id }: Row<Kind>): number => {
 };
 
 /** Stops an export. The software still has what it got earlier and what was changed since. */
-export function takeBack(db: Db, kind: Kind, rows = waiting(db, kind)): void {
-  for (const row of rows) mark(db, kind, row, stateBefore(db, kind, row));
-  if (kind === 'presence_histo') db.prepare('UPDATE _retrait SET demande = NULL').run();
+export function takeBack(db: Db, kind: Kind): void {
+  for (const row of waiting(db, kind)) mark(db, kind, row, stateBefore(db, kind, row));
+  db.prepare(`UPDATE ${removals[kind]} SET demande = NULL`).run();
 }
 
 /** Hands what was asked for to the accounting software, whose place the outbox takes. */
 export function deliver(db: Db, outbox: Outbox, publicKey: string, kind: Kind): void {
   db.atomic(() => {
     // Hours whose approval was withdrawn on the way stay here.
-    const refused = waiting(db, kind).filter((row) => 'approuve_cpe' in row && !row.approuve_cpe);
-    if (refused.length) takeBack(db, kind, refused);
+    for (const row of waiting(db, kind))
+      if ('approuve_cpe' in row && !row.approuve_cpe) mark(db, kind, row, stateBefore(db, kind, row));
     const rows = waiting(db, kind);
     outbox.send('partner', publicKey, { job: kind, rows, removed: removed(db, kind) });
     for (const row of rows) mark(db, kind, row, exportation.faite);
-    if (kind === 'presence_histo') db.prepare('DELETE FROM _retrait WHERE demande = 1').run();
+    db.prepare(`DELETE FROM ${removals[kind]} WHERE demande = 1`).run();
   });
 }
