@@ -256,6 +256,7 @@ function createTables(db: DatabaseSync) {
     CREATE TABLE IF NOT EXISTS _rendu (personne_id TEXT, date TEXT, valeurs TEXT, PRIMARY KEY (personne_id, date)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _retrait (ligne INTEGER PRIMARY KEY, personne_id TEXT, installation_id INTEGER, start_time TEXT, valeurs TEXT, demande INTEGER);
     CREATE TABLE IF NOT EXISTS _annule (ligne INTEGER PRIMARY KEY, start_time TEXT, valeurs TEXT, demande INTEGER);
+    CREATE TABLE IF NOT EXISTS _cloture (personne_id TEXT PRIMARY KEY, date TEXT) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS _place05 (id INTEGER PRIMARY KEY AUTOINCREMENT, numero TEXT UNIQUE, personne_id TEXT, contenu TEXT);
     CREATE TABLE IF NOT EXISTS _presence_refresh (id INTEGER PRIMARY KEY AUTOINCREMENT, date TEXT, message TEXT)`);
   for (const type of types.values()) {

@@ -16,7 +16,7 @@ const states: readonly State[] = [
 ];
 
 /** Timesheets of the last pay periods, and the hour banks that they feed. */
-export default demo(40_000, (d) => {
+export default demo(40_000, (d, db) => {
   if (d.client !== 'cpe') return;
   const bc_id = clients[d.client].id;
   const code = (code: string) => d.one('horairecode', { code, bc_id })!.id;
@@ -65,7 +65,7 @@ export default demo(40_000, (d) => {
     return { banque_id, solde };
   });
 
-  const quarts = Map.groupBy(quartsOf(d, earlier, day()), ({ personne_id }) => personne_id);
+  const quarts = Map.groupBy(quartsOf(db, earlier, day()), ({ personne_id }) => personne_id);
   for (const [i, [personne_id, own]] of [...quarts].entries()) {
     for (const solde of soldes) d.add('educatrice_banque', { ...solde, personne_id, date_solde: last });
     const fill = (start: string, end: string, state: State) =>

@@ -51,7 +51,7 @@ function fillDays(d: Demo, db: Db, first: string) {
   const isKnown = ({ personne, service_id = null }: Stay, date: string) =>
     known.has([personne.id, service_id, date].join(' '));
   const children = childrenOf(d, first);
-  const employees = employeesOf(d, first);
+  const employees = employeesOf(d, db, first);
   const away = plannedAbsences(d, first);
   const record = recorderOf(d, db);
   const expectedOn = (date: string) =>
@@ -150,12 +150,12 @@ function childrenOf(d: Demo, first: string): (date: string) => Stay[] {
 }
 
 /** Who works on a date, by the schedule. */
-function employeesOf(d: Demo, first: string): (date: string) => Stay[] {
+function employeesOf(d: Demo, db: Db, first: string): (date: string) => Stay[] {
   const working = new Set(d.all('horairecode', { type: 0 }).map(({ id }) => id));
   const personnes = new Map(
     d.all('personne', { personne_type_id: typePersonne.employe }).map((one) => [one.id, one]),
   );
-  const quarts = quartsOf(d, first, day()).filter(({ horairecode_id }) => working.has(horairecode_id));
+  const quarts = quartsOf(db, first, day()).filter(({ horairecode_id }) => working.has(horairecode_id));
   const byDay = Map.groupBy(quarts, ({ start_time }) => day(0, start_time!));
   return (date) =>
     (byDay.get(date) ?? []).map((quart) => ({

@@ -93,6 +93,32 @@ test('an employee copies schedule and presences, submits, and can change nothing
   await note(first);
 });
 
+test('who leaves after a vacation has a timesheet until the day on which her file was closed, and none later', async () => {
+  const { id } = db.save('personne', { nom: 'Adieu', personne_type_id: 2, statut: 208 });
+  for (const offset of [0, 1, 14]) {
+    const hours = { debut: '2000-01-01T08:00:00', fin: '2000-01-01T16:00:00' };
+    db.save('horaire', {
+      personne_id: id,
+      type: 0,
+      start_time: day(offset),
+      horairecode_id: db.one('horairecode', { code: 'VA' })!.id,
+      ...hours,
+    });
+  }
+  const planned = async (from: number, to: number) => {
+    const days = `paramDateDebut=${day(from).slice(0, 10)}&paramDateFin=${day(to).slice(0, 10)}`;
+    const all = await direction.get<{ personneId: string; dureeHoraire: string }[]>(
+      `/api/horaires/summary_ft?${days}`,
+    );
+    return all.find(({ personneId }) => personneId === id)?.dureeHoraire;
+  };
+  assert.deepEqual([await planned(0, 1), await planned(14, 15)], ['16h', '8h']);
+  db.save('personne', { id, statut: 209 });
+  assert.deepEqual([await planned(0, 1), await planned(14, 15)], ['8h', undefined]);
+  db.save('personne', { id, statut: 208 });
+  assert.equal(await planned(0, 1), '16h');
+});
+
 test('what a manager completes is submitted at once', async () => {
   await educatrice.post('/api/horaires/load_default_data_ft', {
     personneId: id,

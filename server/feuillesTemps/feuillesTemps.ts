@@ -4,6 +4,7 @@ import type { Db } from '../db.ts';
 import { quartsOf, type Quart } from '../horaires/quarts.ts';
 import { within } from '../rules.ts';
 import { type Sql, sql } from '../sql.ts';
+import { day } from '../time.ts';
 
 type Ft = Row<'presence_ft'>;
 
@@ -32,19 +33,31 @@ export const employesParNom = (db: Db, who = isActif): Row<'personne'>[] =>
     sql`personne_type_id = ${typePersonne.employe} AND ${who} ORDER BY sortable(nom), sortable(prenom)`,
   );
 
-/** Whose timesheets a period has: also who worked in it and has left since is paid for her last days. */
-export const employesDe = (
+/**
+ * Whose timesheets a period has: also who worked in it and has left since is paid for her last days, be they a vacation
+ * of which nothing stands but the plan.
+ */
+export function employesDe(
   db: Db,
   { start, end }: Pick<Periode, 'start' | 'end'>,
   who: Sql = sql`TRUE`,
-): Row<'personne'>[] =>
-  employesParNom(
+): Row<'personne'>[] {
+  const isClosed = sql`statut IN ${[etat.inactif, etat.archive]}`;
+  const here = db
+    .all(
+      'personne',
+      sql`${isClosed} AND (date_depart >= ${day(0, start)}
+        OR id IN (SELECT personne_id FROM _cloture WHERE date >= ${day(0, start)}))`,
+    )
+    .filter(({ id }) => planned(db, { personneId: id!, start, end }).length);
+  return employesParNom(
     db,
-    sql`${who} AND (${isActif} OR statut IN ${[etat.inactif, etat.archive]} AND id IN (
+    sql`${who} AND (${isActif} OR ${isClosed} AND (id IN ${here.map(({ id }) => id)} OR id IN (
       SELECT personne_id FROM presence_ft WHERE statut = ${statutFt.comptee} AND ${within('start_time', start, end)}
       UNION SELECT personne_id FROM presence_histo
-        WHERE statut = ${statutPresence.sejour} AND end_time IS NOT NULL AND ${within('start_time', start, end)}))`,
+        WHERE statut = ${statutPresence.sejour} AND end_time IS NOT NULL AND ${within('start_time', start, end)})))`,
   );
+}
 
 /** The code that a planned code has on timesheets; none when it does not belong there. */
 function codesOf(db: Db): (id: number | null) => number | null {

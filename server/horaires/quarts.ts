@@ -6,7 +6,7 @@ import { codeFerie, quartDuModele } from '#domain/rules/modeles';
 import { toColumns, type Change, type Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
 import { typeNamed } from '../entity-service/model.ts';
-import { estAVenir, estPartie } from '../personnes/employes.ts';
+import { cloturesDe, estAVenir, estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';
 
@@ -24,7 +24,7 @@ export type Quart = Row<'horaire'> & {
  * come for a training. Nobody works after her last day, and a model counts from the first one on.
  */
 export function quartsOf(
-  db: Pick<Db, 'all'>,
+  db: Pick<Db, 'all' | 'prepare'>,
   start: string,
   end: string,
   personneId?: string | null,
@@ -41,10 +41,13 @@ export function quartsOf(
       )
       .map((personne) => [personne.id, personne]),
   );
+  const clotures = cloturesDe(db);
   const works = ({ personne_id, start_time, modele }: Quart) => {
     const personne = comingOrGone.get(personne_id);
     if (!personne) return true;
-    return !(modele && estAVenir(personne, start_time!)) && !estPartie(personne, start_time!);
+    if (modele && estAVenir(personne, start_time!)) return false;
+    const cloture = clotures.get(personne_id);
+    return cloture ? day(0, start_time!) <= cloture : !estPartie(personne, start_time!);
   };
   const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
   // A row keeps the place of its model's shift also when somebody else has taken it over.
@@ -170,7 +173,7 @@ export function withKey(quart: Quart): Quart {
 }
 
 /** The planned row of a key, or the shift of a model that goes by it. */
-export function quartOfKey(db: Pick<Db, 'all' | 'one'>, id: number | null): Quart | undefined {
+export function quartOfKey(db: Pick<Db, 'all' | 'one' | 'prepare'>, id: number | null): Quart | undefined {
   const stored = db.one('horaire', { id });
   if (stored || !id || id < firstKey) return stored;
   const date = new Date(2024, 9, 4 + Math.floor((id - firstKey) / 50_000)); // day 20,000

@@ -21,6 +21,24 @@ export const estPartie = (personne: Row<'personne'>, date = day()): boolean => {
   return isOver || (isClosed && day(0, date) >= day());
 };
 
+/** Few write down a last day: that on which her file was closed is kept, until she is back. */
+export function retenirCloture(db: Db, row: Row<'personne'>, old: Row<'personne'>): void {
+  if (!hasLeft(row)) db.prepare('DELETE FROM _cloture WHERE personne_id = ?').run(row.id);
+  else if (!hasLeft(old))
+    db.prepare('INSERT OR REPLACE INTO _cloture (personne_id, date) VALUES (?, ?)').run(row.id, day());
+}
+
+/** The last days of employees whose files were closed without one. */
+export const cloturesDe = (db: Pick<Db, 'prepare'>): ReadonlyMap<string | null, string> =>
+  new Map(
+    db
+      .prepare(
+        'SELECT c.* FROM _cloture c JOIN personne p ON p.id = c.personne_id WHERE p.date_depart IS NULL',
+      )
+      .all()
+      .map(({ personne_id, date }) => [String(personne_id), String(date)]),
+  );
+
 /** On this day she does not work here yet. */
 export const estAVenir = ({ date_embauche }: Row<'personne'>, date: string): boolean =>
   !!date_embauche && day(0, date) < day(0, date_embauche);
