@@ -5,6 +5,23 @@ type Time = Date | string;
 export const minutesSejour = (debut: Time, fin: Time): number =>
   Math.round(((new Date(fin).getTime() - new Date(debut).getTime()) % 86_400_000) / 60_000);
 
+/** Minutes of a day on which the person was there: where stays overlap, as two people have recorded them, each counts once. */
+export function minutesPresence(
+  sejours: readonly { readonly start_time: Time | null; readonly end_time: Time | null }[],
+): number {
+  const times = sejours.flatMap(({ start_time, end_time }) => {
+    if (!start_time || !end_time) return [];
+    const debut = new Date(start_time).getTime() / 60_000;
+    return { debut, fin: debut + minutesSejour(start_time, end_time) };
+  });
+  let [total, until] = [0, -Infinity];
+  for (const { debut, fin } of times.sort((a, b) => a.debut - b.debut)) {
+    total += Math.max(0, fin - Math.max(debut, until));
+    until = Math.max(until, fin);
+  }
+  return Math.round(total);
+}
+
 interface Sejour<A, D> {
   arrivee: A;
   /** Empty while the person is there. */

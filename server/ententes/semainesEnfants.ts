@@ -1,7 +1,7 @@
 import { codeJour, exportation, isAbsence, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { estApresFermeture, type Fermetures } from '#domain/rules/heuresOuverture';
-import { minutesSejour } from '#domain/rules/sejours';
+import { minutesPresence } from '#domain/rules/sejours';
 import { errorCode, longueJournee, type JourSemaine, type SemaineEnfant } from '#domain/rules/semaineEnfant';
 import type { Db } from '../db.ts';
 import { joursEntente, joursFermes, type JourEntente, type JourPrevu } from './ententes.ts';
@@ -109,21 +109,19 @@ function jourDe({ date, prevu, isFerme, lieu, rows, codes, installations }: Jour
     group: !!lieu && sejours.some(({ mf_id }) => mf_id !== lieu.mf_id),
     installation: !!lieu && sejours.some(({ installation_id }) => installation_id !== lieu.installation_id),
   };
-  const minutes = sejours.reduce(
-    (sum, row) => sum + (row.end_time ? minutesSejour(row.start_time!, row.end_time) : 0),
-    0,
-  );
   const isLate = sejours.some(
     ({ end_time, installation_id }) =>
       end_time && estApresFermeture(installations.get(installation_id), end_time),
   );
   const errors = [
     ...(recorded && !sejours.length ? [errorCode.absence] : []),
-    ...(minutes > longueJournee ? [errorCode.plus10h] : []),
+    ...(minutesPresence(sejours) > longueJournee ? [errorCode.plus10h] : []),
     ...(isLate ? [errorCode.apresFermeture] : []),
     ...(Object.values(elsewhere).some(Boolean) ? [errorCode.nonPrevu] : []),
   ];
-  const last = sejours.some(({ end_time }) => !end_time) ? null : sejours.at(-1)?.end_time;
+  // Who came first may be the last to leave, where two people have recorded one child.
+  const departs = sejours.map(({ end_time }) => end_time ?? '').sort();
+  const last = departs.includes('') ? null : departs.at(-1);
   const jour: JourSemaine = {
     date,
     code: prevu ? (isFerme ? (codes.get(codeJour.ferie) ?? 'F') : prevu.code) : '',

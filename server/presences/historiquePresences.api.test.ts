@@ -124,6 +124,19 @@ test('a week goes back to the agreement, and missing departures are filled in', 
   assert.equal(recorded(id).length, 4);
 });
 
+test('a child whom two people have recorded was there once, until the last of the departures', async () => {
+  const id = enfant();
+  for (const [arrivee, depart] of [
+    ['07:30', '16:30'],
+    ['09:00', '15:00'],
+  ] as const) {
+    const times = { start_time: at(lundi, arrivee), end_time: at(lundi, depart) };
+    cpe.save('presence_histo', { personne_id: id, installation_id: 100, statut: 0, ...times });
+  }
+  const [semaine] = await summary(id);
+  assert.deepEqual([semaine!.ententes[0]!.heures, semaine!.total10h], ['07:30 - 16:30', 0]);
+});
+
 test('a forgotten departure takes the usual hour, also of a child who goes home at noon', async () => {
   const id = enfant();
   punch(id, 0, '08:00', '12:00');
@@ -131,6 +144,11 @@ test('a forgotten departure takes the usual hour, also of a child who goes home 
   punch(id, 1, '08:00');
   await correct('depart', [id], [2]);
   assert.equal(recorded(id).at(-1), '08:00-17:00');
+  // Whoever came later than that has left at closing time, or at the end of the day.
+  punch(id, 2, '17:15');
+  punch(id, 3, '18:30');
+  await correct('depart', [id], [3, 4]);
+  assert.deepEqual(recorded(id).slice(-2), ['17:15-18:00', '18:30-23:59']);
 });
 
 test('nobody was there on a holiday, whatever the agreement says', async () => {

@@ -1,7 +1,7 @@
 import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { estApresFermeture } from '#domain/rules/heuresOuverture';
-import { minutesSejour } from '#domain/rules/sejours';
+import { minutesPresence } from '#domain/rules/sejours';
 import { longueJournee } from '#domain/rules/semaineEnfant';
 import { usualRatio } from './analysePresences.ts';
 import type { Db } from '../db.ts';
@@ -141,11 +141,9 @@ const figures: Record<string, (site: Site) => object | object[]> = {
           ({ personne_id }) => personne_id,
         ).values(),
       ].filter(test).length;
-    const minutes = (day: readonly Stay[]) =>
-      day.reduce((sum, { start_time, end_time }) => sum + minutesSejour(start_time, end_time!), 0);
     const isLate = ({ end_time }: Stay) => estApresFermeture(installation, end_time!);
     return inWeek([
-      { name: '+10h', color: green, of: number((day) => minutes(day) > longueJournee) },
+      { name: '+10h', color: green, of: number((day) => minutesPresence(day) > longueJournee) },
       { name: '+fermeture', color: blue, of: number((day) => day.some(isLate)) },
     ]);
   },
