@@ -1,5 +1,6 @@
 import { codeJour, exportation } from '#domain/entities/codes';
 import type { Entity, StoredOf, TypeName } from '#domain/entities/index';
+import { plusDays } from '#domain/rules/cycle';
 import { type GroupePresence, presenceEnfant } from '#domain/rules/presenceEnfant';
 import { timeAfter, timeNow } from '#kit/timing/clock';
 import { today } from '#kit/timing/house';
@@ -105,7 +106,8 @@ export class PresenceHistoRepository {
 
   /** The moves from one day to another, both as `YYYY-MM-DD`. */
   getPresenceLieuWithRangeDate(startDate: string, endDate: string): Loaded<'presence_lieu'> {
-    return this.lieux.getAll({ forceRemote: true, parameters: { startDate, endDate } });
+    const covers = { date: between(startDate, endDate) };
+    return this.lieux.getAll({ forceRemote: true, parameters: { startDate, endDate }, covers });
   }
 
   createPresenceLieu(place: Place): Entity<'presence_lieu'> {
@@ -144,7 +146,8 @@ export class PresenceHistoRepository {
     endDate: string,
     forceRemote = false,
   ): Loaded<'presence_depart_personne'> {
-    return this.departs.getAll({ forceRemote, parameters: { startDate, endDate } });
+    const covers = { pickup_time: between(startDate, endDate) };
+    return this.departs.getAll({ forceRemote, parameters: { startDate, endDate }, covers });
   }
 
   /** Who leaves with the child now: someone of its file, or a name typed in `personne_autre` with the type 0. */
@@ -262,6 +265,12 @@ export class PresenceHistoRepository {
     });
   }
 }
+
+/** Both days included. */
+const between = (startDate: string, endDate: string) => ({
+  ge: new Date(`${startDate}T00:00`),
+  lt: plusDays(`${endDate}T00:00`, 1),
+});
 
 const noAnswers = {
   symptome: false,

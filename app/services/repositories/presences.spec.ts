@@ -53,3 +53,15 @@ test('hours that the office corrects are sent as it has read them', async () => 
   const times = { start_time: '2026-03-02T08:00:00', end_time: '2026-03-02T16:30:00' };
   expect(server.bundles[0]!.entities[0]).toMatchObject(times);
 });
+
+test("a look at last week's moves leaves those of today in the cache, where the cards find them without a network", async () => {
+  const { presence_histo } = datacontext;
+  const move = (id: number, date: string) => ({ id, personne_id: 'lea', date: `${date}T00:00:00` });
+  server.rows['presence_lieu'] = [move(1, '2026-03-09')];
+  await presence_histo.getPresenceLieu();
+  server.rows['presence_lieu'] = [move(2, '2026-03-02'), move(3, '2026-03-08')];
+  await presence_histo.getPresenceLieuWithRangeDate('2026-03-02', '2026-03-08');
+  server.rows['presence_lieu'] = [move(2, '2026-03-02')];
+  await presence_histo.getPresenceLieuWithRangeDate('2026-03-02', '2026-03-08');
+  expect(presence_histo.lieux.getAllLocalSync({ order: 'id' }).map(({ id }) => id)).toEqual([1, 2]);
+});
