@@ -69,6 +69,8 @@ export class Jour {
   readonly currentService = computed(() => (this.filteredPersonneType() === 2 ? null : this.chosenService()));
 
   private readonly jour = signal(today(), { equal: (a, b) => a.getTime() === b.getTime() });
+  /** Midnight of the day that the cards show. */
+  readonly debut = this.jour.asReadonly();
   private readonly instSrc = signal<'dossier' | 'puce'>('dossier');
   private readonly personnes = signal<readonly Personne[]>([]);
   private readonly puces = signal<readonly Entity<'puce'>[]>([]);

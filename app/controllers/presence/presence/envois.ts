@@ -7,6 +7,7 @@ import { Leftovers } from '../../../services/unsent/leftovers.ts';
 import { Reload } from '../../../services/unsent/reload.ts';
 import { Unsent } from '../../../services/unsent/unsent.ts';
 import { Direct } from '../jour/direct.ts';
+import { Jour } from '../jour/jour.ts';
 import { Enregistrement } from '../saisie/enregistrement.ts';
 import { HorsConnexion } from './horsConnexion.ts';
 
@@ -34,6 +35,9 @@ const usual = 3000;
         <app-icon name="fa-exclamation-triangle" />
         Sans nouvelles des autres appareils depuis
         {{ momentOf(since) }}. Ce qui y est noté n'apparaît pas encore ici.
+        @if (isOfEarlierDay()) {
+          <b>La liste des enfants attendus est aussi celle de ce jour-là.</b>
+        }
       </p>
     }
     @if (direct.departsTardifs(); as departs) {
@@ -143,10 +147,15 @@ export class Envois {
   protected readonly unsent = inject(Unsent);
   protected readonly leftovers = inject(Leftovers);
   private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly jour = inject(Jour);
   private readonly isWaiting = computed(() => this.enAttente() > 0);
   protected readonly isLate = signal(false);
   protected readonly silentSince = silence(this.direct.knownUntil);
   protected readonly momentOf = momentOf;
+  /** Nobody has told yet who comes today. */
+  protected readonly isOfEarlierDay = computed(
+    () => (this.silentSince() ?? Infinity) < this.jour.debut().getTime(),
+  );
 
   constructor() {
     effect((end) => {
