@@ -132,6 +132,24 @@ test('records made after a new start stand beside those that wait', async () => 
   ]);
 });
 
+test('an arrival that was deleted without a connection stays so when the application starts again', async () => {
+  const day = { personne_id: 'a', installation_id: 1, service_id: null };
+  server.rows['presence_debuts'] = [
+    { ...day, id: 7, date: '2026-03-02T00:00:00', debut: '2026-03-02T08:00:00' },
+  ];
+  server.rows['presence_histo'] = [
+    { ...day, id: 5, start_time: '2026-03-02T08:00:00', statut: 0 },
+    { ...day, id: 6, start_time: '2026-03-02T00:00:00', statut: 2 },
+    { ...day, id: 8, start_time: '2026-03-02T08:00:00', statut: 0, installation_id: 2 },
+  ];
+  const offline = await startOffline();
+  offline.presence_debuts.remove(offline.presence_debuts.getLocalById(7)!);
+  await saved(offline);
+  const again = await start();
+  const counted = again.presence_histo.getAllLocalSync().filter(({ supprimer }) => !supprimer);
+  expect(counted.map(({ id }) => id)).toEqual([6, 8]);
+});
+
 test('an upload that was cut off is sent again under the same name', async () => {
   const online = await backWithArrival();
   // The server stored the bundle, but the device could not note it.

@@ -1,4 +1,8 @@
 import { inject } from '@angular/core';
+import { EntityState } from 'breeze-client';
+import { statutPresence } from '#domain/entities/codes';
+import type { Entity as Row, TypeName } from '#domain/entities/index';
+import { today } from '#kit/timing/house';
 import { wait } from '#kit/timing/wait';
 import { Common } from '../../common/common.ts';
 import { events } from '../../common/events.ts';
@@ -28,7 +32,28 @@ export class LocalStart {
     this.import('save', merged(changes));
     // An empty list of children would be taken for the truth.
     if (this.factory.metadataStore.isEmpty()) throw new Error("Il n'y a pas de copie de cette version.");
+    this.withdrawStays();
     this.common.broadcast(events.refreshEnd);
+  }
+
+  /**
+   * The server takes the record of a stay back with its arrival, but has not heard yet that this one was deleted. Where
+   * another arrival is left, the records count for nothing.
+   */
+  private withdrawStays(): void {
+    const rows = <T extends TypeName>(type: T, states?: EntityState) =>
+      this.factory.manager.getEntities(type, states) as unknown as Row<T>[];
+    const deleted = rows('presence_debuts', EntityState.Deleted);
+    if (!deleted.length) return;
+    for (const record of rows('presence_histo')) {
+      const isOf = ({ personne_id, installation_id, service_id, date }: Row<'presence_debuts'>) =>
+        record.personne_id === personne_id &&
+        record.installation_id === installation_id &&
+        record.service_id === service_id &&
+        !!record.start_time &&
+        today(0, record.start_time).getTime() === date?.getTime();
+      if (record.statut === statutPresence.sejour && deleted.some(isOf)) record.supprimer = true;
+    }
   }
 
   /** What can't be read is left out: the rest is worth having. */
