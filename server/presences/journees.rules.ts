@@ -1,7 +1,13 @@
 import { codeJour, statutPresence } from '#domain/entities/codes';
 import { endPeriodOf } from './finsPeriodes.ts';
 import { adopt, closeCorrected, nameUnrecorded, recode, release, tellBoth, tellCode } from './journees.ts';
-import { followPlan, joinPlanned, noterRemplacement, reprendreRemplacement } from './joursPlanifies.ts';
+import {
+  followPlan,
+  joinPlanned,
+  noterRemplacement,
+  reprendreAbsence,
+  reprendreRemplacement,
+} from './joursPlanifies.ts';
 import { day, rules } from '../rules.ts';
 import { isParent } from '../session.ts';
 
@@ -18,6 +24,7 @@ export default rules((on) => {
     // A card that was tapped by mistake: what is planned for the day holds again.
     if (state === 'Deleted') {
       reprendreRemplacement(db, row);
+      reprendreAbsence(db, row);
       const { personne_id, service_id, date } = row;
       for (const horaire of db.all('horaire', { personne_id, service_id, start_time: date }))
         followPlan(db, horaire);
@@ -40,7 +47,9 @@ export default rules((on) => {
     if (isMoved) followPlan(db, old, true);
     if (isMoved || state !== 'Modified' || old?.horairecode_id !== row.horairecode_id)
       followPlan(db, row, state === 'Deleted');
-    const isPast = !!row.start_time && row.start_time < day(1);
-    if (row.horairecode_id === codeJour.remplacement && isPast && state !== 'Deleted') recode(db, row);
+    for (const one of [old, row]) {
+      const isPast = !!one?.start_time && one.start_time < day(1);
+      if (one?.horairecode_id === codeJour.remplacement && isPast) recode(db, one);
+    }
   });
 });

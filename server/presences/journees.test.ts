@@ -148,14 +148,18 @@ test('what a parent announces for today, without naming a place, stands where th
   assert.deepEqual({ installation_id, mf_id }, place);
 });
 
-test('a replacement stays one when the badge is read, before or after', () => {
+test('a replacement stays one when the badge is read, before or after, until the office takes that back', () => {
   for (const isFirst of [true, false]) {
     const one = newcomer();
     if (isFirst) one.isGiven(codeJour.remplacement, '07:00');
     one.arrives('08:00');
     if (!isFirst) one.isGiven(codeJour.remplacement, '09:00');
     assert.deepEqual(one.day, { records: ['08:00-'], planned: [codeJour.remplacement] });
-    assert.ok(db.one('presence_histo', { ...one.row, horairecode_id: codeJour.remplacement }));
+    const [record] = db.all('presence_histo', { ...one.row, horairecode_id: codeJour.remplacement });
+    assert.ok(record);
+    const { id } = db.one('horaire', one.row)!;
+    db.save('horaire', { id, horairecode_id: codeJour.presence });
+    assert.equal(db.one('presence_histo', { id: record.id })!.horairecode_id, codeJour.presence);
   }
 });
 
@@ -281,6 +285,26 @@ describe('what the schedule says of today', () => {
     db.save('horaire', { id: horaire.id, description: 'Fièvre' });
     assert.deepEqual(one.day.records, []);
   });
+
+  for (const note_employe of [null, 'Antibiotique à midi'])
+    test(`a tap on the wrong card leaves an announced illness where it was, ${note_employe ? 'with' : 'without'} a note`, () => {
+      const one = newcomer();
+      const announced = { ...one.row, horairecode_id: codeJour.maladie, type: 0, start_time: day() };
+      db.save('horaire', { ...announced, note_employe });
+      const arrive = () => db.save('presence_debuts', { ...one.row, date: day(), debut: now() });
+      const [first, second] = [arrive(), arrive()];
+      db.remove('presence_debuts', { id: first.id });
+      assert.match(String(one.day.records), /-$/);
+      db.remove('presence_debuts', { id: second.id });
+      assert.deepEqual(one.day, { records: [codeJour.maladie], planned: [codeJour.maladie] });
+      assert.equal(db.one('horaire', { personne_id: one.row.personne_id })!.note_employe, note_employe);
+
+      // What the office plans while she seems to be there holds.
+      const third = arrive();
+      db.save('horaire', { ...announced, horairecode_id: codeJour.vacances });
+      db.remove('presence_debuts', { id: third.id });
+      assert.deepEqual(one.day, { records: [codeJour.vacances], planned: [codeJour.vacances] });
+    });
 
   test('a code given without a connection goes with its planned day, as any other', () => {
     const one = newcomer();

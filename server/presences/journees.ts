@@ -7,7 +7,7 @@ import { joursEntente } from '../ententes/ententes.ts';
 import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
-import { withdraw } from './joursPlanifies.ts';
+import { noterAbsences, withdraw } from './joursPlanifies.ts';
 
 /** Planned days that attendance made, not the schedule: their `mod`. */
 const fromAttendance = 1;
@@ -57,8 +57,13 @@ export function tell(db: Db, { personne_id, service_id, date }: Punch): void {
     recordStays(db, sejours, stays.filter(isHere));
   }
   // Who comes after all is not absent; of several codes the one that was chosen last holds.
-  const last = arrivees.length ? undefined : codes.toSorted(byChoice).at(-1);
-  for (const code of codes) if (code !== last) removeCode(db, code, last);
+  const inOrder = codes.toSorted(byChoice);
+  const last = arrivees.length ? undefined : inOrder.at(-1);
+  for (const code of inOrder) {
+    if (code === last) continue;
+    const planned = removeCode(db, code, last);
+    if (arrivees.length) noterAbsences(db, planned);
+  }
 }
 
 const isClosed = (db: Db, personne_id: string, date: string): boolean =>
@@ -129,10 +134,10 @@ export function removeRecord(db: Db, record: Histo): void {
 }
 
 /** The planned day made with the code goes with it. Rows of work without a connection are not tied to each other. */
-function removeCode(db: Db, code: Histo, last: Histo | undefined): void {
+function removeCode(db: Db, code: Histo, last: Histo | undefined): Row<'horaire'>[] {
   const { personne_id, service_id, horairecode_id, horaire_id, start_time } = code;
   db.remove('presence_histo', { id: code.id });
-  if (!isAbsence(horairecode_id)) return;
+  if (!isAbsence(horairecode_id)) return [];
   const made = horaire_id
     ? db.all('horaire', { id: horaire_id })
     : db.all('horaire', {
@@ -143,10 +148,9 @@ function removeCode(db: Db, code: Histo, last: Histo | undefined): void {
         mod: fromAttendance,
       });
   const kept = last?.horaire_id ?? (last?.horairecode_id === horairecode_id ? made.at(-1)?.id : null);
-  withdraw(
-    db,
-    made.filter(({ id }) => id !== kept),
-  );
+  const gone = made.filter(({ id }) => id !== kept);
+  withdraw(db, gone);
+  return gone;
 }
 
 const byChoice = (a: Histo, b: Histo) =>
@@ -238,14 +242,18 @@ function isPunched(db: Db, { id }: Histo): boolean {
   );
 }
 
-/** A replacement that is planned only after the arrival. */
+/** A replacement that is planned, or taken back, only after the arrival. */
 export function recode(db: Db, { personne_id, service_id, start_time }: Row<'horaire'>): void {
+  const date = day(0, start_time!);
   const records = db.all(
     'presence_histo',
-    sql`personne_id = ${personne_id} AND service_id IS ${service_id} AND horairecode_id = ${codeJour.presence}
-      AND statut = ${statutPresence.sejour} AND start_time >= ${day(0, start_time!)} AND start_time < ${day(1, start_time!)}`,
+    sql`personne_id = ${personne_id} AND service_id IS ${service_id}
+      AND horairecode_id IN (${codeJour.presence}, ${codeJour.remplacement})
+      AND statut = ${statutPresence.sejour} AND start_time >= ${date} AND start_time < ${day(1, date)}`,
   );
-  for (const record of records) change(db, record, { horairecode_id: codeJour.remplacement });
+  if (!records.length) return;
+  const { horairecode_id } = planOf(db, { personne_id, service_id, date });
+  for (const record of records) change(db, record, { horairecode_id });
 }
 
 /** The arrival that has made a record, if one has. */

@@ -36,6 +36,37 @@ export function reprendreRemplacement(db: Db, { id }: Row<'presence_debuts'>): v
     withdraw(db, db.all('horaire', { id: Number(made['horaire']), horairecode_id: codeJour.remplacement }));
 }
 
+/** Whoever comes after all is not away; what was planned is kept for the case that her arrival was a mistake. */
+export function noterAbsences(db: Db, planned: readonly Row<'horaire'>[]): void {
+  for (const horaire of planned) {
+    const { personne_id, service_id, start_time } = horaire;
+    db.prepare('INSERT INTO _absence (personne_id, service_id, date, horaire) VALUES (?, ?, ?, ?)').run(
+      personne_id,
+      service_id,
+      day(0, start_time!),
+      JSON.stringify(horaire),
+    );
+  }
+}
+
+/** Without any arrival the child is away again, unless something else was planned since. */
+export function reprendreAbsence(db: Db, { personne_id, service_id, date }: Row<'presence_debuts'>): void {
+  const journee = { personne_id, service_id, date };
+  if (db.one('presence_debuts', journee)) return;
+  const ofPeriod = 'FROM _absence WHERE personne_id = ? AND service_id IS ? AND date = ?';
+  const period = [personne_id, service_id, date];
+  const kept = db.prepare(`SELECT horaire ${ofPeriod} ORDER BY rowid DESC`).get(...period);
+  if (!kept) return;
+  db.prepare(`DELETE ${ofPeriod}`).run(...period);
+  const { id, ...absence } = JSON.parse(String(kept['horaire'])) as Row<'horaire'>;
+  const planned = db.all('horaire', { personne_id, service_id, start_time: date, type: absence.type });
+  if (planned.some(hasCode)) return;
+  // What was written on the day has stayed, and may have been changed.
+  if (planned.some((row) => row.id === id))
+    db.save('horaire', { id, horairecode_id: absence.horairecode_id });
+  else db.save('horaire', absence);
+}
+
 /**
  * Whom the schedule keeps away today is not awaited: the day's record says so. One who comes all the same takes it back,
  * and the planned day with it.
@@ -109,9 +140,6 @@ export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
   const isHere = (other: Row<'horaire'>) =>
     !isSplit || (other.mf_id === mf_id && other.installation_id === installation_id);
   const rows = [...all.filter((other) => other !== row && isHere(other)), row];
-
-  const hasCode = ({ horairecode_id }: Row<'horaire'>) =>
-    !!horairecode_id && horairecode_id !== codeJour.presence;
   const records = db
     .all('presence_histo', { personne_id, service_id, start_time, statut: statutPresence.codeJour })
     .map((record) => ({ ...record, planned: rows.find((one) => isOf(record, one)) }));
@@ -135,6 +163,10 @@ export function joinPlanned(db: Db, { id, ...saved }: Row<'horaire'>): void {
   db.save('horaire', { id: kept.id, description: texts('description'), note_employe: texts('note_employe') });
   db.remove('horaire', { id: gone.map(({ id }) => id) });
 }
+
+/** Without a code a planned day is a mere note. */
+const hasCode = ({ horairecode_id }: Row<'horaire'>): boolean =>
+  !!horairecode_id && horairecode_id !== codeJour.presence;
 
 /** Rows of work without a connection are not tied to each other. */
 const isOf = ({ horaire_id, horairecode_id }: Row<'presence_histo'>, planned: Row<'horaire'>): boolean =>
