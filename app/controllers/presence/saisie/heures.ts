@@ -1,5 +1,5 @@
 import { Injectable, inject, untracked } from '@angular/core';
-import { typePersonne } from '#domain/entities/codes';
+import { statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { config } from '../../../common/config.ts';
@@ -40,14 +40,14 @@ export class Heures {
     );
   }
 
-  /** Without its last arrival, the period begins anew: its departures go too, and no record of it counts any more. */
+  /** Without its last arrival, the period begins anew: its departures go too, and no stay of it counts any more. */
   async remove(personne: Personne, pointage: Pointage): Promise<void> {
     const isLast = this.isLastArrivee(personne, pointage);
     const gone = isLast ? untracked(() => this.jour.etat(personne)).presenceDebutsFins : [pointage];
-    // What she did in another installation still holds.
-    const isHere = ({ installation_id }: Entity<'presence_histo'>) =>
-      installation_id === pointage.punch.installation_id;
-    const records = isLast ? this.pointages.presencesOf(personne).filter(isHere) : [];
+    // What she did in another installation still holds, and so does an absence that was noted before.
+    const isStayHere = ({ installation_id, statut }: Entity<'presence_histo'>) =>
+      installation_id === pointage.punch.installation_id && statut === statutPresence.sejour;
+    const records = isLast ? this.pointages.presencesOf(personne).filter(isStayHere) : [];
     for (const { punch, typePresence } of gone) {
       if (typePresence === 'Debut')
         this.datacontext.presence_debuts.remove(punch as Entity<'presence_debuts'>);

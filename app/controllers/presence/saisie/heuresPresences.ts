@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { live } from '#kit/entities/live';
 import { Field } from '#kit/fields/field';
@@ -61,8 +62,22 @@ export class HeuresPresences {
       heure: timeOf(pointage.dateHeure),
     })),
   );
-  /** What is wrong with an hour as typed; the punch keeps its own. */
-  protected readonly refus = signal<ReadonlyMap<object, string | null>>(new Map());
+  /** Hours as typed that can't be those of their punches yet; these keep their own. */
+  private readonly refusees = signal<ReadonlyMap<object, Date | null>>(new Map());
+  protected readonly refus = live(() => {
+    const { presenceDebutsFins } = this.jour.etat(this.personne);
+    const refusees = presenceDebutsFins.filter(({ punch }) => this.refusees().has(punch));
+    return new Map(
+      refusees.map((pointage) => [
+        pointage.punch,
+        refusHeure(pointage, this.refusees().get(pointage.punch)!, presenceDebutsFins),
+      ]),
+    );
+  });
+  protected readonly roleCorrection =
+    this.personne.personne_type_id === typePersonne.enfant
+      ? 'Modifier les heures des enfants'
+      : 'Modifier les heures des employés';
   private readonly table = viewChild.required<ElementRef<HTMLElement>>('table');
   protected readonly lastBoardPresence = signal<Date | null>(null);
 
@@ -74,9 +89,20 @@ export class HeuresPresences {
     const { dateHeure } = pointage;
     if (!dateHeure) return;
     const time = heure && heure !== timeOf(dateHeure) ? onDay(dateHeure, heure) : heure && dateHeure;
-    const refus = refusHeure(pointage, time || null, this.jour.etat(this.personne).presenceDebutsFins);
-    this.refus.update((before) => new Map(before).set(pointage.punch, refus));
-    if (time && !refus) void this.heures.change(this.personne, pointage, time);
+    this.refusees.update((before) => new Map(before).set(pointage.punch, time || null));
+    this.takePossible();
+  }
+
+  /** An hour that another one stood against follows as soon as that one is corrected. */
+  private takePossible(): void {
+    for (;;) {
+      const refus = this.refus();
+      const possible = this.lignes().find(({ pointage: { punch } }) => refus.get(punch) === null)?.pointage;
+      if (!possible) return;
+      const time = this.refusees().get(possible.punch)!;
+      this.refusees.update((before) => new Map([...before].filter(([punch]) => punch !== possible.punch)));
+      void this.heures.change(this.personne, possible, time);
+    }
   }
 
   protected async remove(pointage: Pointage): Promise<void> {
@@ -88,6 +114,7 @@ export class HeuresPresences {
     // The button goes with its line, and the keyboard must not end up behind the dialog.
     this.table().nativeElement.focus();
     await this.heures.remove(this.personne, pointage);
+    this.takePossible();
   }
 }
 
