@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { typeDocument } from '#domain/entities/codes';
 import { type Person, backend, signAsParent, signIn, until } from './app.ts';
 
 /** Draws a few strokes on the pad that is open. */
@@ -57,6 +58,16 @@ test('an incident is written and signed, and the insurer gets a copy', async () 
     .filter(({ recipient }) => recipient === 'sinistres@assureur.example');
   assert.equal(copies.length, 1);
   assert.equal(incidents().length, before + 1);
+
+  const { id: employe_id } = backend.databases.cpe.one('personne', { usager: 'educatrice@demo.example' })!;
+  backend.databases.cpe.save('enfant_document_incident', { id: incident.id, employe_id });
+  await direction.tap('Actualiser');
+  await direction.tap('Modifier le rapport de Tremblay Léa');
+  await direction.sees('Une autre personne a signé ce rapport.');
+  await direction.tap('Enregistrer');
+  await direction.sees(/sa signature sera retirée/);
+  await direction.tap('Annuler');
+  assert.ok(incidents().at(-1)!.signature_employe);
 });
 
 test("a parent's signature changes the dashboard's count", async () => {
@@ -92,6 +103,33 @@ test("a parent's signature changes the dashboard's count", async () => {
     .getByRole('row', { name: /insectifuge/ })
     .filter({ hasText: new RegExp(`\\D${before - 1}\\s*$`) })
     .waitFor();
+});
+
+test('marked as signed on paper is what shows and is ticked, and nothing else', async () => {
+  const { cpe } = backend.databases;
+  const unsigned = cpe.all('enfant_document', { enfant_document_type_id: typeDocument.photos }).slice(0, 3);
+  for (const { id } of unsigned) cpe.save('enfant_document', { id, signature: null });
+  const documents = () =>
+    new Map(cpe.all('enfant_document').map((row) => [row.id!, `${row.signature} ${row.date}`]));
+  const direction = await signIn('direction');
+  await direction.sees('Accueil');
+  await direction.goTo('/signatures');
+  await direction.tap(/photo/i);
+  await direction.tap(/^Non-signé/);
+  const rows = direction.work.getByRole('row').filter({ has: direction.page.getByRole('checkbox') });
+  await rows.nth(1).getByRole('checkbox').click();
+  const shown = (await rows.allInnerTexts()).slice(2).map((text) => text.trim().split('\n').at(-1)!);
+  const before = documents();
+  await direction.tap('Marquer comme signé papier');
+  await direction.sees(`Documents concernés : ${shown.length}`);
+  await direction.tap('Signer');
+  const changed = () => [...documents()].filter(([id, text]) => before.get(id) !== text).map(([id]) => id);
+  await until(() => changed().length > 0);
+  const names = cpe.all('enfant_document', { id: changed() }).map(({ personne_id }) => {
+    const { nom, prenom } = cpe.one('personne', { id: personne_id })!;
+    return `${nom} ${prenom}`;
+  });
+  assert.deepEqual(names.sort(), shown.sort());
 });
 
 test('what was written stays when the server refuses the report, or says nothing', async () => {

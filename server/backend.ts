@@ -10,6 +10,7 @@ import type { UploadedFile } from './check.ts';
 import { addDemoChat } from './communications/chatDemo.ts';
 import { sendDue } from './communications/courriels.ts';
 import { sendAlerts } from './communications/rappels.ts';
+import { classerDocuments } from './documents/documentsEnfant.ts';
 import { openDatabases, type Databases } from './databases.ts';
 import { type Db, forgetAnswers } from './db.ts';
 import { addEstChez } from './ententes/chezQui.ts';
@@ -74,7 +75,10 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);
   addDemoChat(opened);
-  for (const db of Object.values(databases)) prepareSchedules(db);
+  for (const db of Object.values(databases)) {
+    prepareSchedules(db);
+    classerDocuments(db);
+  }
 
   const hubs = new HubServer(opened, [presenceHub(databases), accueilHub(opened, outbox)]);
   announceSaves(opened, hubs);

@@ -79,6 +79,8 @@ export const enfants = family({
       personne_id: 'String',
       /** Shown as the signing date. */
       date: 'DateTime',
+      /** Calendar year in which the school year begins for which it is made. */
+      annee_scolaire: 'Int32',
       /** Document type, 0 to 7; 0 acceptance of the terms, 1 acetaminophen, 2 insect repellent, 3 sunscreen, 4 attendance sheet, 5 incident report, 6 photos and videos, 7 drug authorization. */
       enfant_document_type_id: 'Int32',
       /** 0 at creation. */

@@ -2,6 +2,9 @@
 export const rentree = (date: Date): Date =>
   new Date(date.getMonth() >= 8 ? date.getFullYear() : date.getFullYear() - 1, 8, 1);
 
+/** The calendar year in which the school year of a day begins. */
+export const anneeScolaireDe = (jour: string): number => rentree(new Date(jour)).getFullYear();
+
 export interface AnneeScolaire {
   /** Calendar year in which it begins. */
   readonly id: number;

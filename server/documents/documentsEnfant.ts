@@ -1,7 +1,9 @@
 import { typeDocument } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
+import { anneeScolaireDe } from '#domain/rules/anneeScolaire';
 import type { Db } from '../db.ts';
-import { now } from '../time.ts';
+import { sql } from '../sql.ts';
+import { day, now } from '../time.ts';
 
 /** What an office puts in the place of a signature that stands on paper. */
 export const surPapier = `data:image/svg+xml;base64,${Buffer.from(
@@ -79,6 +81,9 @@ export function sign(db: Db, thing: Signable, signature: string | null, parent_i
   }
 }
 
+export const isActive = (db: Db, type: number): boolean =>
+  !!db.one('enfant_document_type_defaut', { enfant_document_type_id: type });
+
 const parts = [
   'enfant_document_detail',
   'enfant_document_fiche',
@@ -120,14 +125,47 @@ const ofEveryChild = [
 
 /** Adds the documents that a child lacks. */
 export function completeDocuments(db: Db, personne_id: string): void {
-  const known = new Set(
-    db.all('enfant_document', { personne_id }).map(({ enfant_document_type_id: type }) => type),
-  );
+  const documents = db.all('enfant_document', { personne_id });
+  const known = new Set(documents.map(({ enfant_document_type_id: type }) => type));
+  const [contrat] = db.all('contrat', sql`personne_id = ${personne_id} ORDER BY date_debut LIMIT 1`);
+  const debut = contrat?.date_debut;
+  // Until she is there, her first day may be put off to another school year.
+  if (debut && debut > now()) {
+    const annee_scolaire = anneeScolaireDe(debut);
+    for (const { id } of documents.filter((document) => document.annee_scolaire !== annee_scolaire))
+      db.save('enfant_document', { id, annee_scolaire });
+  }
   for (const type of ofEveryChild) if (!known.has(type)) addDocument(db, personne_id, type);
 }
 
-export const newDocument = (db: Db, personne_id: string, enfant_document_type_id: number) =>
-  db.save('enfant_document', { personne_id, enfant_document_type_id, date: now(), poids: 0 });
+export function newDocument(db: Db, personne_id: string, enfant_document_type_id: number) {
+  const annee_scolaire = anneeDe(db, personne_id, day());
+  return db.save('enfant_document', {
+    personne_id,
+    enfant_document_type_id,
+    annee_scolaire,
+    date: now(),
+    poids: 0,
+  });
+}
+
+/** Who registers in spring signs for the year in which she begins. The year stays when `date` becomes that of a signature. */
+function anneeDe(db: Db, personne_id: string | null, date: string): number {
+  const [contrat] = db.all(
+    'contrat',
+    sql`personne_id = ${personne_id} AND ifnull(date_fin, ${date}) >= ${date} ORDER BY date_debut LIMIT 1`,
+  );
+  const debut = contrat?.date_debut ?? date;
+  return anneeScolaireDe(debut > date ? debut : date);
+}
+
+/** Documents of earlier versions, and those of the demonstration, have no school year yet. */
+export function classerDocuments(db: Db): void {
+  db.atomic(() => {
+    for (const { id, personne_id, date } of db.all('enfant_document', { annee_scolaire: null }))
+      db.save('enfant_document', { id, annee_scolaire: anneeDe(db, personne_id, day(0, date ?? day())) });
+  });
+}
 
 export function addIncident(
   db: Db,

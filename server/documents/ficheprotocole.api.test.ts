@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { typeDocument } from '#domain/entities/codes';
 import { signature } from '../demo/figures/signature.ts';
+import { anneeScolaireDe } from '#domain/rules/anneeScolaire';
 import { createBackend } from '../backend.ts';
 import { day } from '../time.ts';
 import { signIn } from '../visitor.ts';
@@ -109,7 +110,8 @@ test('a drug authorised last year still counts, and its child needs no new docum
   const documents = () => cpe.all('enfant_document', { enfant_document_type_id: enfantDocumentTypeId });
   const autorisation = cpe.all('enfant_document_autorisation_medicament', {}).at(0)!;
   const before = documents().length;
-  cpe.save('enfant_document', { id: autorisation.enfant_document_id, date: day(-436) });
+  const annee_scolaire = anneeScolaireDe(day()) - 1;
+  cpe.save('enfant_document', { id: autorisation.enfant_document_id, annee_scolaire });
   await direction.post(`${api}/refreshalldoc`, { ...lot, enfantDocumentTypeId });
   assert.equal(documents().length, before);
 });
@@ -212,7 +214,11 @@ test('a drug that a parent adds is signed, and keeps its signature when another 
       medicament,
     });
   assert.match(await sign('Ventolin'), /Merci/);
+  const former = { enfant_document_id: document.id, signature: 'data:,', signature_date: day(-3) };
+  const { id } = cpe.one('enfant_document_autorisation_medicament', { medicament_description: 'Ventolin' })!;
+  cpe.save('enfant_document_autorisation_medicament', { id, ...former });
   assert.match(await sign('Amoxicilline'), /Merci/);
+  assert.equal(cpe.one('enfant_document_autorisation_medicament', former)?.id, id);
   assert.match(await sign(''), /Indiquez le médicament/);
   const drugs = cpe.all('enfant_document_autorisation_medicament', { enfant_document_id: document.id });
   assert.ok(drugs.length >= 2 && drugs.every(({ signature }) => signature));

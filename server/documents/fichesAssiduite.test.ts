@@ -109,6 +109,13 @@ test('a departure corrected after the signature takes it away, says so, and asks
   assert.equal(fiches()[0]!.document.signature, drawing);
   const [lettre] = lettres();
   assert.match((lettre!.content as { subject: string }).subject, /^À signer de nouveau/);
+
+  signer(fiches()[0]!);
+  const active = cpe.one('enfant_document_type_defaut', { enfant_document_type_id: typeDocument.assiduite })!;
+  cpe.remove('enfant_document_type_defaut', { id: active.id });
+  cpe.remove('presence_histo', { personne_id: enfant });
+  assert.equal(fiches()[0]!.fiche.signature, drawing);
+  cpe.save('enfant_document_type_defaut', active);
 });
 
 test('parents sign a sheet once its period is over, and are not asked before', async () => {

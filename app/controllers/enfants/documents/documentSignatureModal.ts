@@ -160,13 +160,15 @@ export class DocumentSignatureModal {
       icon: 'fa-file-circle-plus',
       run: () => actions.refreshAll(),
     };
+    // The director signs the sheets of earlier periods too.
+    const canComplete = this.isFiche ? this.liste.isActive : this.liste.isExpected;
     const supprimer = { text: 'Supprimer', icon: 'fa-trash', run: () => actions.deleteAll() };
     return [
       ...(isIncident ? [ajouter] : []),
       { text: 'Imprimer', icon: 'fa-print', run: () => actions.printAll() },
       { text: 'Marquer comme signé papier', icon: 'fa-file-signature', run: () => actions.signPaperAll() },
       { text: 'Envoyer un rappel aux parents', icon: 'fa-envelope', run: () => actions.sendAll() },
-      isIncident ? assurance : completer,
+      ...(isIncident ? [assurance] : canComplete ? [completer] : []),
       ...(this.modal.params.canDelete ? [supprimer] : []),
       { text: 'Actualiser', icon: 'fa-arrows-rotate', run: () => this.liste.load() },
     ];

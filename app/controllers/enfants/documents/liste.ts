@@ -1,5 +1,8 @@
 import { computed, inject, signal, untracked } from '@angular/core';
-import { typeDocument } from '#domain/entities/codes';
+import { etat, typeDocument } from '#domain/entities/codes';
+import { rentree } from '#domain/rules/anneeScolaire';
+import { writeDate } from '#kit/fields/write';
+import { houseTime } from '#kit/timing/house';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { Security } from '../../../services/security.ts';
 import { DocumentSignatureService, type Etendue } from '../service/documentSignatureService.ts';
@@ -19,6 +22,11 @@ export class ListeDocuments {
   private readonly service = inject(DocumentSignatureService);
   readonly demande: ListeDemandee;
   readonly type: number;
+
+  /** Its children are still here. */
+  readonly isActive: boolean;
+  /** They are to have this document now: it can be added where it is missing. */
+  readonly isExpected: boolean;
 
   private readonly documents = signal<Documents | null>(null);
   private loads = 0;
@@ -48,6 +56,8 @@ export class ListeDocuments {
     this.demande = demande;
     this.type = demande.enfantDocumentTypeId;
     this.filtre.set(demande.filter);
+    this.isActive = demande.statut === etat.actif;
+    this.isExpected = this.isActive && demande.dateFin >= writeDate(rentree(houseTime()));
   }
 
   montrer(filtre: Filtre): void {

@@ -85,6 +85,10 @@ export class EditIncidentModal {
       await this.confirmDialog.show({ message: refusal, okLabel: 'OK' });
       return;
     }
+    const loses = this.signedBefore && !brouillon.signature;
+    const question =
+      "La personne qui a signé ce rapport n'a pas lu vos changements\u00a0: sa signature sera retirée. Voulez-vous poursuivre?";
+    if (loses && !(await this.confirmDialog.agrees(question, 'Enregistrer sans signature'))) return;
     const incident = {
       id: this.edited?.id ?? undefined,
       personneId: brouillon.personneId!,

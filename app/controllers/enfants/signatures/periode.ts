@@ -14,16 +14,13 @@ interface Limites {
   readonly debut: Date | null;
 }
 
-/** A new period follows the last one, and may begin a month before the school year or after it. */
+/** A new period follows the last one, whatever year is shown, or begins up to a month before the school year or after it. */
 export function limitesDe(annee: AnneeScolaire, derniere: Periode | undefined): Limites {
   const first = plusMonths(parse(annee.dateDebut), -1);
   const next = derniere && plusDays(parse(derniere.date_fin), 1);
   const min = next && next > first ? next : first;
-  return {
-    min,
-    max: plusMonths(parse(annee.dateFin), 1),
-    debut: next ? min : null,
-  };
+  const last = plusMonths(parse(annee.dateFin), 1);
+  return { min, max: min > last ? min : last, debut: next ? min : null };
 }
 
 /** What is wrong with the dates; an empty text while one is missing, and null when they will do. */

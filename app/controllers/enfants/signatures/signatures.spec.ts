@@ -25,6 +25,8 @@ test('a new period follows the last one; without any, its beginning is open from
     '2025-09-30',
     null,
   ]);
+  const late = limitesDe(annee, periode('2026-11-01T00:00:00', '2026-12-12T00:00:00'));
+  expect(problemeDe(late.debut, late.debut, late)).toBeNull();
 });
 
 test.each([
