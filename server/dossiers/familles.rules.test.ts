@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend } from '../testing.ts';
 
-test('a sent journal goes to both parents once, and not to a grandmother', () => {
+test('a sent journal goes to both parents once, again when it is completed, and not to a grandmother', () => {
   const { cpe } = backend.databases;
   const person = (prenom: string, personne_type_id: number) =>
     cpe.save('personne', {
@@ -22,7 +22,10 @@ test('a sent journal goes to both parents once, and not to a grandmother', () =>
 
   const { id } = cpe.save('journal', { personne_id, note: 'Belle journée', fait: 0 });
   cpe.save('journal', { id, fait: 1 });
-  cpe.save('journal', { id, note: 'Belle journée!' });
-  const told = backend.outbox.all('push').map(({ recipient }) => recipient);
-  assert.deepEqual(told.sort(), ['karim@roy.example', 'sophie@roy.example']);
+  cpe.save('journal', { id, responsable_id: 'remplacante', humeur: 0 });
+  const told = () => backend.outbox.all('push').map(({ recipient }) => recipient);
+  const parents = ['karim@roy.example', 'sophie@roy.example'];
+  assert.deepEqual(told().sort(), parents);
+  cpe.save('journal', { id, note: 'Belle journée. Il est tombé à 15 h.' });
+  assert.deepEqual(told().slice(2).sort(), parents);
 });

@@ -9,16 +9,30 @@ const typeCodeEnfant = 2;
 /** Nobody closes the house from home, nor gives a child the place of another. */
 const ofTheHouse: readonly number[] = [codeJour.ferie, codeJour.remplacement];
 
+/** What parents read in a journal. No stars are 0 or nothing. */
+const contenuJournal = [
+  'note',
+  'activite_exterieur',
+  'alimentation',
+  'humeur',
+  'interaction',
+  'participation',
+  'selle',
+  'sommeil',
+] as const;
+
 /** Parents plan their child's days to come; a code that stands is theirs to change only while a survey asks about it. */
 export default rules((on) => {
-  // A journal that has been sent opens from the parents' phones.
+  // A journal that has been sent opens from the parents' phones. What is added to it later they would not look for.
   on.saved('journal', ({ db, row, old, state, outbox }) => {
-    if (state === 'Deleted' || row.fait !== 1 || old?.fait === 1 || !row.personne_id) return;
+    if (state === 'Deleted' || row.fait !== 1 || !row.personne_id) return;
+    const isSent = old?.fait === 1;
+    if (isSent && contenuJournal.every((field) => (row[field] || null) === (old[field] || null))) return;
     const { prenom, nom } = db.one('personne', { id: row.personne_id }) ?? {};
     const notice = {
       action: 'show_post',
       wall_post_id: String(row.id),
-      body: `Journal de bord : ${prenom ?? nom}`,
+      body: `Journal de bord${isSent ? ' complété' : ''} : ${prenom ?? nom}`,
     };
     const addresses = parentsOf(db, [row.personne_id]).flatMap(({ usager }) => usager || []);
     for (const address of new Set(addresses)) outbox.send('push', address, notice);
