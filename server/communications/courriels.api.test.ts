@@ -6,7 +6,12 @@ import { messageFor } from './courriels.ts';
 
 interface Details {
   readonly id: number;
-  readonly destinataires: readonly { id: number; email: string; status: number }[];
+  readonly destinataires: readonly {
+    id: number;
+    email: string;
+    status: number;
+    errorMessage: string | null;
+  }[];
 }
 
 const direction = await signIn('direction');
@@ -64,6 +69,44 @@ test('a planned e-mail waits, and one that is cancelled in time never leaves', a
     total: 0,
   });
   assert.equal(sent().length, before + 1);
+});
+
+test('a planned e-mail passes over who has left, was removed or wants none since, and says why', async () => {
+  const archive = { statut: 220 };
+  const person = (id: string, personne_type_id: number, more: object = {}) =>
+    cpe.save('personne', { id, personne_type_id, statut: 208, usager: `${id}@prevu.example`, ...more });
+  const family = (id: string) => {
+    const { id: personne_id } = person(`enfant-${id}`, typePersonne.enfant);
+    const { id: personne_liee_id } = person(id, typePersonne.parent);
+    return cpe.save('personne_lien', { personne_id, personne_liee_id, type: -106 });
+  };
+  family('reste');
+  family('decochee');
+  family('depart');
+  const removed = family('retiree');
+  person('employee', typePersonne.employe);
+  person('retraitee', typePersonne.employe, archive);
+  const all = ['reste', 'decochee', 'depart', 'retiree', 'employee', 'retraitee', '-1'];
+  const id = await draft(
+    new Date(Date.now() + 60_000),
+    ...all.map((personneId) => ({ personneId, name: personneId, email: `${personneId}@prevu.example` })),
+  );
+  await move(id, 1);
+  cpe.save('personne', { id: 'decochee', email_actif: 0 });
+  cpe.save('personne', { id: 'enfant-depart', ...archive });
+  cpe.remove('personne_lien', { id: removed.id });
+  cpe.save('personne', { id: 'employee', ...archive });
+  cpe.save('email', { id, date: '2026-01-01T00:00:00' });
+  const before = sent().length;
+  const { destinataires } = await direction.get<Details>(`/api/email/getDetails?emailId=${id}`);
+  // Who had left before was chosen on purpose.
+  const reached = ['reste', 'retraitee', '-1'].map((name) => `${name}@prevu.example`);
+  assert.deepEqual(sent().slice(before), reached);
+  const reasons = destinataires.flatMap(({ errorMessage }) => errorMessage ?? []);
+  assert.deepEqual(
+    reasons.map((reason) => /décochée|parent|quitté/.exec(reason)?.[0]),
+    ['décochée', 'quitté', 'parent', 'quitté'],
+  );
 });
 
 test('an address that is corrected in a file holds for groups and for e-mails that have not left', async () => {

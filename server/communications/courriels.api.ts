@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { matches } from '#kit/text/fold';
 import { api, check, now, refuse, sql, type Call } from '../api.ts';
 import { detach, filesOf } from '../attachedFiles.ts';
-import { dossier, messageFor, sendDue, statutDestinataire } from './courriels.ts';
+import { dossier, messageFor, planifier, sendDue, statutDestinataire } from './courriels.ts';
 import type { Db } from '../db.ts';
 import { keepWords, withOthers } from '../former.ts';
 import type { Sql } from '../sql.ts';
@@ -102,6 +102,7 @@ export default api((all) => {
         const again = { date: null, date_lecture: null, erreur: null, message: null };
         db.save('destinataire', { id, statut: statutDestinataire.enCours, ...again });
       }
+      planifier(db, recipients);
     }
     // What is taken back is planned no longer: nobody would see that its old hour still holds.
     const isOver = statut === dossier.envoye ? email.date! < now() : email.statut === dossier.envoye;

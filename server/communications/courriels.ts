@@ -1,10 +1,13 @@
-import { typePersonne } from '#domain/entities/codes';
+import { etat, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { filesOf } from '../attachedFiles.ts';
 import type { Db } from '../db.ts';
+import { accepte } from '../destinataires.ts';
 import { Html, html, plainText } from '../html.ts';
 import type { Outbox } from '../outbox.ts';
+import { childrenOf } from '../parents.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { now } from '../time.ts';
 
@@ -13,6 +16,30 @@ export const statutDestinataire = { erreur: -1, enCours: 0, envoye: 1, lu: 2 } a
 
 export const isAddress = (text: string): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(text);
 
+/** Why the house no longer writes to somebody; nothing for whoever is there, and for addresses typed by hand. */
+function motifAbsence(db: Db, { personne_id }: Row<'destinataire'>): string | null {
+  const id = behind(db, personne_id);
+  if (!id || id === '-1') return null;
+  const personne = db.one('personne', { id });
+  if (!personne || personne.statut === etat.supprime) return 'Le dossier de cette personne a été supprimé.';
+  if (!accepte('email_actif')(personne))
+    return 'Cette personne ne veut plus de courriels : la case de son dossier est décochée.';
+  const type = personne.personne_type_id!;
+  if (personnel.includes(type) && !estPartie(personne)) return null;
+  const enfants = db.all('personne', { id: childrenOf(db, id, type) });
+  if (enfants.some((enfant) => !estPartie(enfant))) return null;
+  return type === typePersonne.parent && !enfants.length
+    ? "Cette personne n'est plus le parent d'un enfant du service de garde."
+    : 'Cette personne a quitté le service de garde.';
+}
+
+/** Who has left before an e-mail is planned was chosen on purpose: only the others are looked at again at its hour. */
+export function planifier(db: Db, destinataires: readonly Row<'destinataire'>[]): void {
+  const forget = db.prepare('DELETE FROM _attendu WHERE destinataire = ?');
+  const expect = db.prepare('INSERT OR IGNORE INTO _attendu VALUES (?)');
+  for (const one of destinataires) (motifAbsence(db, one) ? forget : expect).run(one.id);
+}
+
 /** Sends the e-mails whose hour has come, to each recipient once. */
 export function sendDue(db: Db, outbox: Outbox): void {
   const due = db.all(
@@ -20,13 +47,16 @@ export function sendDue(db: Db, outbox: Outbox): void {
     sql`statut = ${dossier.envoye} AND date <= ${now()}
       AND id IN (SELECT email_id FROM destinataire WHERE statut = ${statutDestinataire.enCours})`,
   );
+  const isExpected = db.prepare('SELECT 1 FROM _attendu WHERE destinataire = ?');
   for (const email of due) {
     const waiting = { email_id: email.id, statut: statutDestinataire.enCours };
     for (const destinataire of db.all('destinataire', waiting)) {
       const { id, courriel } = destinataire;
       const date = now();
-      if (!isAddress(courriel ?? '')) {
-        const erreur = "L'adresse n'est pas valide.";
+      const erreur = isAddress(courriel ?? '')
+        ? isExpected.get(id) && motifAbsence(db, destinataire)
+        : "L'adresse n'est pas valide.";
+      if (erreur) {
         db.save('destinataire', { id, date, statut: statutDestinataire.erreur, erreur });
         continue;
       }
