@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { day } from '../time.ts';
 
 const { cpe } = backend.databases;
 const direction = await signIn('direction');
@@ -58,6 +59,32 @@ test('a child without a group is reached with the whole installation, and with n
     cpe.save('personne', before);
   }
   assert.equal(await reached(here), true);
+});
+
+test('between two years, a school writes to the parents of those who begin next, with or without groups', async () => {
+  const { id: installation_id } = cpe.save('installation', { nom: 'École' });
+  const { id: mf_id } = cpe.save('milieu_familial', { id: 'maternelle', nom: 'Maternelle' });
+  const pupil = (id: string, telephone3: string, more: object) => {
+    cpe.save('personne', { id, personne_type_id: -1, statut: 208 });
+    cpe.save('personne', { id: `parent-${id}`, personne_type_id: 1, telephone3 });
+    cpe.save('personne_lien', { personne_id: id, personne_liee_id: `parent-${id}`, type: -106 });
+    return cpe.save('contrat', { personne_id: id, installation_id, periodicite: 1, ...more });
+  };
+  pupil('grand', '4185550200', { mf_id, date_debut: day(-300), date_fin: day(-10) });
+  pupil('petit', '4185550201', { date_debut: day(40) });
+  const inGroup = pupil('moyen', '4185550202', { mf_id, date_debut: day(41) });
+  const reached = async () => {
+    const before = sent('sms').length;
+    const offered = await direction.get<typeof groupes>('/api/groupe/get');
+    const selectedGroupes = offered.filter(({ installationId }) => installationId === installation_id);
+    const selectedInstallations = [{ id: installation_id }];
+    const data = { ...body, selectedTypes: [parents], selectedInstallations, selectedGroupes };
+    await direction.post('/api/messages/sendCommunicationSms', data);
+    return [selectedGroupes.length, ...sent('sms').slice(before).sort()];
+  };
+  assert.deepEqual(await reached(), [1, '4185550201', '4185550202']);
+  cpe.save('contrat', { id: inGroup.id, mf_id: null });
+  assert.deepEqual(await reached(), [0, '4185550201', '4185550202']);
 });
 
 test('an e-mail to the employees of an installation stands among the sent e-mails', async () => {

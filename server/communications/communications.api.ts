@@ -2,7 +2,7 @@ import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
 import { hasLeft } from '../personnes/departs.ts';
-import { careOf, groupsOf } from '../personnes/priseEnCharge.ts';
+import { careOf, groupsOf, periodesActuelles } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
 import { accepte, byAddress, byPhone } from '../destinataires.ts';
 import { employesOf } from '../personnes/employes.ts';
@@ -57,13 +57,18 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
   const persons = new Map<string | null, Row<'personne'>>();
   if (types.includes(type.parents)) {
     const today = { start: day(), end: day() };
+    const periodes = periodesActuelles(call.db, call.user);
     const isChosen = (id: string) => groupes.includes(id);
-    const children = careOf(call.db, call.user, today).filter(({ groups }) => groups.some(isChosen));
+    const children = periodes
+      .flatMap((periode) => careOf(call.db, call.user, periode))
+      .filter(({ groups }) => groups.some(isChosen));
     // Whoever writes to all groups of an installation means the children without a group too.
     for (const installationId of idsOf(selectedInstallations)) {
-      const here = { ...today, installationId };
+      const ofPlace = periodes.find((periode) => periode.installationId === installationId);
+      const here = ofPlace ?? { ...today, installationId };
       const inPlace = groupsOf(call.db, here);
-      if (!inPlace.length || !inPlace.every(({ id }) => isChosen(id))) continue;
+      if (inPlace.length && !groupes.length) refuse('Vous devez sélectionner au moins un groupe.');
+      if (!inPlace.every(({ id }) => isChosen(id))) continue;
       children.push(...careOf(call.db, call.user, here).filter(({ groups }) => !groups.length));
     }
     const parents = parentsOf(

@@ -3,7 +3,7 @@ import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
 import { fold, matches } from '#kit/text/fold';
 import { api, check, day, droit, sql } from '../api.ts';
-import { careOf, groupsOf, type Period, situation } from '../personnes/priseEnCharge.ts';
+import { careOf, groupsOf, type Period, periodesActuelles, situation } from '../personnes/priseEnCharge.ts';
 import type { Db } from '../db.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { acquaintance } from '../entity-service/sight.ts';
@@ -23,8 +23,10 @@ export default api((app) => {
   families.get('/api/groupe/get', ({ db, query, user }) => {
     const given = check(query, { installationId: 'integer?', start: 'date?', end: 'date?', date: 'date?' });
     const start = given.start ?? given.date ?? day();
-    const period = { installationId: given.installationId, start, end: given.end ?? start };
-    return ownGroups(db, user, period);
+    const { installationId } = given;
+    const period = { installationId, start, end: given.end ?? start };
+    if (given.start || installationId || day(0, start) !== day()) return ownGroups(db, user, period);
+    return periodesActuelles(db, user).flatMap((one) => ownGroups(db, user, one));
   });
 
   /** The children of a fiscal year, which begins on 1 April; those of the current one by where their care stands. */

@@ -71,6 +71,23 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
     });
 }
 
+/**
+ * The days whose children a house means when it writes to all of them: today. Where nobody is in care today, as in a school
+ * between two years, those on which the next agreements begin.
+ */
+export function periodesActuelles(db: Db, user: Session): Period[] {
+  const today = { start: day(), end: day() };
+  const places = db.all('installation').flatMap(({ id: installationId }) => {
+    if (careOf(db, user, { ...today, installationId }).length) return [];
+    const next = db.all(
+      'contrat',
+      sql`installation_id = ${installationId} AND date_debut >= ${day(1)} ORDER BY date_debut DESC LIMIT 1`,
+    );
+    return next.map(({ date_debut }) => ({ installationId, start: day(1), end: date_debut! }));
+  });
+  return [today, ...places];
+}
+
 /** A child whose first agreement is still to be written must be found too. */
 function newcomers(db: Db, { installationId, end }: Period): (enfant: Row<'personne'>) => boolean {
   const known = new Set(db.all('contrat').map(({ personne_id }) => personne_id));

@@ -39,12 +39,21 @@ export function withInstallations(
   };
 }
 
-/** What is missing before a message can leave. */
-export function validateSend({ types, installations, groupes }: Selection, message: string): string[] {
+/** What is missing before a message can leave. A school may have formed no group yet: there is none to choose. */
+export function validateSend(
+  { types, installations, groupes }: Selection,
+  message: string,
+  offered: readonly Groupe[],
+): string[] {
+  const chosen = new Set(installations.map(({ id }) => id));
+  const hasNoGroup = chosen.size > 0 && !offered.some(({ installationId }) => chosen.has(installationId));
   return [
     !types.length && 'Vous devez saisir un type de contact.',
     !installations.length && 'Vous devez sélectionner au moins une installation.',
-    types.includes(parents) && !groupes.length && 'Vous devez sélectionner au moins un groupe.',
+    types.includes(parents) &&
+      !groupes.length &&
+      !hasNoGroup &&
+      'Vous devez sélectionner au moins un groupe.',
     !message.trim() && 'Vous devez saisir un message.',
   ].filter((problem) => problem !== false);
 }

@@ -80,6 +80,7 @@ export class ZivCommunication {
     const message = (type === 'sms' ? this.sms() : this.email()) ?? '';
     await this.service.send(type, {
       ...selection,
+      offered: this.groupes(),
       subject: (type === 'email' && this.subject()) || '',
       message: message.trim() === this.opening().trim() ? '' : message,
     });

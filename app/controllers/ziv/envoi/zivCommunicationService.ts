@@ -9,6 +9,8 @@ import { type Groupe, type Selection, validateSend } from './recipients.ts';
 export type TypeCommunication = 'sms' | 'email';
 
 interface Communication extends Selection {
+  /** The groups among which to choose. */
+  readonly offered: readonly Groupe[];
   /** Of an e-mail; an SMS has none. */
   readonly subject: string;
   /** Plain text of an SMS, HTML of an e-mail. */
@@ -48,7 +50,7 @@ export class ZivCommunicationService {
         "En se connectant avec un compte Tolvanex, l'envoi est limité à des numéros de cellulaire prédéfinis pour éviter des envois en lot par erreur.",
       );
     }
-    const problems = validateSend(communication, communication.message);
+    const problems = validateSend(communication, communication.message, communication.offered);
     await this.confirmDialog.show(problems.join('\n') || (await this.post(type, communication)));
   }
 
