@@ -68,6 +68,9 @@ test('the parents of a child who has not come are asked by SMS, once: those who 
   const ask = () => direction.get(`/api/presence/sendSMS?personneId=${enfant.personne_id}`);
   await assert.rejects(ask(), { Message: 'Léa Tremblay est déjà arrivée.' });
   cpe.remove('presence_debuts', { ...enfant, date: day() });
+  // The arrival was a mistake: what was noted before holds again.
+  await assert.rejects(ask(), { Message: "L'absence de Léa Tremblay est déjà inscrite." });
+  cpe.remove('horaire', { personne_id: enfant.personne_id, start_time: day() });
   await ask();
   await assert.rejects(ask(), { Message: /déjà reçu cette question/ });
   const sent = backend.outbox.all('sms');
