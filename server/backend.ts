@@ -70,7 +70,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
       db.computed.add(type);
     }
     db.beforeChange = (type, id) => rules.prepare(db, type, id);
-    db.onChange = (change, user) => rules.apply(change, { db, common, outbox, address: address(), user });
+    db.onChange = (change, user) => rules.apply(change, { ...opened, db, outbox, address: address(), user });
   }
   await seed(opened, settings);
   await addDemoAccounts(opened, settings.demoPassword);
@@ -124,7 +124,7 @@ function keepTime({ common, databases }: Databases, outbox: Outbox): void {
     (db: Db) => sendDue(db, outbox),
     (db: Db) => daily(db, 'agreements', (last) => beginAgreements(db, last)),
     (db: Db) => daily(db, 'answers', () => forgetAnswers(db)),
-    (db: Db) => daily(db, 'access', (last) => endAccess(db, common, last)),
+    (db: Db) => daily(db, 'access', (last) => endAccess({ common, databases }, db, last)),
     beginDay,
     endPeriods,
     prepareSchedules,

@@ -1,12 +1,13 @@
 import { etat } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prioriteLien } from '#domain/rules/liens';
+import { recordsOf } from './accounts/access.ts';
 import type { Db } from './db.ts';
 
 /** The children whose parent this person is: for those whom she may only pick up, she is a contact like any other. */
 export const childrenOf = (db: Db, personneId: string, personneTypeId: number): string[] =>
   db
-    .all('personne_lien', { personne_liee_id: personneId })
+    .all('personne_lien', { personne_liee_id: recordsOf(db, personneId) })
     .filter(({ type }) => prioriteLien(type, personneTypeId) === 1)
     .flatMap(({ personne_id }) => personne_id ?? []);
 

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Row, TypeName } from '#domain/entities/index';
+import type { Databases } from './databases.ts';
 import type { Change, Db } from './db.ts';
 import type { Outbox } from './outbox.ts';
 import type { Session } from './session.ts';
@@ -14,6 +15,7 @@ export interface Saved<T extends TypeName> extends Change<T> {
   readonly db: Db;
   /** Accounts and tokens, shared by all clients. */
   readonly common: DatabaseSync;
+  readonly databases: Databases['databases'];
   readonly outbox: Outbox;
   /** Begins the links of letters. */
   readonly address: string;

@@ -2,6 +2,7 @@ import { droit } from '../entities/codes.ts';
 import type { installations as types } from '../entities/installations.ts';
 import {
   administrators,
+  everyEmployee,
   list,
   made,
   own,
@@ -41,6 +42,10 @@ export const installations = rights<typeof types>({
       note: [supervision],
       arme_feu: [supervision, providers],
       certificat_enr_arme: [supervision, providers],
+      // Of a home daycare it is where its provider lives.
+      adresse: [everyEmployee],
+      ville: [everyEmployee],
+      code_postal: [everyEmployee],
     },
   },
   offline_param: taken,

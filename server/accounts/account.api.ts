@@ -1,10 +1,11 @@
 import { etat, typePersonne } from '#domain/entities/codes';
-import { accountsOf } from './accounts.ts';
+import { accountsOf, type Account } from './accounts.ts';
 import { mailLink } from './letters.ts';
 import { clientOf, profilesOf } from './profiles.ts';
 import { codePolicy } from './secondFactor.ts';
 import { guidsOf } from './roles.ts';
-import { api, check, droit, notFound, refuse, sql, type Call } from '../api.ts';
+import { countMessage } from './tries.ts';
+import { api, check, droit, notFound, sql, type Call } from '../api.ts';
 import { homeOf } from '../entity-service/home.ts';
 import { childrenOf } from '../parents.ts';
 import { administratorsOnly, isParent } from '../session.ts';
@@ -98,7 +99,10 @@ export default api((app) => {
     return !!profile && codePolicy(call, profile) !== 'none';
   });
 
-  /** Forgets the authenticator application: her own, or that of any person for administrators. */
+  /**
+   * Forgets the authenticator application: her own, or that of any person for administrators. Where the account opens
+   * another house too, its owner decides; the answer says so.
+   */
   app.everyone.post('/api/account/reset_otp', (call) => {
     const { common, db, user, body } = call;
     const { personneId } = check(body, { personneId: 'text' });
@@ -107,18 +111,18 @@ export default api((app) => {
     const person = db.one('personne', { id: personneId }) ?? notFound('Personne inconnue.');
     const addresses = personneId === user.personneId ? [user.email] : [person.usager, person.email_work];
     const accounts = addresses.flatMap((address) => accountsOf(common).find(address ?? '') ?? []);
-    for (const { email } of accounts) {
-      const isOurs = profilesOf(call, email).every(
-        (profile) => profile.Locked || clientOf(profile) === user.client,
-      );
-      if (email !== user.email && !isOurs) {
-        refuse(
-          "Cette adresse sert aussi dans un autre service de garde : sa connexion multi-facteurs ne se réinitialise pas d'ici.",
-        );
-      }
+    const isOurs = ({ email }: Account) =>
+      email === user.email ||
+      profilesOf(call, email).every((profile) => profile.Locked || clientOf(profile) === user.client);
+    for (const { email } of accounts.filter(isOurs)) accountsOf(common).setOtp(email, null);
+    const shared = accounts.filter((account) => !isOurs(account)).map(({ email }) => email);
+    for (const email of shared) {
+      countMessage(common, 'letters', email);
+      mailLink(call, 'secondFactor', email);
     }
-    for (const { email } of accounts) accountsOf(common).setOtp(email, null);
-    return true;
+    return shared.length
+      ? `Un courriel a été envoyé à ${shared.join(' et à ')}. Comme cette adresse sert aussi dans un autre service de garde, c'est par le lien de ce courriel que la connexion multi-facteurs se réinitialise.`
+      : true;
   });
 
   app.everyone.get('/api/Account/delete', ({ common, user }) => {

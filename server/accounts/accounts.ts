@@ -75,6 +75,24 @@ export class Accounts {
     }
   }
 
+  /** What opened it does so no more: whoever reads the letters of its address chooses a new password. */
+  close(email: string): void {
+    if (!this.find(email)) return;
+    this.signOutEverywhere(email);
+    this.forgetCodes(email);
+    this.save(email, { password: null, active: 0 });
+    this.setOtp(email, null);
+    this.db.prepare('DELETE FROM account_profile WHERE email = ?').run(fold(email));
+  }
+
+  /** As whom this account has come in at a client, the first one first. */
+  personsOf(email: string, client: ClientName): string[] {
+    return this.db
+      .prepare('SELECT personne_id FROM account_profile WHERE email = ? AND client = ? ORDER BY rowid')
+      .all(fold(email), client)
+      .map(({ personne_id }) => String(personne_id));
+  }
+
   /** The key under which this account works as that person; made at her first sign-in. */
   keyOf(email: string, client: ClientName, personneId: string): string {
     const key = `${clients[client].code}_${randomUUID().replaceAll('-', '')}`;

@@ -1,14 +1,19 @@
-import type { DatabaseSync } from 'node:sqlite';
-import { droit, typePersonne } from '#domain/entities/codes';
-import { accountsOf } from './accounts.ts';
-import { addressesOf, administratorsOf, opensNothing } from './profiles.ts';
+import { droit, personnel, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { memeNom } from '#domain/rules/noms';
+import { addressesOf, openedBy, opensNothing } from './access.ts';
+import { accountsOf, fold } from './accounts.ts';
+import type { ClientName } from './clients.ts';
+import { administratorsOf, clientOf, profilesOf } from './profiles.ts';
 import { parentRoles } from './roles.ts';
 import { isAdministrator } from '../session.ts';
 import { day, rules, sql } from '../rules.ts';
+import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 
 /** By these a person signs in, or no longer does. */
-const doors = ['usager', 'email_work', 'statut'] as const;
+const addresses = ['usager', 'email_work'] as const;
+const doors = [...addresses, 'statut'] as const;
 
 /** Whoever signs in with a person's address works as that person: her rights must not grow by it. */
 export default rules((on) => {
@@ -20,6 +25,41 @@ export default rules((on) => {
     const held = db.all('role_personne', { personne_id: row.id }).map(({ role_id }) => role_id!);
     if (held.some((role) => !usual.includes(role) && !user.roles.has(role))) {
       refuse("Cette personne a plus de droits que vous : son accès est réservé à l'administration.", door);
+    }
+  });
+
+  // With an address comes whatever it opens: a parent's, her children's files, as soon as somebody registers it.
+  on.saved('personne', ({ row, old, state, common, db, user, refuse }) => {
+    if (!user || isAdministrator(user) || state === 'Deleted' || row.personne_type_id === typePersonne.enfant)
+      return;
+    const before = old ?? replacedBy(db, row);
+    const field = before && addresses.find((name) => fold(row[name] ?? '') !== fold(before[name] ?? ''));
+    if (!field) return;
+    const opens = addressesOf(before).some((address) => accountsOf(common).find(address));
+    if (opens || row.personne_type_id === typePersonne.parent)
+      refuse("Cette adresse sert à se connecter : seule l'administration peut la changer.", field);
+  });
+
+  // The address of a post goes to the next one who holds it: she must not come in by an old password, nor the last one
+  // as her.
+  on.saved('personne', ({ row, old, state, common, databases, db, user, refuse }) => {
+    if (!user || state === 'Deleted' || !personnel.includes(row.personne_type_id ?? 0)) return;
+    const accounts = accountsOf(common);
+    const known = old ? openedBy(old) : [];
+    for (const address of openedBy(row).filter((one) => !known.includes(one))) {
+      const others = db
+        .all(
+          'personne',
+          sql`id IN ${accounts.personsOf(address, user.client)} OR ${address} IN (lower(usager), lower(email_work))`,
+        )
+        .filter((other) => personnel.includes(other.personne_type_id ?? 0) && !memeNom(other, row));
+      if (!others.length) continue;
+      if (!isAdministrator(user) && others.some((other) => openedBy(other).includes(address)))
+        refuse("Quelqu'un d'autre se connecte avec cette adresse : seule l'administration peut la donner.");
+      db.afterCommit(() => {
+        const elsewhere = opening({ common, databases }, address).filter((one) => one !== user.client);
+        if (!elsewhere.length) accounts.close(address);
+      });
     }
   });
 
@@ -35,25 +75,49 @@ export default rules((on) => {
   });
 
   // Whose file is closed, or who has another address, reads nothing more from now on, wherever she is signed in.
-  on.saved('personne', ({ row, old, state, db, common, user }) => {
+  on.saved('personne', ({ row, old, state, db, common, databases, user }) => {
     if (!old || row.personne_type_id === typePersonne.enfant) return;
     const open = state === 'Deleted' || opensNothing(row) ? [] : addressesOf(row);
     const closed = opensNothing(old) ? [] : addressesOf(old).filter((address) => !open.includes(address));
     db.afterCommit(() => {
       // Who changes her own address still has her new account to make.
-      for (const address of closed)
-        if (address !== user?.email) accountsOf(common).signOutEverywhere(address);
+      for (const address of closed.filter((one) => one !== user?.email)) {
+        accountsOf(common).signOutEverywhere(address);
+        if (user) closeUnused({ common, databases }, address);
+      }
     });
   });
 });
 
 /** Whose last day is over since then reads nothing more either, though her page has stayed open. */
-export function endAccess(db: Db, common: DatabaseSync, since: string | null): void {
+export function endAccess(all: Databases, db: Db, since: string | null): void {
   const left = sql`date_depart >= ${since ?? day(-1)} AND date_depart < ${day()}`;
   for (const address of db.all('personne', left).flatMap(addressesOf)) {
-    accountsOf(common).signOutEverywhere(address);
+    accountsOf(all.common).signOutEverywhere(address);
   }
+  const closed = db.all('personne', sql`personne_type_id IS NOT ${typePersonne.enfant}`).filter(opensNothing);
+  for (const address of new Set(closed.flatMap(addressesOf))) closeUnused(all, address);
 }
+
+/** The clients at which an address opens somebody's file. */
+const opening = (all: Databases, address: string): ClientName[] =>
+  profilesOf(all, address)
+    .filter(({ Locked }) => !Locked)
+    .map(clientOf);
+
+/** Whoever comes back, or gets the address after her, begins with a letter. */
+function closeUnused(all: Databases, address: string): void {
+  const accounts = accountsOf(all.common);
+  const { active, password } = accounts.find(address) ?? {};
+  if ((active || password) && !opening(all, address).length) accounts.close(address);
+}
+
+/** A file that is deleted and added again in one save is the same one, changed. */
+const replacedBy = (db: Db, { id }: Row<'personne'>): Row<'personne'> | undefined =>
+  db.changes
+    .filter(({ type, state }) => type === 'personne' && state === 'Deleted')
+    .map(({ row }) => row as Row<'personne'>)
+    .find((row) => row.id === id);
 
 const nobodyLeft = "Il ne resterait personne à l'administration. Donnez d'abord ce rôle à quelqu'un d'autre.";
 

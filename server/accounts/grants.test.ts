@@ -199,7 +199,7 @@ test('who was signed in on her last evening is so no more the next morning', asy
   const meanwhile = async (date_depart: string | null) => {
     // Without a user no rule signs her out at once: the day has passed by itself.
     cpe.prepare('UPDATE personne SET date_depart = ? WHERE id = ?').run(date_depart, id);
-    endAccess(cpe, backend.common, day(-1));
+    endAccess(backend, cpe, day(-1));
     return her.get('/api/Account/userOption');
   };
   await meanwhile(day());

@@ -24,6 +24,13 @@ const letters = {
     path: 'mot-de-passe',
     minutes: 120,
   },
+  secondFactor: {
+    subject: 'Réinitialisez votre connexion multi-facteurs',
+    message:
+      "Un service de garde a demandé de réinitialiser la connexion multi-facteurs de votre compte Tolvanex. Si vous n'avez plus l'application qui donne vos codes, ouvrez ce lien d'ici deux heures. Sinon, ignorez ce courriel : rien ne change.",
+    path: 'multi-facteurs',
+    minutes: 120,
+  },
 };
 
 /** Each page accepts the codes of its own links alone, and none that somebody types at the sign-in. */

@@ -1,13 +1,13 @@
 import { droit, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { prenomNom } from '#domain/rules/noms';
+import { memeNom, prenomNom } from '#domain/rules/noms';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';
 import { childrenOf } from '../parents.ts';
 import type { Session } from '../session.ts';
 import { sql } from '../sql.ts';
-import { day } from '../time.ts';
+import { openedBy, opensNothing } from './access.ts';
 import { accountsOf } from './accounts.ts';
 import { type ClientName, clientNames, clients } from './clients.ts';
 import { devicesOf } from './devices.ts';
@@ -36,14 +36,6 @@ export interface Profile {
 
 export const clientOf = ({ ClientId }: Profile) => clientNames.find((name) => clients[name].id === ClientId)!;
 
-const unable: readonly number[] = [etat.inactif, etat.archive];
-/** Nobody works as this person any more: her file is closed, or her last day is over. */
-export const opensNothing = ({
-  statut,
-  date_depart,
-}: Pick<Row<'personne'>, 'statut' | 'date_depart'>): boolean =>
-  [etat.supprime, ...unable].includes(statut ?? 0) || (!!date_depart && date_depart < day());
-
 /** Those of today. */
 export const administratorsOf = (db: Db): Row<'personne'>[] =>
   db
@@ -52,10 +44,6 @@ export const administratorsOf = (db: Db): Row<'personne'>[] =>
       sql`id IN (SELECT personne_id FROM role_personne WHERE role_id = ${droit.administration})`,
     )
     .filter((person) => !opensNothing(person));
-
-/** By which a person signs in. */
-export const addressesOf = ({ usager, email_work }: Row<'personne'>): string[] =>
-  [usager, email_work].flatMap((address) => address?.trim().toLowerCase() || []);
 
 const personTypes: Record<number, string> = {
   [typePersonne.parent]: 'Parent',
@@ -69,6 +57,7 @@ const persons = `
     (SELECT group_concat(role_id) FROM (SELECT role_id FROM role_personne WHERE personne_id = p.id ORDER BY role_id)) AS roles
   FROM personne p LEFT JOIN installation i ON i.id = p.installation_id
   WHERE lower(?) IN (lower(p.usager), lower(p.email_work)) AND coalesce(p.statut, 0) <> ${etat.supprime}
+    AND p.personne_type_id IS NOT ${typePersonne.enfant}
   ORDER BY p.nom, p.prenom`;
 
 interface Found {
@@ -89,7 +78,7 @@ interface Found {
  */
 export function holderOf(db: Db, session: Session): Session {
   const person = db.one('personne', { id: session.personneId });
-  if (!person || opensNothing(person) || !addressesOf(person).includes(session.email)) {
+  if (!person || !openedBy(person).includes(session.email)) {
     throw new Refusal(401, "Ce profil n'a plus accès à Tolvanex. Communiquez avec la direction.");
   }
   return withRoles(db, { ...session, personneTypeId: person.personne_type_id ?? 0 });
@@ -101,12 +90,29 @@ export function withRoles(db: Db, session: Session): Session {
   return { ...session, roles: new Set(roles) };
 }
 
+/**
+ * A parent has a record in the file of each of her children, and comes in once: as long as she can, by the one by which she
+ * came first. Whoever shares her address comes in apart.
+ */
+function eachOnce(found: readonly Found[], known: readonly string[]): Found[] {
+  const since = ({ id }: Found) => (known.includes(id) ? known.indexOf(id) : known.length);
+  const parents = found
+    .filter(({ type }) => type === typePersonne.parent)
+    .toSorted((a, b) => Number(opensNothing(a)) - Number(opensNothing(b)) || since(a) - since(b));
+  return found.filter(
+    (one) => one.type !== typePersonne.parent || parents.find((other) => memeNom(other, one)) === one,
+  );
+}
+
 /** Every person, at every client, to whom this e-mail address belongs; those of a sign-in as its device opens them. */
 export function profilesOf({ common, databases }: Databases, email: string, signIn?: string): Profile[] {
   const accounts = accountsOf(common);
   const isShut = (client: ClientName) => !!signIn && !devicesOf(common).letsIn(signIn, client);
   return clientNames.flatMap((client) =>
-    (databases[client].prepare(persons).all(email.trim()) as unknown as Found[]).map((person) => ({
+    eachOnce(
+      databases[client].prepare(persons).all(email.trim()) as unknown as Found[],
+      accounts.personsOf(email, client),
+    ).map((person) => ({
       Key: accounts.keyOf(email, client, person.id),
       PersonneId: person.id,
       PersonneTypeId: person.type,

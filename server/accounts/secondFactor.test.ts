@@ -282,13 +282,20 @@ test('an administrator with other houses may approve her device by SMS, or work 
   cpe.remove('personne', { id: personne_id });
 });
 
-test('a director resets the second factor of her own people alone', async () => {
+test('a director resets the second factor of her own people alone; who works elsewhere too does it by a letter', async () => {
   const usager = 'ecole@demo.example';
-  const { id: personneId } = cpe.save('personne', {
-    nom: 'Roy',
-    prenom: 'Anne',
-    personne_type_id: 3,
-    usager,
-  });
-  await assert.rejects(direction.post('/api/account/reset_otp', { personneId, all: 1 }), { status: 400 });
+  const accounts = accountsOf(backend.common);
+  accounts.setOtp(usager, 'SECRET');
+  const person = { nom: 'Roy', prenom: 'Anne', personne_type_id: 1, usager };
+  const { id: personneId } = cpe.save('personne', person);
+  const answer = await direction.post('/api/account/reset_otp', { personneId, all: 1 });
+  assert.match(answer, /Un courriel a été envoyé à ecole@demo.example/);
+  const letter = backend.outbox.all('email').findLast(({ recipient }) => recipient === usager)!;
+  const { pathname, search } = new URL((letter.content as { link: string }).link);
+  // Programs that check e-mails open their links too.
+  assert.match(await direction.get<string>(pathname + search), /Réinitialiser/);
+  assert.equal(accounts.find(usager)!.otp, 'SECRET');
+  await direction.post(pathname + search);
+  assert.equal(accounts.find(usager)!.otp, null);
+  assert.match(await direction.get<string>(pathname + search), /plus valide/);
 });

@@ -6,7 +6,8 @@ import { devicesOf, type Device } from './devices.ts';
 import { partnerMarker } from './partner.ts';
 import { linkCode } from './letters.ts';
 import { phonesOf } from './phones.ts';
-import { addressesOf, administratorsOf, clientOf, profilesOf, type Profile } from './profiles.ts';
+import { addressesOf } from './access.ts';
+import { administratorsOf, clientOf, profilesOf, type Profile } from './profiles.ts';
 import { enrolmentAddress, isCodeValid, newSecret } from './totp.ts';
 import { beginGuess, countMessage } from './tries.ts';
 

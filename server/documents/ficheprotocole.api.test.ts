@@ -303,6 +303,34 @@ test('a letter opens nothing more for somebody who is no longer the parent', asy
   cpe.save('personne_lien', link);
 });
 
+test("a mother's letter opens the papers of each of her children, and ends with its address", async () => {
+  const usager = 'sophie@essai.example';
+  const parents: string[] = [];
+  for (const prenom of ['Aline', 'Basile']) {
+    const id = cpe.save('personne', { ...enfant, id: prenom, prenom, nom: 'Essai', usager: null }).id!;
+    const mother = { nom: 'Essai', prenom: 'Sophie', personne_type_id: 1, statut: 208, usager };
+    parents.push(cpe.save('personne', mother).id!);
+    cpe.save('personne_lien', { personne_id: id, personne_liee_id: parents.at(-1), type: -106 });
+    const report = { enfantDocumentTypeId: 5, sign: false, incident: incident({ personneId: id }) };
+    await direction.post(`${api}/add`, { personneId: id, ...report });
+  }
+  const ids = cpe.all('enfant_document_incident').slice(-2);
+  const enfantDocumentIncidentIds = ids.map(({ id }) => id);
+  const asked = { ...lot, enfantDocumentTypeId: 5, enfantDocumentIncidentIds, statut: 208 };
+  await direction.post(`${api}/sendallincident`, asked);
+  const letter = backend.outbox.all('email').findLast(({ recipient }) => recipient === usager)!;
+  const { links } = letter.content as { links: { adresse: string }[] };
+  const open = async () => {
+    const pages = links.map(({ adresse }) =>
+      backend.app.inject(adresse.slice(adresse.indexOf('/signature'))),
+    );
+    return (await Promise.all(pages)).map(({ body }) => body.includes('Signez ici'));
+  };
+  assert.deepEqual(await open(), [true, true]);
+  await direction.save(['personne', 'Modified', { id: parents[1], usager: 'sophie.essai@essai.example' }]);
+  assert.deepEqual(await open(), [true, false]);
+});
+
 test('educators without the role manage no documents; links that were made up open nothing', async () => {
   const educatrice = await signIn(backend, 'educatrice');
   const body = {

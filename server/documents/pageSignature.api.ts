@@ -3,6 +3,7 @@ import { typeDocument } from '#domain/entities/codes';
 import { statutOf } from '#domain/rules/autorisations';
 import { prenomNom } from '#domain/rules/noms';
 import { readNumber } from '#kit/fields/read';
+import { addressesOf, recordsOf } from '../accounts/access.ts';
 import { api, check, day, notFound, now, type OpenCall } from '../api.ts';
 import type { Db } from '../db.ts';
 import { sendFile } from '../files.ts';
@@ -28,15 +29,22 @@ const expired = "Ce lien n'est plus valide. Demandez-en un nouveau au service de
 const gone = "Ce document n'existe plus.";
 const thanks = page('Merci', html`<p>Votre signature est enregistrée. Vous pouvez fermer cette page.</p>`);
 
-/** What the address is about. A letter lies in a mailbox for weeks: who is the child's parent no more opens nothing by it. */
+/**
+ * What the address is about. A letter lies in a mailbox for weeks: it opens nothing once its reader is the child's parent no
+ * more, or was written to by mistake.
+ */
 function asked(call: OpenCall) {
-  const { client, documentId, parentId, witness } = toSign(call) ?? {};
+  const { client, documentId, parentId, courriel, witness } = toSign(call) ?? {};
   if (!client || !documentId) return undefined;
   const db = call.databases[client];
   const thing = signable(db, documentId);
-  const isParent =
-    !parentId || parentsOf(db, [thing?.document.personne_id ?? '']).some(({ id }) => id === parentId);
-  return thing && !isParent ? undefined : { db, parentId, thing, witness };
+  if (!parentId || !thing) return { db, parentId, thing, witness };
+  const own = courriel ? [] : recordsOf(db, parentId);
+  const signers = parentsOf(db, [thing.document.personne_id!]).filter((parent) =>
+    courriel ? addressesOf(parent).includes(courriel) : own.includes(parent.id!),
+  );
+  const signer = signers.find(({ id }) => id === parentId) ?? signers[0];
+  return signer && { db, parentId: signer.id, thing, witness };
 }
 
 /** Stands for what a document says: whoever signs must have read its last words, and a page that is sent again adds nothing. */

@@ -104,7 +104,7 @@ function write(call: Sender, email: string, own: readonly Demande[], what: strin
   const type = own[0]!.thing.document.enfant_document_type_id!;
   const links = own.map(({ thing: { document }, parentId }) => ({
     enfant: prenomNom(db.one('personne', { id: document.personne_id })),
-    adresse: signingAddress(call, { documentId: document.id!, parentId }),
+    adresse: signingAddress(call, { documentId: document.id!, parentId, courriel: email }),
   }));
   const enfants = new Intl.ListFormat('fr-CA').format(new Set(links.map(({ enfant }) => enfant)));
   const document = db.one('enfant_document_type', { id: type })?.description ?? 'document';

@@ -70,7 +70,7 @@ const gone = "Ce document n'existe plus.";
 
 /** A parent signs herself; an employee opens the page for the one who is with her. */
 const signerOf = ({ user }: Call, parentId: string | null) =>
-  isParent(user) ? { parentId: user.personneId } : { parentId, witness: user.email };
+  isParent(user) ? { parentId: user.personneId, courriel: user.email } : { parentId, witness: user.email };
 
 function download({ db, reply, user }: Call, documentId: number): Buffer {
   const thing = signable(db, documentId);

@@ -12,6 +12,8 @@ interface ToSign {
   readonly documentId: number;
   /** Who was asked. */
   readonly parentId?: string | null;
+  /** The address that she had then: it may have been somebody else's. */
+  readonly courriel?: string;
   /** The employee on whose device she signs: the child's history names her. */
   readonly witness?: string | null;
 }

@@ -204,3 +204,23 @@ test('a survey takes answers while it is open, and says why not, and nobody sign
   const forged = add('enfant_modif', { usager: 'direction@demo.example', modifications: 'x' });
   await assert.rejects(forged, { status: 403 });
 });
+
+test("a father reads the number of nobody's badge, and at an office where no provider lives", async () => {
+  const puce_id = cpe.save('puce', { code: '04A2', type_puce: 2 }).id;
+  await person('porteuse', { Alice: -106 }, { puce_id });
+  const pere = await person('autrepere', { Alice: lien.pere });
+  const [badge] = await pere.get<{ id: number; name: string | null }[]>(
+    '/api/puce/getPuceEnfant?personne_id=porteuse',
+  );
+  assert.deepEqual([badge!.id, badge!.name], [puce_id, null]);
+
+  const { bureau } = backend.databases;
+  const enfant = bureau.one('personne', { personne_type_id: -1 })!.id;
+  const usager = 'parent.bureau@demo.example';
+  const mere = bureau.save('personne', { nom: 'Essai', usager, personne_type_id: 1, statut: 208 }).id;
+  bureau.save('personne_lien', { personne_id: enfant, personne_liee_id: mere, type: -106 });
+  accountsOf(backend.common).save(usager, { password, active: 1 });
+  const homes = await ask(await signIn('parent.bureau'), 'milieu_familial');
+  assert.ok(homes.length && homes.every(({ nom, adresse, ville }) => nom && !adresse && !ville));
+  assert.ok((await ask(await signIn('bureau'), 'milieu_familial')).some(({ adresse }) => adresse));
+});

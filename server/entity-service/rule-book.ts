@@ -52,10 +52,7 @@ export class RuleBook implements Rules {
     this.#changing.get(type)?.(db, Number(id));
   }
 
-  apply(
-    change: Change,
-    context: Pick<Saved<TypeName>, 'db' | 'common' | 'outbox' | 'address' | 'user'>,
-  ): void {
+  apply(change: Change, context: Omit<Saved<TypeName>, keyof Change | 'refuse'>): void {
     const refuse = (message: string, field?: string): never => {
       throw new RefusedRow(message, change, field ?? null);
     };

@@ -2,6 +2,7 @@ import { dossierOuvert, personnel, typePersonne } from '#domain/entities/codes';
 import type { TypeName } from '#domain/entities/index';
 import { rightsOf } from '#domain/rights/index';
 import type { Grant, Holder } from '#domain/rights/model';
+import { recordsOf } from '../accounts/access.ts';
 import type { Db } from '../db.ts';
 import { childrenOf } from '../parents.ts';
 import { isAdministrator, isParent, type Session } from '../session.ts';
@@ -32,6 +33,8 @@ export class Sight {
   readonly #holder: Holder;
   /** A provider's home daycare; none for everybody else. */
   readonly #home: Home | null;
+  /** Parents have several records. */
+  readonly #own: readonly string[];
   readonly #family: readonly string[];
   readonly #relatives: readonly string[];
   readonly #sources = new Map<Type, Sql>();
@@ -41,6 +44,7 @@ export class Sight {
     this.#user = user;
     this.#home = homeOf(db, user);
     this.#holder = { isParent: isParent(user), isProvider: !!this.#home, roles: user.roles };
+    this.#own = recordsOf(db, user.personneId);
     this.#family = this.#holder.isParent ? familyOf(db, user) : [];
     this.#relatives = withContacts(db, this.#family);
   }
@@ -134,7 +138,7 @@ export class Sight {
     const family = this.#family;
     const open = sql`(SELECT id FROM personne WHERE import_key LIKE ${`%${dossierOuvert}%`}${this.#holder.isParent ? sql` AND id IN ${family}` : sql``})`;
     return {
-      own: [this.#user.personneId],
+      own: this.#own,
       family,
       relatives: this.#relatives,
       children: others,
@@ -147,7 +151,7 @@ export class Sight {
 
 /** A parent herself, and her children. */
 const familyOf = (db: Db, { personneId, personneTypeId }: Session): readonly string[] => [
-  personneId,
+  ...recordsOf(db, personneId),
   ...childrenOf(db, personneId, personneTypeId),
 ];
 

@@ -1,10 +1,9 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import { api, check, notFound, refuse, sql, droit } from '../api.ts';
 import { recognition } from '../entity-service/sight.ts';
-import { employe } from '../personnes/employes.ts';
 import { access, attendance, give, modelesOf, withDays, written } from './puces.ts';
 import type { Db } from '../db.ts';
-import { administratorsOnly, isAdministrator, isStaff, type Session } from '../session.ts';
+import { administratorsOnly, isAdministrator, isParent, isStaff, type Session } from '../session.ts';
 
 /** Badges: those that nobody has yet, whose the others are, and which doors they open. */
 export default api((app) => {
@@ -32,9 +31,9 @@ export default api((app) => {
   families.get('/api/puce/getPuceEnfant', ({ db, user, query }) => {
     const { personne_id } = check(query, { personne_id: 'text' });
     if (!recognition(db, user)(personne_id)) notFound('Personne inconnue.');
-    const puce_id = db.one('personne', { id: personne_id })?.puce_id;
+    const { personne_type_id, puce_id } = db.one('personne', { id: personne_id }) ?? {};
     // With its number, anybody can make a second one, which opens the doors as the first does.
-    const isHidden = employe(db, personne_id) && !isAdministrator(user);
+    const isHidden = !isAdministrator(user) && (isParent(user) || personne_type_id !== typePersonne.enfant);
     const puces = puce_id ? db.all('puce', { id: puce_id }).map(written) : [];
     return isHidden ? puces.map((puce) => ({ ...puce, name: null })) : puces;
   });

@@ -61,15 +61,7 @@ export class Acces {
   );
 
   protected readonly resetOtp = once(() =>
-    this.run(
-      {
-        message: "Réinitialiser la connexion multi-facteurs sur tous les appareils de l'utilisateur.",
-        okLabel: 'Réinitialiser',
-      },
-      () => this.accountService.resetOtp(this.dossier.id),
-      'La connexion multi-facteurs a été réinitialisée avec succès.',
-      "Une erreur est survenue. La connexion multi-facteurs n'a pas été réinitialisée correctement.",
-    ),
+    this.accountService.confirmResetOtp(this.dossier.id, () => this.saveFirst()),
   );
 
   protected readonly delete = once(async () => {
@@ -102,11 +94,15 @@ export class Acces {
   ): Promise<boolean> {
     const answer = await this.confirmDialog.show({ okLabel: 'OK', cancelLabel: 'Annuler', ...question });
     if (answer !== 'ok') return false;
-    // The server knows only the addresses that were saved.
-    const { hasChanges, save } = this.dossier.activation;
-    if (hasChanges() && !(await save())) return false;
+    if (!(await this.saveFirst())) return false;
     const isDone = await this.progress.during(action());
     await this.confirmDialog.show(isDone ? done : failed);
     return isDone;
+  }
+
+  /** The server knows only the addresses that were saved. */
+  private async saveFirst(): Promise<boolean> {
+    const { hasChanges, save } = this.dossier.activation;
+    return !hasChanges() || save();
   }
 }

@@ -1,8 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { CheckField } from '#kit/fields/check';
 import { Field } from '#kit/fields/field';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { sansEnvois } from '../../../common/texts.ts';
+import { Security } from '../../../services/security.ts';
 import { DossierEmploye } from './dossier.ts';
 
 const address = 'ex: prenom.nom@exemple.com';
@@ -26,6 +27,7 @@ const address = 'ex: prenom.nom@exemple.com';
         kind="email"
         label="Adresse courriel personnelle"
         [placeholder]="address"
+        [readonly]="isFixe()"
         [(value)]="e.usager"
         [problemsOf]="[e, 'usager']"
       />
@@ -33,6 +35,7 @@ const address = 'ex: prenom.nom@exemple.com';
         kind="email"
         label="Adresse courriel professionnelle"
         [placeholder]="address"
+        [readonly]="isFixe()"
         [(value)]="e.email_work"
       />
       <app-field
@@ -69,7 +72,12 @@ const address = 'ex: prenom.nom@exemple.com';
   imports: [CheckField, Field, ProblemsOf],
 })
 export class Coordonnees {
+  private readonly security = inject(Security);
   protected readonly dossier = inject(DossierEmploye);
   protected readonly address = address;
   protected readonly sansEnvois = sansEnvois;
+  /** She signs in with them: the administration changes them. */
+  protected readonly isFixe = computed(
+    () => !this.dossier.droits().isAdmin && this.dossier.id === this.security.getUserId(),
+  );
 }

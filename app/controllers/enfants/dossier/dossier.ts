@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { dossierOuvert, etat, typePersonne } from '#domain/entities/codes';
+import { memeNom } from '#domain/rules/noms';
 import type { Entity } from '#domain/entities/index';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';
@@ -37,6 +38,16 @@ export class Dossier {
   readonly bcSwitch = signal<Partial<Entity<'bc_switch'>>>({});
   readonly activations = signal<readonly Entity<'enfant_document_type_defaut'>[]>([]);
   readonly showCadreCouleur = signal(true);
+
+  /** The parent who looks: each of her children's files has a record of her. */
+  isSelf(personne: Personne): boolean {
+    const self = this.responsable();
+    const address = self?.usager?.toLowerCase();
+    return (
+      personne.id === self?.id ||
+      (this.isParent && !!address && personne.usager?.toLowerCase() === address && memeNom(personne, self))
+    );
+  }
 
   /** The first agreement of a new child, until it is saved. */
   readonly entente = signal<Entity<'contrat'> | null>(null);

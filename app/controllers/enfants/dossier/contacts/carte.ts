@@ -24,7 +24,7 @@ export class CarteContact {
   /** Parents change nothing but their own picture. */
   protected readonly canOpen = computed(() => {
     const { isOwn, personne } = this.contact();
-    return isOwn && (!this.dossier.isParent || personne.id === this.dossier.responsable()?.id);
+    return isOwn && (!this.dossier.isParent || this.dossier.isSelf(personne));
   });
   protected readonly cadre = computed(() => {
     const { couleur_photo } = this.contact().personne;

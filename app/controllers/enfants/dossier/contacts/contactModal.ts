@@ -15,6 +15,7 @@ import { color, sansEnvois } from '../../../../common/texts.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
+import { AccountService } from '../../../account/service/accountService.ts';
 import type { Dossier } from '../dossier.ts';
 import { PuceAcces } from '../../../puces/service/puceAcces.ts';
 import { porteurContact } from './porteur.ts';
@@ -34,6 +35,7 @@ interface ContactParams {
   imports: [CheckField, ChoiceField, Field, Icon, MatButton, ModalFrame, ProblemsOf, PuceAcces],
 })
 export class ContactModal {
+  private readonly accountService = inject(AccountService);
   private readonly confirmDialog = inject(ConfirmDialog);
   private readonly datacontext = inject(Datacontext);
   private readonly networkManager = inject(NetworkManager);
@@ -46,20 +48,28 @@ export class ContactModal {
   protected readonly relations = relations;
   protected readonly sansEnvois = sansEnvois;
   protected readonly isOld = this.dossier.bcSwitch().old_contact_system === 1;
+  private readonly isChild = this.personne.personne_type_id === typePersonne.enfant;
   protected readonly fixe = computed(
-    () =>
-      !this.dossier.bcSwitch().modif_contact ||
-      !this.dossier.canEditContacts() ||
-      this.personne.personne_type_id === typePersonne.enfant,
+    () => !this.dossier.bcSwitch().modif_contact || !this.dossier.canEditContacts() || this.isChild,
+  );
+  /** With her address a parent signs in. */
+  protected readonly isAdresseFixe = computed(
+    () => this.fixe() || !(this.dossier.isAdmin() || this.personne.isNew),
   );
   /** Parents change their own picture alone. */
   protected readonly canTakePhoto = computed(
-    () => this.dossier.isEditableEduc || this.personne.id === this.dossier.responsable()?.id,
+    () => this.dossier.isEditableEduc || this.dossier.isSelf(this.personne),
   );
   protected readonly canDelete = computed(() => !this.personne.isNew && this.dossier.canEditContacts());
   protected readonly cadre = computed(() =>
     this.personne.couleur_photo ? color(this.personne.couleur_photo) : null,
   );
+
+  /** Her phone is lost, and with it the codes by which she signs in. */
+  protected readonly canResetOtp = computed(
+    () => this.dossier.isAdmin() && !this.personne.isNew && !!this.personne.usager && !this.isChild,
+  );
+  protected readonly resetOtp = once(() => this.accountService.confirmResetOtp(this.personne.id!));
 
   protected readonly takePhoto = once(() => this.dossier.takePhoto(this.personne));
 

@@ -1,0 +1,35 @@
+import { etat, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { memeNom } from '#domain/rules/noms';
+import type { Db } from '../db.ts';
+import { sql } from '../sql.ts';
+import { day } from '../time.ts';
+
+type Personne = Row<'personne'>;
+
+const unable: readonly number[] = [etat.inactif, etat.archive];
+/** Nobody works as this person any more: her file is closed, or her last day is over. */
+export const opensNothing = ({ statut, date_depart }: Pick<Personne, 'statut' | 'date_depart'>): boolean =>
+  [etat.supprime, ...unable].includes(statut ?? 0) || (!!date_depart && date_depart < day());
+
+/** By which a person signs in. */
+export const addressesOf = ({ usager, email_work }: Personne): string[] =>
+  [usager, email_work].flatMap((address) => address?.trim().toLowerCase() || []);
+
+/** Those by which somebody works as this person now. What a child's file says is for letters alone. */
+export const openedBy = (person: Personne): string[] =>
+  person.personne_type_id === typePersonne.enfant || opensNothing(person) ? [] : addressesOf(person);
+
+/** A parent has a record in the file of each of her children: those of one name and one address are she. */
+export function recordsOf(db: Db, personneId: string): readonly string[] {
+  const person = db.one('personne', { id: personneId });
+  if (person?.personne_type_id !== typePersonne.parent) return [personneId];
+  const addresses = openedBy(person);
+  const others = db.all(
+    'personne',
+    sql`personne_type_id = ${typePersonne.parent} AND id <> ${personneId}
+      AND (lower(usager) IN ${addresses} OR lower(email_work) IN ${addresses})`,
+  );
+  const own = others.filter((other) => openedBy(other).length && memeNom(other, person));
+  return [personneId, ...own.map(({ id }) => id!)];
+}

@@ -1,0 +1,149 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { droit, typePersonne } from '#domain/entities/codes';
+import type { Row } from '#domain/entities/index';
+import { backend, hire, signIn } from '../testing.ts';
+import type { Visitor } from '../visitor.ts';
+import { accountsOf } from './accounts.ts';
+import { endAccess } from './comptes.rules.ts';
+import { day } from '../time.ts';
+
+const { bureau, cpe } = backend.databases;
+const accounts = accountsOf(backend.common);
+const direction = await signIn('direction');
+const { password } = accounts.find('direction@demo.example')!;
+
+const employee = (more: Partial<Row<'personne'>>) => ({
+  ...{ nom: 'Roy', prenom: 'Anne', personne_type_id: 2, statut: 208, bc_id: 1, ...more },
+});
+const enter = async (email: string, secret = 'demo') => {
+  const visitor = await signIn();
+  await visitor.signIn(email, secret);
+  return visitor;
+};
+
+/** What her letter lets her do. */
+async function begin(usager: string): Promise<Visitor> {
+  await direction.get(`/api/Account/RegisterAuto?userName=${usager}`);
+  const letter = backend.outbox.all('email').findLast(({ recipient }) => recipient === usager)!;
+  const { pathname, search } = new URL((letter.content as { link: string }).link);
+  await direction.post(pathname + search, { password: 'Soleil1!', confirmation: 'Soleil1!' });
+  return enter(usager, 'Soleil1!');
+}
+
+for (const [when, leave] of [
+  ['whose file is archived', (id: string) => direction.save(['personne', 'Modified', { id, statut: 220 }])],
+  [
+    'whose last day is over',
+    (id: string) => {
+      cpe.prepare('UPDATE personne SET date_depart = ? WHERE id = ?').run(day(-40), id);
+      endAccess(backend, cpe, day(-1));
+    },
+  ],
+  ['whose file is still open', () => undefined],
+] as const) {
+  test(`nobody ${when} comes in as the next one who has her address`, async () => {
+    const { id, visitor } = await hire([droit.presences]);
+    const { usager } = cpe.one('personne', { id })!;
+    accounts.setOtp(usager!, 'SECRET');
+    await leave(id);
+    const next = `après ${id}`;
+    await direction.save(['personne', 'Added', employee({ id: next, usager })]);
+    await assert.rejects(visitor.get('/api/Account/Roles'), { status: 401 });
+    await assert.rejects(enter(usager!), { status: 400 });
+    const [account] = await direction.get<object[]>(`/api/Account/Users?id=${encodeURIComponent(next)}`);
+    assert.deepEqual(account, { email: usager, active: false });
+
+    const her = await begin(usager!);
+    const persons = await her.get<{ PersonneId: string }[]>('/api/Account/Modules');
+    assert.ok(persons.some(({ PersonneId }) => PersonneId === next));
+    await direction.save(['personne', 'Modified', { id: next, telephone1: '5145550101' }]);
+    await her.get('/api/Account/Modules');
+  });
+}
+
+test('who has a second file, or works in another house too, keeps her password', async () => {
+  const { id } = await hire([]);
+  const { nom, prenom, usager } = cpe.one('personne', { id })!;
+  await direction.save([
+    'personne',
+    'Added',
+    employee({ id: `${id} bis`, nom, prenom, usager, personne_type_id: 3 }),
+  ]);
+  await enter(usager!);
+  bureau.save('personne', employee({ nom, prenom, usager }));
+  for (const one of [id, `${id} bis`])
+    await direction.save(['personne', 'Modified', { id: one, statut: 220 }]);
+  await enter(usager!);
+});
+
+/** A family whose file is open; the mother of its child has another one in a closed file. */
+const child = (id: string, more: Partial<Row<'personne'>> = {}) =>
+  cpe.save('personne', { id, prenom: id, nom: 'Dubé', personne_type_id: -1, statut: 208, ...more }).id!;
+const parent = (enfant: string, more: Partial<Row<'personne'>>, type = -106) => {
+  const values = { nom: 'Dubé', prenom: 'Julie', personne_type_id: typePersonne.parent, statut: 208 };
+  const { id } = cpe.save('personne', { ...values, ...more });
+  cpe.save('personne_lien', { personne_id: enfant, personne_liee_id: id, type, aut_venir_chercher: true });
+  return id!;
+};
+
+test("nobody but the administration changes the address by which a parent, or a colleague, comes in: it opens her children's files", async () => {
+  const open = child('Maude', { import_key: '812-19' });
+  const { visitor } = await hire([droit.enfants, droit.employes, droit.tousEmployes]);
+  const colleague = await hire([]);
+  const mine = 'moi@demo.example';
+  const mother = parent(open, { usager: 'julie@dube.example' });
+  const without = parent(open, { prenom: 'Luc', usager: null }, -107);
+  const recrue = cpe.save('personne', employee({ nom: 'Recrue' })).id;
+  const old = cpe.one('personne', { id: colleague.id })!;
+  for (const rows of [
+    [['personne', 'Modified', { id: mother, usager: mine }]],
+    [['personne', 'Modified', { id: without, usager: mine }]],
+    [['personne', 'Modified', { id: colleague.id, email_work: mine }]],
+    [
+      ['personne', 'Deleted', { id: colleague.id }],
+      ['personne', 'Added', { ...old, usager: mine }],
+    ],
+    [['personne', 'Modified', { id: recrue, usager: old.usager }]],
+  ] as const)
+    await assert.rejects(visitor.save(...rows), { Message: /seule l'administration/ }, JSON.stringify(rows));
+  await visitor.save(['personne', 'Modified', { id: mother, telephone1: '5145550101' }]);
+  await visitor.save(['personne', 'Modified', { id: recrue, usager: 'recrue@demo.example' }]);
+  await direction.save(['personne', 'Modified', { id: mother, usager: 'julie.dube@dube.example' }]);
+});
+
+test('a mother comes in once, with all of her children; her partner and she as an employee come in apart', async () => {
+  const usager = 'famille@dube.example';
+  const [ainee, cadet] = [child('Rose'), child('Félix')];
+  const first = parent(ainee, { usager });
+  parent(ainee, { usager, prenom: 'Luc' }, -107);
+  accounts.save(usager, { password, active: 1 });
+  const her = await enter(usager);
+  const profiles = () => her.get<{ PersonneId: string; personName: string }[]>('/api/Account/Modules');
+  const names = async () => (await profiles()).map(({ personName }) => personName);
+  assert.deepEqual(await names(), ['Julie Dubé', 'Luc Dubé']);
+
+  const second = parent(cadet, { usager: 'Famille@dube.example', nom: 'DUBÉ', prenom: 'Julie ' });
+  assert.deepEqual(await names(), ['Julie Dubé', 'Luc Dubé']);
+  assert.equal((await profiles())[0]!.PersonneId, first, 'she stays who she was');
+  const children = async () => {
+    const persons = await her.get<Row<'personne'>[]>('/breeze/Breeze/personne');
+    return persons.filter(({ personne_type_id }) => personne_type_id === -1).map(({ id }) => id);
+  };
+  assert.deepEqual((await children()).sort(), [cadet, ainee].sort());
+  const journal = cpe.save('journal', { personne_id: cadet, fait: 1 });
+  await her.get(`/api/Account/SimpleLogbookInfo?logbook_entry_id=${journal.id}`);
+
+  cpe.remove('personne_lien', { personne_liee_id: second });
+  assert.deepEqual(await children(), [ainee]);
+  cpe.save('personne', employee({ nom: 'Dubé', prenom: 'Julie', usager }));
+  assert.equal((await profiles()).length, 3);
+});
+
+test("a child's own address opens nothing", async () => {
+  const usager = 'ancien@dube.example';
+  child('Zoé', { usager });
+  accounts.save(usager, { password, active: 1 });
+  const visitor = await enter(usager);
+  await assert.rejects(visitor.get('/api/Account/Modules'), { status: 401 });
+});
