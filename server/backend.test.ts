@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
+import { Readable } from 'node:stream';
 import { test } from 'node:test';
 import { backend, signIn } from './testing.ts';
 
 for (const [what, method, url, status, text] of [
   ['an address that nobody knows', 'GET', '/api/licorne', 404, /licorne/],
   ['a call without token', 'GET', '/breeze/Breeze/personne', 401, /jeton/],
-  ['a body of more than 50 MB', 'POST', '/breeze/Breeze/SaveChanges', 413, /50 Mo/],
+  ['a body of more than 50 MB', 'POST', '/token', 413, /50 Mo/],
 ] as const) {
   test(`${what} is answered with ${status}`, async () => {
     const payload = method === 'POST' ? Buffer.alloc(51 * 1024 * 1024, ' ') : undefined;
@@ -16,9 +17,18 @@ for (const [what, method, url, status, text] of [
   });
 }
 
-test('no other site shows our pages in a frame of its own', async () => {
+test('no other site shows our pages in a frame of its own, nor lends them a script', async () => {
   const { headers } = await backend.app.inject('/compte/mot-de-passe?code=x');
-  assert.equal(headers['content-security-policy'], "frame-ancestors 'self'");
+  assert.match(String(headers['content-security-policy']), /^frame-ancestors 'self'; script-src 'self' /);
+});
+
+test('of what a stranger sends, nothing is read where a token is asked for', { timeout: 5000 }, async () => {
+  // It never ends.
+  const payload = new Readable({ read: () => undefined });
+  payload.push('--x\r\n');
+  const headers = { 'content-type': 'multipart/form-data; boundary=x' };
+  for (const url of ['/api/file/uploadFile', '/breeze/Breeze/SaveChanges', '/licorne'])
+    assert.equal((await backend.app.inject({ method: 'POST', url, payload, headers })).statusCode, 401);
 });
 
 test('who saves while the data cannot be written reads why, and can save once they can', async (context) => {

@@ -5,6 +5,7 @@ import Fastify, { type FastifyInstance } from 'fastify';
 import { endAccess } from './accounts/comptes.rules.ts';
 import { addDemoAccounts } from './accounts/demo.ts';
 import type { AddressInfo } from 'node:net';
+import type { DatabaseSync } from 'node:sqlite';
 import type { Api } from './api.ts';
 import type { UploadedFile } from './check.ts';
 import { addDemoChat } from './communications/chatDemo.ts';
@@ -37,9 +38,28 @@ import { quote } from './sql.ts';
 import { addPages } from './pages.ts';
 import { compress } from './compress.ts';
 import { at, day, now } from './time.ts';
+import { sessionOf } from './session.ts';
 import { settingsFrom, type Settings } from './settings.ts';
 
 const largestBody = 50 * 1024 * 1024;
+
+/**
+ * Another site must not show the open session in a frame of its own, under its own buttons, nor lend our pages a script.
+ * Theirs stand partly in the pages themselves, and the phone's database is WebAssembly.
+ */
+const policy = [
+  "frame-ancestors 'self'",
+  "script-src 'self' 'unsafe-inline' 'wasm-unsafe-eval'",
+  "object-src 'none'",
+  "base-uri 'self'",
+].join('; ');
+
+declare module 'fastify' {
+  interface FastifyContextConfig {
+    /** Also who is not signed in may send something here. */
+    open?: true;
+  }
+}
 
 export interface Backend extends Databases {
   readonly app: FastifyInstance;
@@ -56,7 +76,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
   const { common, databases } = opened;
   const outbox = new Outbox(common, Object.values(databases));
 
-  const app = await createApp();
+  const app = await createApp(common);
   const portOf = (one: FastifyInstance) =>
     (one.server.address() as AddressInfo | null)?.port ?? settings.port;
   const address = () => settings.address ?? `http://localhost:${portOf(app)}`;
@@ -82,7 +102,7 @@ export async function createBackend(given: Partial<Settings> = {}): Promise<Back
 
   const hubs = new HubServer(opened, [presenceHub(databases), accueilHub(opened, outbox)]);
   announceSaves(opened, hubs);
-  const hubApp = await createApp();
+  const hubApp = await createApp(common);
   allowPages(hubApp);
   hubs.addRoutes(hubApp);
 
@@ -145,7 +165,7 @@ async function readFile(part: MultipartFile): Promise<void> {
   Object.assign(part, { value });
 }
 
-async function createApp(): Promise<FastifyInstance> {
+async function createApp(common: DatabaseSync): Promise<FastifyInstance> {
   const app = Fastify({
     routerOptions: { caseSensitive: false },
     bodyLimit: largestBody,
@@ -154,7 +174,7 @@ async function createApp(): Promise<FastifyInstance> {
   });
   await app.register(formbody, { bodyLimit: largestBody });
   await app.register(multipart, {
-    limits: { fileSize: largestBody },
+    limits: { fileSize: largestBody, files: 1, parts: 20 },
     attachFieldsToBody: 'keyValues',
     onFile: readFile,
   });
@@ -176,10 +196,21 @@ async function createApp(): Promise<FastifyInstance> {
           : 'La demande est illisible.';
     return reply.code(status).send({ Message });
   });
+  // Strangers fill no memory: who must be signed in shows it before anything is read of what she sends.
+  app.addHook('preParsing', async ({ raw, routeOptions }) => {
+    if (raw.method !== 'GET' && !routeOptions.config?.open) sessionOf(raw, common);
+  });
+  app.addHook('onSend', async (_request, reply) => {
+    // What may be kept, as pictures and the applications themselves, says so.
+    if (!reply.hasHeader('cache-control')) void reply.header('cache-control', 'no-store');
+  });
   app.addHook('onSend', compress);
-  // Another site must not show the open session in a frame of its own, under its own buttons.
   app.addHook('onRequest', async (_request, reply) => {
-    void reply.header('content-security-policy', "frame-ancestors 'self'");
+    void reply.headers({
+      'content-security-policy': policy,
+      'referrer-policy': 'same-origin',
+      'x-content-type-options': 'nosniff',
+    });
   });
   app.setNotFoundHandler(({ method, url }, reply) =>
     reply.code(404).send({ Message: `Adresse inconnue : ${method} ${url.split('?')[0]}` }),

@@ -23,6 +23,12 @@ test('a file that the browser sends twice is attached once', async () => {
   assert.equal(filesOf(db, 'event', event).length, before + 2);
 });
 
+test('tokens are kept for nobody who knows how they were asked for', async () => {
+  const form = { grant_type: 'password', username: 'direction@demo.example', password: 'demo' };
+  const ask = () => direction.post<{ refresh_token: string }>('/token?requestId=t', form);
+  assert.notEqual((await ask()).refresh_token, (await ask()).refresh_token);
+});
+
 test('a call that comes again while the first is still running waits for its answer, which is for its sender alone', async () => {
   const installationId = db.one('installation', {})!.id!;
   const activate = (who: Visitor) =>

@@ -48,8 +48,9 @@ export class FirstAnswers {
 
     const before = this.#deeds();
     const keep = (answer: Answer) => {
-      // What has done nothing may be asked again, and reports are long.
-      if (this.#deeds() !== before) keepIn(store, call, answer);
+      // What has done nothing may be asked again, and reports are long. Tokens are kept nowhere.
+      const isSecret = answer.headers['cache-control'] === 'no-store';
+      if (!isSecret && this.#deeds() !== before) keepIn(store, call, answer);
       return answer;
     };
     const answer = work();

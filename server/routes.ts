@@ -1,4 +1,4 @@
-import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { FastifyContextConfig, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { holderOf, withRoles } from './accounts/profiles.ts';
 import type { Api, Call, OpenCall, Routes } from './api.ts';
 import type { Databases } from './databases.ts';
@@ -42,12 +42,12 @@ export function apiOf(
     request,
     reply,
   });
-  const routes = <C>(run: Run<C>) =>
+  const routes = <C>(run: Run<C>, config: FastifyContextConfig = {}) =>
     Object.fromEntries(
       methods.map((method) => [
         method,
         (path: string, handler: (call: C) => unknown) =>
-          app[method](path, async (request, reply) => {
+          app[method](path, { config }, async (request, reply) => {
             const { headers, body } = await run(request, reply, handler);
             return reply.sent ? reply : reply.headers(headers).send(body);
           }),
@@ -78,8 +78,10 @@ export function apiOf(
     forFamilies: (...roles) => routesFor((user) => isParent(user) || needsRole(user, roles)),
     everyEmployee: routesFor(noParents),
     everyone: routesFor(() => undefined),
-    open: routes<OpenCall>((request, reply, handler) =>
-      firstAnswers.of(request, common, '', () => answerOf(reply, handler(openCall(request, reply)))),
+    open: routes<OpenCall>(
+      (request, reply, handler) =>
+        firstAnswers.of(request, common, '', () => answerOf(reply, handler(openCall(request, reply)))),
+      { open: true },
     ),
   };
 }

@@ -85,11 +85,14 @@ export function needsRole(user: Session, roles: readonly number[]): void {
   if (!holds(user, roles)) throw new Refusal(400, missingRole(roles));
 }
 
-/** Its sign-in has not ended, and its device is still let in. */
+/** Its sign-in, and the profile when one is named, have not ended, and its device is still let in. */
 export const isOpen = (
   common: DatabaseSync,
-  { signIn, client }: Pick<Session, 'signIn' | 'client'>,
-): boolean => accountsOf(common).isSignedIn(signIn) && devicesOf(common).letsIn(signIn, client);
+  { signIn, client, key }: Pick<Session, 'signIn' | 'client'> & { readonly key?: string },
+): boolean =>
+  accountsOf(common).isSignedIn(signIn) &&
+  (!key || !!accountsOf(common).profile(key)) &&
+  devicesOf(common).letsIn(signIn, client);
 
 interface Request {
   readonly headers: IncomingHttpHeaders;

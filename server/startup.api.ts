@@ -52,8 +52,11 @@ export default api((app) => {
   app.open.post('/api/Account/Logout', ({ request, query, common }) => {
     const signIn = signInOf(request.raw, common);
     const { everywhere } = check(query, { everywhere: 'boolean?' });
-    if (signIn && everywhere) accountsOf(common).signOutEverywhere(signIn.email);
-    else if (signIn) accountsOf(common).signOut(signIn.id);
+    const accounts = accountsOf(common);
+    // An old token that somebody has found ends nothing any more.
+    if (!signIn || !accounts.isSignedIn(signIn.id)) return true;
+    if (everywhere) accounts.signOutEverywhere(signIn.email);
+    else accounts.signOut(signIn.id);
     return true;
   });
 

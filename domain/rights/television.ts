@@ -3,6 +3,8 @@ import type { television as types } from '../entities/television.ts';
 import { rights, staff, unused, type Right } from './model.ts';
 
 const content: Right = { read: [staff(droit.ecransTv)], change: [staff(droit.ecransTv)] };
+/** A television is taken in by the code that it shows at that moment: whoever only knows the code of another house's gets nothing by it. */
+const screen: Right = { ...content, change: [staff(droit.ecransTv).except('register_id')] };
 
 /** Who reads and changes TV screens and their pictures. */
 export const television = rights<typeof types>({
@@ -24,7 +26,7 @@ export const television = rights<typeof types>({
   photo_size: unused,
   push_notification_provider: unused,
   push_notification_registration: unused,
-  screen: content,
+  screen,
   screen_installation: content,
   share_type: unused,
   source: content,

@@ -113,6 +113,9 @@ test('signing out ends one sign-in, or all of them', async () => {
     Promise.all([phone!, tablet!, office!].map((device) => statusOf(device.get('/api/Account/Roles'))));
   await phone!.post('/api/Account/Logout');
   assert.deepEqual(await states(), [401, 200, 200]);
+  // Whoever finds its token later ends nothing by it.
+  await phone!.post('/api/Account/Logout?everywhere=true');
+  assert.deepEqual(await states(), [401, 200, 200]);
   await tablet!.post('/api/Account/Logout?everywhere=true');
   assert.deepEqual(await states(), [401, 401, 401]);
 });

@@ -1,5 +1,5 @@
 import type { DatabaseSync } from 'node:sqlite';
-import { Refusal } from '../errors.ts';
+import { refuse, Refusal } from '../errors.ts';
 import { devicesOf } from './devices.ts';
 import { fold } from './accounts.ts';
 
@@ -99,9 +99,21 @@ export function countMessage(
   );
 }
 
-/** An answer tells whether an address has an account: nobody goes through a list of them. */
+/** Nobody's mailbox is filled from here either, and nobody writes to a whole list of strangers. */
+export function countInvitation(common: DatabaseSync, sender: string, email: string): void {
+  const limits = [
+    { who: `invitations ${sender}`, most: 60, minutes: 60 },
+    { email: fold(email), who: 'invitations', most: 5, minutes: 60 },
+  ];
+  if (!count(common, limits)) refuse('Plusieurs invitations viennent de partir. Réessayez dans une heure.');
+}
+
+/**
+ * An answer tells whether an address has an account: nobody goes through a list of them. On a parents' evening, though, a
+ * hundred accounts are made from one Wi-Fi, and some letters are asked for twice.
+ */
 export function countQuestion(common: DatabaseSync, ip: string): void {
-  if (count(common, [{ who: `questions ${ip}`, most: 60, minutes: 60 }])) return;
+  if (count(common, [{ who: `questions ${ip}`, most: 500, minutes: 60 }])) return;
   tooMany("Trop de demandes viennent d'ici. Réessayez dans une heure.");
 }
 

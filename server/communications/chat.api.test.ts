@@ -55,6 +55,10 @@ test('whoever was invited finds the conversation once her messaging is active', 
   const conversations = await ask<Conversation[]>('conversations', await identityOf(ecole!));
   assert.equal(conversations.length, 1);
   await assert.rejects(direction!.get('/api/chat/sendInvitation?email=personne'), { status: 400 });
+  // Nobody's mailbox is filled.
+  const invite = () => direction!.get('/api/chat/sendInvitation?email=ecole@demo.example');
+  for (let sent = 1; sent < 5; sent++) await invite();
+  await assert.rejects(invite(), { Message: /Réessayez dans une heure/ });
 });
 
 test('who has another name is called by it as soon as she opens her messaging', async () => {

@@ -1,4 +1,5 @@
 import { prenomNom } from '#domain/rules/noms';
+import { countInvitation } from '../accounts/tries.ts';
 import { api, check, refuse, type Call } from '../api.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { type ChatAccount, chatOf } from './chatAccounts.ts';
@@ -68,6 +69,7 @@ export default api((all) => {
     const { email } = check(call.query, { email: 'text' });
     if (!isAddress(email.trim())) return refuse("L'adresse courriel n'est pas valide.");
     const account = active(call);
+    countInvitation(call.common, account.id, email);
     const isThere = chatOf(call.common).invite(account, email);
     const message = isThere
       ? `${account.name} vous a écrit dans la messagerie de Tolvanex.`

@@ -18,7 +18,8 @@ const isThere = (db: Db, { name }: Type, field: string, key: Key): boolean =>
 
 /** Who still names it is told what it was. */
 export function remember(db: Db, type: Type, row: Values): void {
-  const label = labelOf(type);
+  // Whose file is gone is for nobody to learn by naming its key.
+  const label = type.name === 'personne' ? undefined : labelOf(type);
   const words = label ? [row['prenom'], row[label]].filter(Boolean).join(' ') : '';
   db.prepare('INSERT OR REPLACE INTO _gone (type, key, name) VALUES (?, ?, ?)').run(
     type.name,
@@ -30,7 +31,9 @@ export function remember(db: Db, type: Type, row: Values): void {
 /** Nothing, when such a row has never been there: other services give keys of their own. */
 function nameOfGone(db: Db, { name }: Type, key: Key): string | undefined {
   const known = db.prepare('SELECT name FROM _gone WHERE type = ? AND key = ?').get(name, key);
-  return known && (known['name'] ? `« ${String(known['name'])} »` : 'Ce qui est choisi ici');
+  if (!known) return undefined;
+  if (name === 'personne') return 'Ce dossier';
+  return known['name'] ? `« ${String(known['name'])} »` : 'Ce qui est choisi ici';
 }
 
 /** What a row names there and somebody has deleted, in words; undefined when it stands. */

@@ -95,13 +95,13 @@ test('an allergen that is gone is given to nobody, and one that was given stays 
   await assert.rejects(save('allergie', 'Deleted', { id: kiwi.id }), { Message: /est utilisée/ });
 });
 
-test('who records a child whose file is gone is told so, by her name', async () => {
+test('who records a child whose file is gone is told so, but nobody learns a name by a key', async () => {
   const { id } = db.save('personne', { id: 'partie', prenom: 'Zoé', nom: 'Roy', personne_type_id: -1 });
   db.remove('personne', { id });
   const educatrice = await signIn('educatrice');
   const arrival = { id: -1, personne_id: id, date: day(), debut: day() };
   await assert.rejects(educatrice.save(['presence_debuts', 'Added', arrival]), {
-    Message: '« Zoé Roy » a été supprimé entre-temps.',
+    Message: 'Ce dossier a été supprimé entre-temps.',
   });
 });
 

@@ -33,6 +33,7 @@ async function attend(account: string) {
   const call = { H: 'PresenceHub', M: 'StartFromID', A: [-1], I: 0 };
   await hub('send', connection, { data: JSON.stringify(call) });
   return {
+    openAnother: () => hub('negotiate', { connectionData }),
     async signOut() {
       const headers = { authorization: `Bearer ${access_token}` };
       await fetch(`${server}/api/Account/Logout`, { method: 'POST', headers });
@@ -98,6 +99,12 @@ test('an agent who has lost her role hears of no other home any more, though her
   const told = await device.heard();
   assert.ok(told.includes(before!));
   assert.ok(!told.includes(after!));
+});
+
+test('who opens page after page loses the first: each of them costs everybody time', async () => {
+  const device = await attend('multi');
+  for (let i = 0; i < 100; i++) await device.openAnother();
+  await device.heard();
 });
 
 test('what a sleeping tablet does not read piles up no further than its stream is cut', async () => {

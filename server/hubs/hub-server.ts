@@ -63,6 +63,8 @@ const mostKept = 500;
  * whole day, which one on a slow network still reads, are fewer.
  */
 const mostUnread = 10_000_000;
+/** Open pages of one user, on all her devices: a house may share one account on thirty tablets. */
+const mostOpen = 100;
 const lost = { E: "La connexion n'existe plus." };
 
 /** The server's side of the classic SignalR 2 protocol, over server-sent events or long polling. */
@@ -88,8 +90,13 @@ export class HubServer {
 
   /** The same, with what is for each user; nothing for some. */
   tell(hub: string, method: string, argsFor: (user: Session) => readonly unknown[] | undefined): void {
+    // However many pages somebody has open, what she may hear is found out once.
+    const known = new Map<string, readonly unknown[] | undefined>();
     for (const connection of this.#connections.values()) {
-      const args = connection.heard.has(hub.toLowerCase()) ? argsFor(this.#userOf(connection)) : undefined;
+      if (!connection.heard.has(hub.toLowerCase())) continue;
+      const { key } = connection.user;
+      if (!known.has(key)) known.set(key, argsFor(this.#userOf(connection)));
+      const args = known.get(key);
       if (!args) continue;
       // A device that was signed out or blocked hears no more, however long its stream has been open.
       if (isOpen(this.#databases.common, connection.user)) this.#push(connection, hub, method, args);
@@ -137,6 +144,8 @@ export class HubServer {
     if (unknown) throw new Refusal(400, `Hub inconnu : ${unknown}`);
     const id = randomUUID();
     const user = sessionOf(request.raw, this.#databases.common);
+    const others = [...this.#connections.values()].filter((one) => one.user.key === user.key);
+    if (others.length >= mostOpen) this.#end(others[0]!);
     const heard = hubs.filter((name) => !this.#hubs.get(name)!.onRequest);
     const connection: Connection = {
       id,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { backend, signIn } from '../testing.ts';
+import { affichageOf } from './affichage.ts';
 
 test('a screen is taken in, or replaced, by a code that a television shows, however it is typed', async () => {
   const direction = await signIn('direction');
@@ -20,6 +21,9 @@ test('a screen is taken in, or replaced, by a code that a television shows, howe
   await show('M3X9');
   assert.equal(await replace(), true);
   assert.deepEqual([await show('M3X9'), await show('K7Q2')], ['actif', 'inconnu']);
+  // Another house would take it over.
+  const taken = direction.save(['screen', 'Added', { id: -1, register_id: 'M3X9', active: true }]);
+  await assert.rejects(taken, { status: 403 });
   assert.equal(backend.databases.cpe.all('screen', { description: 'Hall' }).length, 1);
 });
 
@@ -55,4 +59,15 @@ test('a photo that no screen shows any more is kept nowhere', async () => {
   );
   db.remove('source_detail', { id: serie.id });
   assert.deepEqual(left(), []);
+});
+
+test('a screen that is switched off gets no photo any more', async () => {
+  const db = backend.databases.cpe;
+  const screen = db.all('screen').find((one) => one.active && affichageOf(db, one).photos.length)!;
+  const [id] = affichageOf(db, screen).photos;
+  const wall = await signIn();
+  const photo = () => wall.file(`/api/tv/photo?registerId=${screen.register_id}&id=${id}`);
+  assert.ok((await photo()).content.length);
+  db.save('screen', { id: screen.id, active: false });
+  await assert.rejects(photo(), { status: 400 });
 });

@@ -90,7 +90,8 @@ export default api((app) => {
     });
     const { db, screen } = find(call, registerId) ?? notFound("Il n'y a pas d'image ici.");
     if (!isItself(db, registerId, secret ?? '')) notFound("Il n'y a pas d'image ici.");
-    const photo = affichageOf(db, screen).photos.includes(id) && db.one('source_detail_image', { id });
+    const isShown = screen.active && affichageOf(db, screen).photos.includes(id);
+    const photo = isShown && db.one('source_detail_image', { id });
     return sendPicture(call.reply, photo ? db.one('photo', { id: photo.photo_id })?.photo1 : null);
   });
 });
