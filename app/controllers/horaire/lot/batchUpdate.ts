@@ -11,11 +11,11 @@ import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { type PeriodeHoraire, entreHeures } from '../horaires/semaine.ts';
-import type { Champ, Champs } from '../quart/carte.ts';
+import type { Champs } from '../quart/carte.ts';
 import type { Lot } from '../quart/jourDialog.ts';
 import { couleursDe } from '../service/couleurs.ts';
 import { plage } from '../service/temps.ts';
-import { type LigneLot, ligneLot, selectionner } from './selection.ts';
+import { type ChampCopiable, isCopiable, type LigneLot, ligneLot, selectionner } from './selection.ts';
 
 type Params = Lot & { readonly periode: PeriodeHoraire };
 
@@ -29,9 +29,8 @@ const aucun = {
   mf_id: 'Aucun groupe',
   fonction_id: 'Aucune fonction',
   description: 'Aucune note',
-  pause: '',
-} as const satisfies Record<Champ, string>;
-const champs = (Object.keys(aucun) as Champ[]).filter((champ) => champ !== 'pause');
+} as const satisfies Record<ChampCopiable, string>;
+const champs = Object.keys(aucun) as ChampCopiable[];
 /** What the server calls the fields that it copies. */
 const noms = {
   horairecode_id: 'horaireCodeId',
@@ -56,8 +55,8 @@ export class BatchUpdate {
   private readonly tell = inject(Logger).getLogFn('horaires', 'error');
   private readonly carte = this.modal.params.carte;
   private readonly horaire = this.modal.params.horaire;
-  private readonly changes = this.carte.changes();
-  protected readonly isPauseChanged = this.changes.includes('pause');
+  private readonly changes = this.carte.changes().filter(isCopiable);
+  protected readonly isPauseChanged = this.carte.changes().includes('pause');
 
   protected readonly isDeleting = !this.horaire;
   protected readonly avant = this.carte.avant;
@@ -68,10 +67,10 @@ export class BatchUpdate {
     .filter((champ) => champ === 'personne_id' || this.apres[champ] || this.changes.includes(champ))
     .map((champ) => ({ champ, text: this.textOf(champ, this.apres) }));
   protected readonly filtres = this.changes
-    .filter((champ) => champ !== 'personne_id' && champ !== 'pause')
+    .filter((champ) => champ !== 'personne_id')
     .map((champ) => ({ champ, text: this.textOf(champ, this.avant) }));
 
-  protected readonly copies = signal<ReadonlySet<Champ>>(
+  protected readonly copies = signal<ReadonlySet<ChampCopiable>>(
     new Set(this.copiables.map(({ champ }) => champ).filter((champ) => this.changes.includes(champ))),
   );
   protected readonly lignes = signal<readonly LigneLot[] | null>(null);
@@ -95,7 +94,7 @@ export class BatchUpdate {
     this.selected.set(new Set(all ? this.lignes()!.map(({ id }) => id!) : []));
   }
 
-  protected filter(...filtres: readonly Champ[]): void {
+  protected filter(...filtres: readonly ChampCopiable[]): void {
     this.selected.update((selected) => selectionner(selected, this.lignes()!, this.avant, filtres));
   }
 
@@ -103,7 +102,7 @@ export class BatchUpdate {
     this.selected.update((selected) => toggled(selected, id));
   }
 
-  protected toggleCopie(champ: Champ): void {
+  protected toggleCopie(champ: ChampCopiable): void {
     this.copies.update((copies) => toggled(copies, champ));
   }
 
@@ -141,7 +140,7 @@ export class BatchUpdate {
 
   private copied() {
     const copies = this.copies();
-    const copy = <C extends Champ>(champ: C) => (copies.has(champ) ? this.apres[champ] : null);
+    const copy = <C extends ChampCopiable>(champ: C) => (copies.has(champ) ? this.apres[champ] : null);
     return {
       horaireCodeId: copy('horairecode_id'),
       debut: copy('debut'),
@@ -153,19 +152,19 @@ export class BatchUpdate {
       personneId: copy('personne_id'),
       updatePersonne: copies.has('personne_id'),
       vider: Object.entries(noms)
-        .filter(([champ]) => copies.has(champ as Champ) && !this.apres[champ as Champ])
+        .filter(([champ]) => copies.has(champ as ChampCopiable) && !this.apres[champ as ChampCopiable])
         .map(([, nom]) => nom)
         .join(),
     };
   }
 
-  protected valueOf(champ: Champ): string {
+  protected valueOf(champ: ChampCopiable): string {
     return this.apres[champ] ? this.textOf(champ, this.apres) : '';
   }
 
-  private textOf(champ: Champ, values: Champs): string {
+  private textOf(champ: ChampCopiable, values: Champs): string {
     const { fonction, horairecode, installation, milieu_familial, personne } = this.datacontext;
-    const texts: Record<Champ, () => string | null | undefined> = {
+    const texts: Record<ChampCopiable, () => string | null | undefined> = {
       personne_id: () => personne.getByIdSync(values.personne_id ?? '')?.nomcomplet,
       horairecode_id: () => horairecode.getLocalById(values.horairecode_id ?? 0)?.code,
       debut: () => writeTime(values.debut),
@@ -174,7 +173,6 @@ export class BatchUpdate {
       mf_id: () => milieu_familial.getLocalById(values.mf_id ?? '')?.nom,
       fonction_id: () => fonction.getLocalById(values.fonction_id ?? 0)?.description,
       description: () => values.description,
-      pause: () => null,
     };
     return texts[champ]() || aucun[champ];
   }
