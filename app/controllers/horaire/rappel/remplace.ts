@@ -32,6 +32,8 @@ export class Remplace {
         type: 0,
         installation_id: this.security.getInstallationId(),
         start_time: { ge: this.jour(), lt: plusDays(this.jour(), 1) },
+        // Attendance keeps the children's days in the same place.
+        ...horairesEmployes,
       },
       order: 'personne.nomcomplet',
     }),
