@@ -30,8 +30,8 @@ function addEmploye(nom: string, prenom: string, onRecall = false): string {
   db.save('educatrice', { personne_id: id, liste_rappel: onRecall ? 1 : 0, ...Object.fromEntries(days) });
   return id!;
 }
-/** A model that gives her one shift, on that day. */
-function addModele(personne_generate_id: string, debut: string, fin: string): void {
+/** A model that gives her one shift, on that day, or on each workday until another one. */
+function addModele(personne_generate_id: string, debut: string, fin: string, last = jour): void {
   const { id: horaire_base_id } = db.save('horaire_base', {
     horaire_periode_id: periode.id,
     bc_id: periode.bc_id,
@@ -39,7 +39,7 @@ function addModele(personne_generate_id: string, debut: string, fin: string): vo
     horaire_base_description: 'Horaire de base',
     cycle_horaire: 7,
     date_debut_horaire: jour,
-    date_fin_horaire: jour,
+    date_fin_horaire: last,
   });
   for (const weekday of [1, 2, 3, 4, 5]) {
     db.save('horaire_base_modele', {
@@ -112,6 +112,19 @@ test('an absence, three calls, and the accepted replacement on both schedules', 
   assert.equal(await direction.work.getByRole('columnheader').count(), 5);
 });
 
+test('those to replace today are employees, also where attendance has planned absences of children', async () => {
+  const enfant = db.one('personne', { personne_type_id: -1, statut: 208, installation_id })!;
+  const today = { type: 0, start_time: day(), installation_id };
+  db.save('horaire', { ...today, personne_id: enfant.id, horairecode_id: 240 });
+  db.save('horaire', { ...today, debut: at(day(), '06:05'), fin: at(day(), '06:55') });
+  const direction = await signIn('direction');
+  await direction.open('Présence');
+  await direction.sees(enfant.prenom!);
+  await direction.open('Remplacer', 'Employé');
+  await direction.sees('Journée à affecter', '06:05 - 06:55');
+  await direction.seesNo(`${enfant.nom} ${enfant.prenom}`);
+});
+
 test('a period that is chosen shows, also one that begins at the end of a week, or lasts five days', async () => {
   const fin = periode.date_fin_periode!;
   const sunday = day(7 - new Date(fin).getDay(), fin);
@@ -164,4 +177,74 @@ test('the shift of somebody who is away waits for a colleague, to whom the manag
     [[absence!.id, '06:10']],
   );
   await direction.isAccessible();
+});
+
+test('a shift changed on several days; then the absent one comes after all, and her replacement stays', async () => {
+  const [employee, remplacante] = [addEmploye('Yvon', 'Maude'), addEmploye('Yvon', 'Solène')];
+  const jours = Array.from({ length: 14 }, (_, i) => day(i, jour)).filter((date) => isWorkday(db, date));
+  addModele(employee, '06:20', '13:20', jours.at(-1));
+  // One of these days was planned otherwise before.
+  db.save('horaire', {
+    personne_id: employee,
+    type: 0,
+    start_time: jours[2]!,
+    debut: at('2000-01-01', '09:00'),
+    fin: at('2000-01-01', '13:20'),
+    horairecode_id: codeOf('TR'),
+    installation_id,
+    horaire_periode_id: periode.id,
+    horaire_base_id: db.one('horaire_base', { personne_generate_id: employee })!.id,
+  });
+  const direction = await signIn('direction');
+  await direction.sees('Présence');
+  const open = async (id: string, nom: string) => {
+    const date = new Date(jour);
+    await direction.goTo(`/listeRappel/${id}/${date.getFullYear()}/${date.getMonth()}/${date.getDate()}`);
+    await direction.tap(new RegExp(`^${nom}, ${court}`));
+  };
+  await open(employee, 'Yvon Maude');
+  await direction.fill('Début', '06:40');
+  await direction.fill('Pause', '0,5');
+  await direction.tap('Plusieurs jours');
+  await direction.sees('Journée à modifier');
+  await direction.isAccessible();
+  await direction.tap('Enregistrer');
+  const planned = () =>
+    db
+      .all('horaire', { personne_id: employee })
+      .map((row) => [row.start_time, row.debut?.slice(11, 16), row.fin?.slice(11, 16)])
+      .sort();
+  await until(() => planned().length === jours.length);
+  assert.deepEqual(
+    planned(),
+    jours.map((one, i) => [one, i === 2 ? '09:00' : '06:40', '13:20']),
+  );
+
+  // She is away, and a colleague takes her shift.
+  const [row] = rowsOf(employee);
+  await direction.tap(new RegExp(`^Yvon Maude, ${court}`));
+  await direction.work.getByLabel('Code').selectOption('Maladie');
+  await direction.tap('Enregistrer');
+  await until(() => db.all('horaire', { horaire_id: row!.id }).length > 0);
+  await open(remplacante, 'Yvon Solène');
+  await direction.work.getByLabel('Remplacement de').selectOption('Yvon Maude');
+  await direction.tap('Maladie 06:40 - 13:20');
+  await direction.tap('Enregistrer');
+  await until(() => rowsOf(remplacante).length > 0);
+  assert.deepEqual(
+    db.all('horaire', { horaire_id: row!.id }).map(({ personne_id }) => personne_id),
+    [remplacante],
+  );
+
+  await open(employee, 'Yvon Maude');
+  await direction.work.getByLabel('Code').selectOption('Travail');
+  await direction.tap('Enregistrer');
+  await direction.sees('Solène Yvon garde son quart');
+  assert.deepEqual(
+    [...rowsOf(employee), ...rowsOf(remplacante)].map((one) => [one.horairecode_id, one.horaire_id]),
+    [
+      [codeOf('TR'), null],
+      [codeOf('TR'), null],
+    ],
+  );
 });

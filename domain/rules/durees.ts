@@ -14,9 +14,9 @@ export function getDuree(debut: Moment | null, fin: Moment | null, pause?: numbe
 /** Pauses are decimal hours: 40 minutes are typed as 0.67, and shown as 40 minutes again. */
 const getPause = (hours: number | null | undefined): number => Math.round((hours ?? 0) * 60);
 
-interface Heures {
-  readonly debut: Moment | null;
-  readonly fin: Moment | null;
+interface Heures<M extends Moment = Moment> {
+  readonly debut: M | null;
+  readonly fin: M | null;
 }
 
 /** Minutes of a planned shift, less its unpaid pause. One that ends before it begins ends on the next day. */
@@ -30,6 +30,20 @@ export function minutesQuart({ debut, fin, pause }: Heures & { readonly pause: n
 export function seTouchent(a: Heures, b: Heures): boolean {
   if (!a.debut || !a.fin || !b.debut || !b.fin) return true;
   return getDuree(a.debut, b.fin) > 0 && getDuree(b.debut, a.fin) > 0;
+}
+
+/** Cuts a shift at the hours of another one that touches it: what both have, and what is left before and after. */
+export function couper<M extends Moment>(quart: Heures<M>, autre: Heures<M>) {
+  const [before, after] = [
+    { debut: quart.debut, fin: autre.debut },
+    { debut: autre.fin, fin: quart.fin },
+  ];
+  const lasts = ({ debut, fin }: Heures) => getDuree(debut, fin) > 0;
+  const commun = {
+    debut: lasts(before) ? autre.debut : quart.debut,
+    fin: lasts(after) ? autre.fin : quart.fin,
+  };
+  return { commun, restes: [before, after].filter(lasts) };
 }
 
 /** `65` gives "1h05", `-120` "-2h". */

@@ -74,7 +74,8 @@ function remplacements(request: Asked): Buffer {
   const rows = db
     .all(
       'horaire',
-      sql`horaire_id IS NOT NULL AND ${within('start_time', dates.dateDebut, dates.dateFin)} ORDER BY start_time`,
+      sql`horaire_id IS NOT NULL AND ${within('start_time', dates.dateDebut, dates.dateFin)}
+        AND ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = 1) ORDER BY start_time`,
     )
     .filter(({ personne_id }) => names.has(personne_id))
     .map((row) => {

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
+import { sql } from '../sql.ts';
 import { backend, signIn } from '../testing.ts';
+import { at, day, timeIn } from '../time.ts';
 
 const direction = await signIn('direction');
 
@@ -124,6 +126,61 @@ test('an absence leaves one shift to fill, wherever it was entered and however m
   assert.deepEqual(left(), [], 'she comes after all');
   await direction.save(['horaire', 'Modified', { id, horairecode_id: away }], ['horaire', 'Added', second]);
   assert.equal(left().length, 1, 'the device has made it already');
+});
+
+test('whoever replaces somebody may fail too: one shift waits then, and whoever comes after all is told of', async () => {
+  const [away, work] = [{ type: 1, remplace: 1 }, { type: 0 }].map((code) => db.save('horairecode', code).id);
+  for (const id of ['eva', 'ada', 'bea'])
+    db.save('personne', { id, prenom: id, personne_type_id: 2, statut: 208 });
+  const start_time = '2031-06-02T00:00:00';
+  const planned = { type: 0, start_time, horairecode_id: work };
+  const hours = (debut: string, fin: string) => ({ debut: at(start_time, debut), fin: at(start_time, fin) });
+  const whole = { ...planned, ...hours('07:00', '15:00') };
+  const absence = db.save('horaire', { ...whole, personne_id: 'eva' }).id!;
+  const change = (id: number, values: object) => direction.save(['horaire', 'Modified', { id, ...values }]);
+  const others = () =>
+    db
+      .all('horaire', sql`start_time = ${start_time} AND id <> ${absence} ORDER BY debut`)
+      .map((row) => [row.personne_id, timeIn(row.debut), row.horairecode_id === away ? 'away' : '']);
+  const rowOf = (personne_id: string | null) => db.one('horaire', { start_time, personne_id })!.id!;
+
+  await change(absence, { horairecode_id: away });
+  // For the morning alone: the afternoon waits further.
+  const morning = { ...planned, ...hours('07:00', '12:00'), personne_id: 'ada', horaire_id: absence };
+  await direction.save(['horaire', 'Added', { id: -1, ...morning }]);
+  assert.deepEqual(others(), [
+    ['ada', '07:00', ''],
+    [null, '12:00', ''],
+  ]);
+  await direction.save(['horaire', 'Deleted', { id: rowOf(null) }]);
+  await direction.save(['horaire', 'Deleted', { id: rowOf('ada') }]);
+  assert.deepEqual(others(), [[null, '07:00', '']], 'a wrong one was taken back');
+
+  await change(rowOf(null), { personne_id: 'ada' });
+  await change(rowOf('ada'), { horairecode_id: away });
+  // Whoever asks for the first absence fills what the second one has left.
+  await direction.get(`/api/liste_rappel/remplace?horaireId=${absence}&personneId=bea`);
+  assert.deepEqual(others(), [
+    ['ada', '07:00', 'away'],
+    ['bea', '07:00', ''],
+  ]);
+
+  await direction.save(['personne', 'Modified', { id: 'bea', date_depart: day(-1, start_time) }]);
+  assert.deepEqual(others(), [
+    ['ada', '07:00', 'away'],
+    [null, '07:00', ''],
+  ]);
+  await direction.save(['personne', 'Modified', { id: 'bea', date_depart: null }]);
+  await change(rowOf(null), { personne_id: 'bea' });
+  db.notices.clear();
+  await change(absence, { horairecode_id: work });
+  assert.deepEqual(
+    [...db.notices],
+    [
+      `bea garde son quart du ${start_time.slice(0, 10)}, de 07:00 à 15:00. Retirez-le s'il n'est plus nécessaire.`,
+    ],
+  );
+  assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, null);
 });
 
 test('on the last day of a long month, an employee still sees the whole month before it', async () => {

@@ -2,7 +2,16 @@ import { typePersonne } from '#domain/entities/codes';
 import { weekdays, plusMonths } from '#domain/rules/cycle';
 import { erreurHeures } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
-import { type Quart, quartOfKey, quartsOf, storeQuart, suivreAbsence, withKey } from './quarts.ts';
+import {
+  libererRemplacements,
+  type Quart,
+  quartOfKey,
+  quartsOf,
+  storeQuart,
+  suivreAbsence,
+  suivreRemplacement,
+  withKey,
+} from './quarts.ts';
 import type { Db } from '../db.ts';
 import { enfantsOf } from '../ententes/enfantsPrevus.ts';
 import { bounded, check, day, having, ordered, rules, sql, within } from '../rules.ts';
@@ -65,7 +74,13 @@ export default rules((on) => {
   });
   // Wherever an absence is entered, or taken back, the shift that it leaves to others follows.
   on.saved('horaire', ({ db, user, ...change }) => {
-    if (user) suivreAbsence(db, change);
+    if (!user) return;
+    suivreAbsence(db, change);
+    suivreRemplacement(db, change);
+  });
+  on.saved('personne', ({ db, row, old }) => {
+    if (old && (row.date_depart !== old.date_depart || row.statut !== old.statut))
+      libererRemplacements(db, row);
   });
   on.saved('horaire', ({ db, row, state, user, refuse }) => {
     if (!user || state === 'Deleted' || !row.horaire_id || !row.personne_id) return;
@@ -112,9 +127,15 @@ export default rules((on) => {
 /** With the rows that these replace, and those that replace them. */
 function withLinked(db: Db, quarts: readonly Quart[]): Quart[] {
   const known = new Set(quarts.map(({ id }) => id));
-  const linked = [
-    ...db.all('horaire', { id: quarts.map(({ horaire_id }) => horaire_id).filter(Boolean) }),
-    ...db.all('horaire', { horaire_id: [...known] }),
-  ];
-  return [...quarts, ...linked.filter(({ id }) => !known.has(id))];
+  const linked = db
+    .all('horaire', { id: quarts.map(({ horaire_id }) => horaire_id).filter(Boolean) })
+    .filter(({ id }) => !known.has(id));
+  // Whoever replaces her may be replaced too.
+  for (let next = [...known]; next.length;) {
+    const rows = db.all('horaire', { horaire_id: next }).filter(({ id }) => !known.has(id));
+    for (const { id } of rows) known.add(id);
+    next = rows.map(({ id }) => id);
+    linked.push(...rows);
+  }
+  return [...quarts, ...linked];
 }

@@ -3,7 +3,7 @@ import { seTouchent } from '#domain/rules/durees';
 import { api, check, droit, notFound } from '../api.ts';
 import type { Db } from '../db.ts';
 import { employe } from '../personnes/employes.ts';
-import { absenteDe, quartLibre, quartsOf, storeQuart, withKey } from './quarts.ts';
+import { absenteDe, quartLibre, quartsOf, remplacementsOf, storeQuart, withKey } from './quarts.ts';
 
 /** Gives a shift to the employee who has accepted it. */
 export default api((app) => {
@@ -21,7 +21,7 @@ export default api((app) => {
     }
     // An acceptance that is sent again, as after a lost answer.
     if (horaire.personne_id === personne_id) return 'true';
-    const replacing = db.all('horaire', { horaire_id: horaireId });
+    const replacing = remplacementsOf(db, horaireId);
     const free = replacing.find((row) => !row.personne_id);
     if (replacing.length && !free)
       return replacing.some((row) => row.personne_id === personne_id) ? 'true' : 'false';

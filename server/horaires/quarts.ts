@@ -1,14 +1,16 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { dayNumber, daysBetween } from '#domain/rules/cycle';
-import { seTouchent } from '#domain/rules/durees';
+import { couper, seTouchent } from '#domain/rules/durees';
 import { codeFerie, quartDuModele } from '#domain/rules/modeles';
+import { prenomNom } from '#domain/rules/noms';
+import { remplacementsDe } from '#domain/rules/remplacements';
 import { toColumns, type Change, type Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
 import { typeNamed } from '../entity-service/model.ts';
 import { cloturesDe, estAVenir, estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
-import { day } from '../time.ts';
+import { day, timeIn } from '../time.ts';
 
 /** A shift of an employee, or of nobody yet. */
 export type Quart = Row<'horaire'> & {
@@ -132,6 +134,17 @@ export function quartLibre(db: Pick<Db, 'one'>, absence: Row<'horaire'>): Row<'h
   };
 }
 
+const isAway = (db: Pick<Db, 'one'>, { horairecode_id }: Row<'horaire'>): boolean =>
+  !!db.one('horairecode', { id: horairecode_id, type: 1 });
+
+/** Who comes in the place of somebody, and the shifts that still wait for that. */
+export const remplacementsOf = (db: Db, id: number | null): Row<'horaire'>[] =>
+  remplacementsDe(
+    id,
+    (horaire_id) => db.all('horaire', { horaire_id }),
+    (row) => isAway(db, row),
+  );
+
 /**
  * Who is away leaves a shift that waits for somebody, where the code asks for it: one, however many devices tell of the
  * absence. Who comes after all needs nobody in her place; whoever was found for it already keeps her shift.
@@ -144,7 +157,7 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
   const [before, now] = [codeOf(old), state === 'Deleted' ? undefined : codeOf(row)];
   const replacing = () => db.all('horaire', { horaire_id: row.id });
   if (before && !now) {
-    for (const { id, personne_id } of replacing()) {
+    for (const { id, personne_id } of remplacementsOf(db, row.id)) {
       if (personne_id) db.save('horaire', { id, horaire_id: null });
       else db.remove('horaire', { id });
     }
@@ -153,6 +166,60 @@ export function suivreAbsence(db: Db, { state, row, old }: Omit<Change<'horaire'
   } else if (state === 'Added' && row.horaire_id && !row.personne_id) {
     const others = db.all('horaire', { horaire_id: row.horaire_id }).filter(({ id }) => id !== row.id);
     if (others.some((other) => seTouchent(other, row))) db.remove('horaire', { id: row.id });
+  }
+}
+
+/**
+ * Whoever replaces somebody takes the shift that waited for that; what she leaves of its hours waits further. Without her
+ * it waits again, unless the absent one comes after all: then whoever plans learns that both do.
+ */
+export function suivreRemplacement(db: Db, { state, row, old }: Omit<Change<'horaire'>, 'type'>): void {
+  const filled = (one: Row<'horaire'> | null) =>
+    one?.horaire_id && one.type === 0 && one.personne_id && !isAway(db, one) ? one.horaire_id : null;
+  const [before, now] = [filled(old), state === 'Deleted' ? null : filled(row)];
+  if (now && now !== before) {
+    for (const libre of remplacementsOf(db, now)) {
+      if (libre.personne_id || !seTouchent(libre, row)) continue;
+      db.remove('horaire', { id: libre.id });
+      for (const heures of couper(libre, row).restes)
+        db.save('horaire', { ...libre, ...heures, id: null, pause: null });
+    }
+  }
+  if (!before || (state !== 'Deleted' && row.horaire_id === before)) return;
+  const absence = absenceAComblerOf(db, before);
+  if (absence) {
+    if (
+      db.one('horairecode', { id: absence.horairecode_id, remplace: 1 }) &&
+      !remplacementsOf(db, before).length
+    )
+      db.save('horaire', quartLibre(db, absence));
+  } else if (state !== 'Deleted') {
+    const nom = prenomNom(db.one('personne', { id: row.personne_id }));
+    const heures = row.debut && row.fin ? `, de ${timeIn(row.debut)} à ${timeIn(row.fin)}` : '';
+    db.notices.add(
+      `${nom} garde son quart du ${row.start_time!.slice(0, 10)}${heures}. Retirez-le s'il n'est plus nécessaire.`,
+    );
+  }
+}
+
+/** An absence; none where she replaced somebody who comes after all, since nobody misses her then. */
+function absenceAComblerOf(db: Db, id: number): Row<'horaire'> | undefined {
+  const row = db.one('horaire', { id });
+  if (!row || !isAway(db, row)) return undefined;
+  return !row.horaire_id || absenceAComblerOf(db, row.horaire_id) ? row : undefined;
+}
+
+/** Who has left the house replaces nobody any more. Of a file that is closed today, the day's work stays. */
+export function libererRemplacements(db: Db, personne: Row<'personne'>): void {
+  const isOver = !!personne.date_depart && day(0, personne.date_depart) < day();
+  const rows = db.all(
+    'horaire',
+    sql`type = 0 AND personne_id = ${personne.id} AND horaire_id IS NOT NULL
+      AND start_time >= ${isOver ? day() : day(1)}`,
+  );
+  for (const row of rows) {
+    if (estPartie(personne, row.start_time!) && !isAway(db, row))
+      db.save('horaire', { id: row.id, personne_id: null });
   }
 }
 

@@ -180,7 +180,8 @@ function sitesOf(db: Db): Site[] {
   const replaced = db
     .prepare(
       `SELECT installation_id, substr(start_time, 1, 10) AS date FROM horaire
-       WHERE horaire_id IS NOT NULL AND start_time >= ?`,
+       WHERE horaire_id IS NOT NULL AND start_time >= ?
+         AND ifnull(horairecode_id, 0) NOT IN (SELECT id FROM horairecode WHERE type = 1)`,
     )
     .all(week()[0]!);
   const [isOffice, isSchool] = [2, 3].map((kind) => db.all('bureau_coord').some(({ type }) => type === kind));

@@ -1,11 +1,14 @@
 import { inject } from '@angular/core';
 import type { Entity, StoredOf } from '#domain/entities/index';
+import { remplacementsDe } from '#domain/rules/remplacements';
 import { timeNow } from '#kit/timing/clock';
 import { NetworkManager } from '../networkManager.ts';
 import { AbstractRepository } from './abstract.ts';
 import type { LocalQuery, Projected, RemoteQuery } from './query.ts';
 
 type Horaire = Entity<'horaire'>;
+/** Of an employee's code. */
+const absence = 1;
 
 /** Planned days of children and employees. */
 export class HoraireRepository {
@@ -49,9 +52,18 @@ export class HoraireRepository {
     return this.base.getAllLocalSync({ predicate: { horaire_id: id } });
   }
 
+  /** Who comes in her place, and the shifts that still wait for somebody. */
+  getRemplacements(id: number): Horaire[] {
+    return remplacementsDe(
+      id,
+      (one) => this.getAllLinkedHoraireLocal(one!),
+      ({ horairecode }) => horairecode?.type === absence,
+    );
+  }
+
   /** Who is not away after all needs nobody in her place; who was found for it already keeps her shift. */
   dropReplacements(id: number): Horaire[] {
-    const rows = this.getAllLinkedHoraireLocal(id);
+    const rows = this.getRemplacements(id);
     for (const row of rows) {
       if (row.personne_id) row.horaire_id = null;
       else this.base.remove(row);

@@ -1,5 +1,6 @@
 import { plusDays } from '#domain/rules/cycle';
 import { minutesQuart } from '#domain/rules/durees';
+import { remplacementsDe } from '#domain/rules/remplacements';
 import type { CalendarEntry } from '#kit/calendar/entry';
 import { onDay } from '#kit/fields/onDay';
 import { writeTime } from '#kit/fields/write';
@@ -36,7 +37,11 @@ export function evenementsDe(rows: readonly Horaire[], personneId: string | null
     .map((horaire): Evenement => {
       // On the white ground of a month, an entry without a colour would be none.
       const { background, color } = couleursDe(horaire.horairecode, '#ffeeee');
-      const [remplacant] = remplacants.get(horaire.id) ?? [];
+      const [remplacant] = remplacementsDe(
+        horaire.id,
+        (id) => remplacants.get(id) ?? [],
+        ({ horairecode }) => horairecode?.type === absence,
+      );
       return {
         ...tempsDe(horaire),
         id: String(horaire.id),

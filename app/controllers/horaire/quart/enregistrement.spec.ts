@@ -1,4 +1,4 @@
-import { writeDate } from '#kit/fields/write';
+import { writeDate, writeTime } from '#kit/fields/write';
 import type { Datacontext } from '../../../services/datacontext.ts';
 import { startApplication, TestServer } from '../../../services/testing.ts';
 import type { QuartModele } from '../horaires/semaine.ts';
@@ -100,20 +100,20 @@ test('an absence of several days takes the place of the shifts that the model gi
   ]);
 });
 
+const plan = (day: string, horairecode_id: number) =>
+  Object.assign(
+    datacontext.horaires.create({
+      periode: datacontext.horaire_periode.getByIdSync(1)!,
+      day: new Date(`${day}T00:00:00`),
+      debut: new Date('2000-01-01T10:00:00'),
+      fin: new Date('2000-01-01T14:00:00'),
+      installation_id: null,
+      horairecode_id,
+    }),
+    { personne_id: 'eva' },
+  );
+
 test('an absence of several days takes over what is planned already, and leaves other absences alone', () => {
-  const periode = datacontext.horaire_periode.getByIdSync(1)!;
-  const plan = (day: string, horairecode_id: number) =>
-    Object.assign(
-      datacontext.horaires.create({
-        periode,
-        day: new Date(`${day}T00:00:00`),
-        debut: new Date('2000-01-01T10:00:00'),
-        fin: new Date('2000-01-01T14:00:00'),
-        installation_id: null,
-        horairecode_id,
-      }),
-      { personne_id: 'eva' },
-    );
   plan('2026-01-06', travail);
   plan('2026-01-07', maladie);
   const carte = cardOf();
@@ -145,4 +145,75 @@ test('who replaces somebody without a noted absence makes her absent, once, at t
     mf_id: 'g',
   });
   expect(rows()).toHaveLength(2);
+});
+
+test('a further shift stands beside what she has, also on later days; a changed one takes the place of itself', () => {
+  plan('2026-01-06', travail);
+  const further = new Carte(lundi, {
+    ...champsDuModele(quartOn(lundi)),
+    debut: new Date('2000-01-01T13:00:00'),
+  });
+  further.serie.set(nouvelleSerie(new Date('2026-01-06T00:00:00')));
+  save(further);
+  expect(rows()).toEqual([
+    ['2026-01-05', 'eva', travail, null],
+    ['2026-01-06', 'eva', travail, null],
+    ['2026-01-06', 'eva', travail, null],
+  ]);
+  // Moved to hours at which she doesn't work by her model.
+  const jeudi = new Date('2026-01-08T00:00:00');
+  const moved = new Carte(jeudi, champsDuModele(quartOn(jeudi)), { quart: quartOn(jeudi) });
+  moved.change({ debut: new Date('2000-01-01T16:00:00'), fin: new Date('2000-01-01T20:00:00') });
+  moved.serie.set(nouvelleSerie(new Date('2026-01-09T00:00:00')));
+  save(moved);
+  expect(rows().slice(3)).toEqual([
+    ['2026-01-08', 'eva', travail, 10],
+    ['2026-01-09', 'eva', travail, 10],
+  ]);
+});
+
+test('whom somebody replaces for some hours works the others, with one break a day', () => {
+  const [debut, fin] = ['09:00', '12:00'].map((time) => new Date(`2000-01-01T${time}:00`));
+  const carte = new Carte(lundi, {
+    ...champsDuModele(quartOn(lundi)),
+    debut: debut!,
+    fin: fin!,
+    personne_id: 'ada',
+  });
+  carte.changeRemplacementDe('eva', []);
+  carte.horairecode_raison_id.set(maladie);
+  const { horaire_id } = save(carte).get(carte)!;
+  const hers = datacontext.horaire.getAllLocalSync({ predicate: { personne_id: 'eva' }, order: 'debut' });
+  expect(
+    hers.map((row) => [writeTime(row.debut), row.horairecode_id, row.pause, row.id === horaire_id]),
+  ).toEqual([
+    ['08:00', travail, null, false],
+    ['09:00', maladie, null, true],
+    ['12:00', travail, 0.5, false],
+  ]);
+  expect(hers.map((row) => [writeTime(row.fin), row.horaire_base_id])).toEqual([
+    ['09:00', 10],
+    ['12:00', 10],
+    ['16:00', 10],
+  ]);
+  // Taken back, she has the whole shift of her model again.
+  const absence = hers[1]!;
+  const back = new Carte(lundi, champsDe(absence), { horaire: absence });
+  back.deleted.set(true);
+  save(back);
+  expect(rows()).toEqual([['2026-01-05', 'ada', travail, null]]);
+});
+
+test('who replaces somebody on several days fills each of her absences', () => {
+  const [first, second] = [plan('2026-01-05', maladie), plan('2026-01-06', maladie)];
+  const carte = new Carte(lundi, { ...champsDuModele(quartOn(lundi)), personne_id: 'ada' });
+  carte.changeRemplacementDe('eva', [first]);
+  carte.addHoraireId(first);
+  carte.serie.set(nouvelleSerie(new Date('2026-01-07T00:00:00')));
+  save(carte);
+  const hers = datacontext.horaire.getAllLocalSync({
+    predicate: { personne_id: 'ada' },
+    order: 'start_time',
+  });
+  expect(hers.map(({ horaire_id }) => horaire_id)).toEqual([first.id, second.id, null]);
 });

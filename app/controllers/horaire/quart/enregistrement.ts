@@ -1,11 +1,10 @@
-import type { Entity } from '#domain/entities/index';
 import { dayNumber, plusDays } from '#domain/rules/cycle';
-import { seTouchent } from '#domain/rules/durees';
+import { couper, getDuree, seTouchent } from '#domain/rules/durees';
 import type { Datacontext } from '../../../services/datacontext.ts';
-import { absence } from '../horaires/listes.ts';
+import { absence, presence } from '../horaires/listes.ts';
 import type { PeriodeHoraire, QuartModele } from '../horaires/semaine.ts';
 import type { Horaire } from '../service/temps.ts';
-import { type Carte, type Champs, champsDuModele } from './carte.ts';
+import { type Carte, type Champs, champsDe, champsDuModele } from './carte.ts';
 import { joursSuivants, valideJour } from './serie.ts';
 
 interface Contexte {
@@ -30,12 +29,13 @@ export function saveHoraire(cartes: readonly Carte[], contexte: Contexte): Map<C
 function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
   const { datacontext } = contexte;
   if (carte.removedRemplacants()) {
-    for (const row of datacontext.horaire.getAllLinkedHoraireLocal(carte.horaire!.id!))
-      row.personne_id = null;
+    for (const row of datacontext.horaire.getRemplacements(carte.horaire!.id!)) row.personne_id = null;
   }
   if (carte.deleted()) {
-    datacontext.horaire.dropReplacements(carte.horaire!.id!);
-    datacontext.horaire.remove(carte.horaire!);
+    for (const row of exception(carte.horaire!, contexte)) {
+      datacontext.horaire.dropReplacements(row.id!);
+      datacontext.horaire.remove(row);
+    }
     return null;
   }
   const date = carte.date()!;
@@ -45,16 +45,23 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
     const wasAway = carte.horaire?.horairecode?.type === absence;
     row = rowOf(carte, date, contexte);
     if (wasAway && row.horairecode?.type !== absence) datacontext.horaire.dropReplacements(row.id!);
-    row.horaire_id = carte.horaire_id();
+    if (carte.horaire) row.horaire_id = carte.horaire_id();
     lier(carte, row, date, contexte);
   }
   for (const day of serie ? joursSuivants(serie, date) : []) {
     // Who is away already stays so, as on a holiday.
-    if (propre(carte.champs(), day, contexte)?.horairecode?.type === absence) continue;
+    if (propre(surPlace(carte), day, contexte)?.horairecode?.type === absence) continue;
     // A note is about its own day.
-    lier(carte, creer({ ...carte.champs(), description: null }, day, contexte), day, contexte);
+    lier(carte, placer(carte, { ...carte.champs(), description: null }, day, contexte), day, contexte);
   }
   return row;
+}
+
+/** What goes with a deleted row: without her absence of some hours, she has the whole shift of her model again. */
+function exception(row: Horaire, contexte: Contexte): readonly Horaire[] {
+  const { horaire_base_id, horairecode, personne_id, start_time } = row;
+  if (!horaire_base_id || !personne_id || horairecode?.type !== absence) return [row];
+  return duJour(personne_id, start_time!, contexte).filter((one) => one.horaire_base_id === horaire_base_id);
 }
 
 /** The stored row, or a new one in the place of the model's shift. */
@@ -66,62 +73,94 @@ function rowOf(carte: Carte, date: Date, contexte: Contexte): Horaire {
     return Object.assign(carte.horaire, Object.fromEntries(changed));
   }
   const isSameDay = carte.quart && dayNumber(carte.quart.horaire.start_time) === dayNumber(date);
-  if (!isSameDay) return creer(champs, date, contexte);
+  if (!isSameDay) return placer(carte, champs, date, contexte);
   return Object.assign(contexte.datacontext.horaires.createFromModel(carte.quart), champs);
 }
 
-/** Who is away leaves a shift that waits for somebody; who replaces somebody makes her absent. */
+/** Who is away leaves a shift that waits for somebody; who replaces somebody fills her absence. */
 function lier(carte: Carte, row: Horaire, date: Date, contexte: Contexte): void {
   const { horaire, horairecode } = contexte.datacontext;
   const code = horairecode.getLocalById(row.horairecode_id ?? 0);
   const isReplaced = horaire.getAllLinkedHoraireLocal(row.id!).length > 0;
+  // Nobody misses her where she replaced somebody who comes after all.
+  const isMissed = row.horaire_remplacement_de?.horairecode?.type !== presence;
   const champs = { ...carte.champs(), description: null };
-  if (code?.type === absence && code.remplace === 1 && !isReplaced) {
+  if (code?.type === absence && code.remplace === 1 && !isReplaced && isMissed) {
     const horairecode_id = contexte.horairecode_default_id;
-    creer({ ...champs, personne_id: null, horairecode_id }, date, contexte, row.id);
+    creer({ ...champs, personne_id: null, horairecode_id, horaire_id: row.id }, date, contexte);
   }
-  if (carte.newlink()) row.horaire_id = absenter(carte, champs, date, contexte).id;
+  const remplacee = carte.newlink()
+    ? absenter(carte, champs, date, contexte).id
+    : absenceDuJour(carte, date, contexte);
+  if (remplacee) row.horaire_id = remplacee;
 }
 
-/**
- * The absence of whoever is replaced. It takes the place of the shift that she has that day, with its hours, break and
- * function; only without one it is at the hours of the replacement.
- */
+/** The absence that was chosen; on another day, the one that the same person has then. */
+function absenceDuJour(carte: Carte, day: Date, contexte: Contexte): number | null {
+  const { horaire } = contexte.datacontext;
+  const chosen = horaire.getLocalHoraireByIdSync(carte.horaire_id() ?? 0);
+  if (!chosen?.personne_id || dayNumber(chosen.start_time!) === dayNumber(day)) return carte.horaire_id();
+  const found = duJour(chosen.personne_id, day, contexte).find(
+    (row) =>
+      row.horairecode?.type === absence &&
+      seTouchent(carte.champs(), row) &&
+      !horaire.getRemplacements(row.id!).some(({ personne_id }) => personne_id),
+  );
+  return found?.id ?? null;
+}
+
+/** The absence of whoever is replaced, at these hours: she keeps the rest of her shift. */
 function absenter(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire {
   const [personne_id, horairecode_id] = [carte.remplacement_de()!, carte.horairecode_raison_id()];
-  const rows = duJour(personne_id, day, contexte);
-  const quarts = contexte.quartsOf(personne_id, day);
-  const touche = (heures: Pick<Champs, 'debut' | 'fin'>) => seTouchent(champs, heures);
-  const prevu = (row: Horaire) => row.horairecode?.type !== absence;
-  const row =
-    rows.find(touche) ??
-    (quarts.some(({ horaire }) => touche(horaire.horaire_base_modele)) ? undefined : rows.find(prevu));
-  if (row) return prevu(row) ? Object.assign(row, { horairecode_id }) : row;
-  const quart = quarts.find(({ horaire }) => touche(horaire.horaire_base_modele)) ?? quarts[0];
-  return creer({ ...(quart ? champsDuModele(quart) : champs), personne_id, horairecode_id }, day, contexte);
+  const { horaires } = contexte.datacontext;
+  const rows = duJour(personne_id, day, contexte).filter((row) => seTouchent(champs, row));
+  const prevu = rows.find(({ horairecode }) => horairecode?.type !== absence);
+  const quart = contexte
+    .quartsOf(personne_id, day)
+    .find(({ horaire }) => seTouchent(champs, horaire.horaire_base_modele));
+  if (!prevu && !quart) return rows[0] ?? creer({ ...champs, personne_id, horairecode_id }, day, contexte);
+  const row = prevu ?? Object.assign(horaires.createFromModel(quart!), champsDuModele(quart!));
+  const { commun, restes } = couper(row, champs);
+  const { horaire_id, horaire_base_id } = row;
+  const parts = restes.map((heures) =>
+    creer({ ...champsDe(row), horaire_id, horaire_base_id, ...heures }, day, contexte),
+  );
+  Object.assign(row, commun, { horairecode_id });
+  // Her one break stays in the longest part, which has room for it.
+  const [, ...others] = [row, ...parts].sort((a, b) => getDuree(b.debut, b.fin) - getDuree(a.debut, a.fin));
+  for (const other of others) other.pause = null;
+  return row;
 }
 
-/**
- * A new row; it stands in for the shift that a model gives her at these hours, which would count twice. A row that she
- * has at these hours takes the values over.
- */
-function creer(champs: Champs, day: Date, contexte: Contexte, horaire_id: number | null = null): Horaire {
-  const { debut, fin, installation_id, horairecode_id, personne_id } = champs;
-  const { datacontext, periode } = contexte;
-  const quart = personne_id
-    ? contexte.quartsOf(personne_id, day).find((one) => seTouchent(champs, one.horaire.horaire_base_modele))
+/** Where the shift of another day is looked for: a changed one may have moved to hours that this day doesn't know. */
+function surPlace({ quart, avant, champs }: Carte): Champs {
+  const { debut, fin } = quart ? avant : champs();
+  return { ...champs(), debut, fin };
+}
+
+/** An absence, and a changed shift that goes on, take the place of the shift of that day; a further one stands beside it. */
+function placer(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire {
+  const isAway = contexte.datacontext.horairecode.getLocalById(champs.horairecode_id ?? 0)?.type === absence;
+  if (!isAway && !carte.quart) return creer(champs, day, contexte);
+  const heures = surPlace(carte);
+  const own = propre(heures, day, contexte);
+  if (own) return Object.assign(own, champs);
+  const quart = champs.personne_id
+    ? contexte
+        .quartsOf(champs.personne_id, day)
+        .find(({ horaire }) => seTouchent(heures, horaire.horaire_base_modele))
     : undefined;
-  const own = propre(champs, day, contexte);
-  if (own) return Object.assign(own, champs, horaire_id && { horaire_id });
-  const row: Horaire = datacontext.horaires.create({
-    periode: periode satisfies Entity<'horaire_periode'>,
-    day,
-    debut,
-    fin,
-    installation_id,
-    horairecode_id,
-  });
-  return Object.assign(row, champs, { horaire_id, horaire_base_id: quart?.horaire_base.id ?? null });
+  return creer({ ...champs, horaire_base_id: quart?.horaire_base.id ?? null }, day, contexte);
+}
+
+function creer(
+  champs: Champs & Partial<Pick<Horaire, 'horaire_id' | 'horaire_base_id'>>,
+  day: Date,
+  { datacontext, periode }: Contexte,
+): Horaire {
+  const { debut, fin, installation_id, horairecode_id } = champs;
+  const values = { periode, day, debut, fin, installation_id, horairecode_id };
+  return Object.assign(datacontext.horaires.create(values), champs);
 }
 
 /** The row that she has at these hours already. */

@@ -73,7 +73,9 @@ export class JourDialog {
     () => this.changed().length === 1 && !this.adding && !this.changed()[0]!.serie(),
   );
   protected readonly canSave = computed(
-    () => !this.work.busy() && this.changed().every((carte) => carte.date() && !this.refusSerie(carte)),
+    () =>
+      !this.work.busy() &&
+      this.changed().every((carte) => carte.date() && !this.refusSerie(carte) && isAbsenceKnown(carte)),
   );
 
   /** The hours at which whoever was just chosen works already. */
@@ -116,6 +118,7 @@ export class JourDialog {
     return this.datacontext.horairecode.getLocalById(champs().horairecode_id ?? 0);
   }
   protected readonly isPresence = (carte: Carte) => this.codeDe(carte)?.type === presence;
+  protected readonly isAbsence = (carte: Carte) => this.codeDe(carte)?.type === absence;
   protected nomDe(personneId: string | null): string {
     return (personneId && this.datacontext.personne.getByIdSync(personneId)?.nomcomplet) || 'Non-déterminé';
   }
@@ -127,8 +130,8 @@ export class JourDialog {
     return this.nomDe(row?.personne_id ?? null);
   }
   protected remplacantsDe({ horaire, removedRemplacants }: Carte): string[] {
-    return (horaire ? this.datacontext.horaire.getAllLinkedHoraireLocal(horaire.id!) : []).map(
-      ({ personne_id }) => this.nomDe(removedRemplacants() ? null : personne_id),
+    return (horaire ? this.datacontext.horaire.getRemplacements(horaire.id!) : []).map(({ personne_id }) =>
+      this.nomDe(removedRemplacants() ? null : personne_id),
     );
   }
 
@@ -164,7 +167,9 @@ export class JourDialog {
       order: 'debut',
     });
     const known = personne_id ? absences.filter(({ horairecode }) => horairecode?.type === absence) : [];
-    const isFree = ({ id }: Horaire) => !this.datacontext.horaire.getAllLinkedHoraireLocal(id!).length;
+    // A shift that waits for somebody replaces nobody yet.
+    const isFree = ({ id }: Horaire) =>
+      !this.datacontext.horaire.getRemplacements(id!).some((row) => row.personne_id);
     carte.changeRemplacementDe(personne_id, known, known.filter(isFree));
   }
 
@@ -227,3 +232,7 @@ export class JourDialog {
     return [new Carte(date, champs)];
   }
 }
+
+/** Whom somebody replaces is away for a reason, and on one of the absences that are offered. */
+const isAbsenceKnown = (carte: Carte): boolean =>
+  carte.newlink() ? !!carte.horairecode_raison_id() : !carte.isLinking() || !carte.horairesToLink().length;
