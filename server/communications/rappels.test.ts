@@ -68,11 +68,12 @@ test('agreements that end on one day are one letter to each who asked: of the ch
     sujet: 'Entente de ?{nom}',
     template2: '<p>?{nom}, ?{date}</p>',
   });
-  for (const [name, email_actif] of [
-    ['accueil', null],
-    ['decochee', 0],
+  for (const [name, more] of [
+    ['accueil', {}],
+    ['decochee', { email_actif: 0 }],
+    ['partie-avant', { date_depart: '2031-05-01T00:00:00' }],
   ] as const) {
-    const personne_id = employee(name, { email_actif });
+    const personne_id = employee(name, more);
     db.save('rappel_personne', { rappel_id: 2, personne_id, key_value: 'PARAM' });
   }
   employee('sans-alertes');

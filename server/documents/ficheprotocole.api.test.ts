@@ -139,13 +139,23 @@ interface Letter {
 }
 const lastLetter = () => backend.outbox.all('email').at(-1)!.content as Letter;
 
-test('a reminder goes to parents of what is unsigned, once a day; what is new leaves at once', async () => {
+test('a reminder goes to parents of what is unsigned, once a day for each type; what is new leaves at once', async ({
+  mock,
+}) => {
   const count = () => backend.outbox.all('email').length;
   const sends = async (name: string, body: object) => {
     const before = count();
     await direction.post(`${api}/${name}`, { ...lot, statut: 208, ...body });
     return count() - before;
   };
+  const type = typeDocument.photos;
+  const { id } = cpe.one('enfant_document', { personne_id: enfant.id, enfant_document_type_id: type })!;
+  cpe.save('enfant_document', { id, signature: null });
+  const remindOfPhotos = () => sends('sendalldoc', { enfantDocumentTypeId: type, enfantDocumentIds: [id] });
+  mock.timers.enable({ apis: ['Date'], now: new Date(day(-1)) });
+  assert.ok((await remindOfPhotos()) > 0);
+  mock.timers.reset();
+
   const ids: number[] = [];
   const remind = () => sends('sendallincident', { enfantDocumentTypeId: 5, enfantDocumentIncidentIds: ids });
   for (const accident of ['the first of the day', 'the second']) {
@@ -155,10 +165,8 @@ test('a reminder goes to parents of what is unsigned, once a day; what is new le
     assert.equal(lastLetter().links.length, 1);
     assert.equal(await remind(), 0);
   }
-  const type = typeDocument.photos;
-  const { id } = cpe.one('enfant_document', { personne_id: enfant.id, enfant_document_type_id: type })!;
-  cpe.save('enfant_document', { id, signature: null });
-  assert.ok((await sends('sendalldoc', { enfantDocumentTypeId: type, enfantDocumentIds: [id] })) > 0);
+  assert.ok((await remindOfPhotos()) > 0);
+  assert.equal(await remindOfPhotos(), 0);
 
   await addIncident();
   ids.push(lastIncident().id!);

@@ -1,5 +1,5 @@
 import { codeJour, typeSondage } from '#domain/entities/codes';
-import { concerne, estOuvert, estTermine } from '#domain/rules/sondages';
+import { concerne, estOuvert } from '#domain/rules/sondages';
 import { jour } from '../french.ts';
 import { parentsOf } from '../parents.ts';
 import { isParent } from '../session.ts';
@@ -45,8 +45,9 @@ export default rules((on) => {
     const survey = db.one('horaire_sondage', { id: row.horaire_sondage_id });
     const now = new Date();
     if (survey && estOuvert(survey, now)) return;
-    if (survey?.debut_inscription && !estTermine(survey, now))
-      refuse(`Vous pourrez répondre à ce sondage à partir du ${jour(survey.debut_inscription)}.`);
+    const ouverture = survey?.debut_inscription;
+    if (ouverture && new Date(ouverture) > now)
+      refuse(`Vous pourrez répondre à ce sondage à partir du ${jour(ouverture)}.`);
     refuse('Ce sondage est terminé. Communiquez avec le service de garde.');
   });
 

@@ -341,8 +341,14 @@ test('a survey reaches the parents of the children it asks about once, then thos
     for (const personne_liee_id of ['mere', 'conjoint'])
       db.save('personne_lien', { personne_id: 'enfant', personne_liee_id, type: -106 });
     db.save('personne_lien', { personne_id: 'ami', personne_liee_id: 'pere', type: -107 });
-    const { id } = db.save('contrat', { personne_id: 'ami', date_debut: at('2031-03-05'), periodicite: 1 });
-    db.save('contrat_detail', { contrat_id: id, semaine: 1, lundi: 1 });
+    // Nobody has ended the agreement of this one.
+    db.save('personne', { id: 'parti', personne_type_id: -1, statut: 220 });
+    db.save('personne', { id: 'ancienne', personne_type_id: 1, usager: 'ancienne@essai.example' });
+    db.save('personne_lien', { personne_id: 'parti', personne_liee_id: 'ancienne', type: -106 });
+    for (const personne_id of ['ami', 'parti']) {
+      const { id } = db.save('contrat', { personne_id, date_debut: at('2031-03-05'), periodicite: 1 });
+      db.save('contrat_detail', { contrat_id: id, semaine: 1, lundi: 1 });
+    }
     db.save('horaire_sondage', {
       id: 900_000,
       type: 2,
