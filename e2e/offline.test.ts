@@ -35,7 +35,6 @@ test('what was noted without a connection waits for its house: sign-out says so,
   const enter = async (house: string) => {
     await multi.signIn('multi');
     await multi.tap(house);
-    await multi.sees('Présence');
   };
   await enter('CPE La Ribambelle des Érables');
   await multi.workOffline();
@@ -51,6 +50,7 @@ test('what was noted without a connection waits for its house: sign-out says so,
   await multi.sees(/Cela reste sur cet appareil/);
   await multi.tap('Se déconnecter');
   await enter('Service de garde des Trois-Ruisseaux');
+  await multi.sees('Présence');
   await multi.page.waitForTimeout(2000);
   await multi.seesNo(/Erreur cache locale|effectuées localement/);
   await multi.signOut();

@@ -27,7 +27,7 @@ export class Hophop {
   /** Links an installation with the account that it has. */
   activateGlobal(installationId: number, email: string, password: string) {
     const data = { email, password, installationId };
-    return this.questions.answer<{ active: boolean; message: string }>('presence/hophopglobalactivate', {
+    return this.questions.act<{ active: boolean; message: string }>('presence/hophopglobalactivate', {
       data,
       ...patiently,
     });
@@ -37,7 +37,7 @@ export class Hophop {
   createAccount(installationId: number, email: string, installation: string) {
     const data = { email, installation, installationId };
     // Sent again by itself, it would find its own account taken.
-    return this.questions.answer<{ created: boolean; message: string }>('presence/hophopcreateaccount', {
+    return this.questions.act<{ created: boolean; message: string }>('presence/hophopcreateaccount', {
       data,
       ...patiently,
     });

@@ -56,8 +56,8 @@ const refusals = [400, 403, 404, 405, 409, 422];
 /** The user has to sign in again first. */
 export const hasLostSession = (error: unknown): boolean => (error as { status?: number }).status === 401;
 
-/** What the user has to do again, with the server's reason where it has one for people. */
-export function toDoAgain(geste: string, error: unknown): string {
+/** Why the server refuses, where it has a reason for people: a second try is refused too. */
+export function reasonOf(error: unknown): string | undefined {
   const { status, message, data, entityErrors } = error as {
     readonly status?: number;
     readonly message: string;
@@ -66,8 +66,13 @@ export function toDoAgain(geste: string, error: unknown): string {
     readonly entityErrors?: readonly { readonly errorMessage: string }[];
   };
   const refusal = entityErrors?.map(({ errorMessage }) => errorMessage).join(' ');
-  if (refusal) return `${geste} : ${refusal}`;
-  return status === 400 || data?.EntityErrors ? `${geste} : ${message}` : geste;
+  return refusal || (status === 400 || data?.EntityErrors ? message : undefined);
+}
+
+/** What the user has to do again, with the server's reason. */
+export function toDoAgain(geste: string, error: unknown): string {
+  const reason = reasonOf(error);
+  return reason ? `${geste} : ${reason}` : geste;
 }
 
 /** What a failed call deserves. `online` is false while the device works on its own: a 401 then says nothing. */

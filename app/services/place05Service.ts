@@ -48,7 +48,7 @@ export interface Verification {
 
 const wholeList = { ...patiently, timeout: 120_000 } as const;
 
-/** La Place 0-5, the provincial waiting list. Without an answer every call gives false. */
+/** La Place 0-5, the provincial waiting list. Without an answer a question gives false; what acts fails with a reason. */
 @Injectable({ providedIn: 'root' })
 export class Place05Service {
   private readonly questions = inject(Questions);
@@ -59,8 +59,8 @@ export class Place05Service {
     return this.questions.isTrue('synchro/place05/isActive');
   }
 
-  activate(login: string, password: string): Promise<Verification | false> {
-    return this.questions.answer('synchro/place05/activate', { data: { login, password }, ...patiently });
+  activate(login: string, password: string): Promise<Verification> {
+    return this.questions.act('synchro/place05/activate', { data: { login, password }, ...patiently });
   }
 
   deactivate(): Promise<boolean> {
@@ -77,8 +77,8 @@ export class Place05Service {
   }
 
   /** Has the server copy everybody who waits. It may do so nine times a day, so that none is spent by itself. */
-  sync(): Promise<{ readonly message: string } | false> {
-    return this.questions.answer('synchro/place05/sync', wholeList);
+  sync(): Promise<{ readonly message: string }> {
+    return this.questions.act('synchro/place05/sync', wholeList);
   }
 
   getChildren(): Promise<readonly EnfantAttente[] | false> {
@@ -92,13 +92,13 @@ export class Place05Service {
   /** Gives the keys of the new files, in the current installation. Sent twice, it could make them twice. */
   importChildren(
     selection: readonly number[],
-  ): Promise<{ readonly ids: readonly string[]; readonly message: string } | false> {
+  ): Promise<{ readonly ids: readonly string[]; readonly message: string }> {
     const data = { selection, installationId: this.security.getInstallationId() };
-    return this.questions.answer('synchro/place05/importChildren', { data, ...wholeList });
+    return this.questions.act('synchro/place05/importChildren', { data, ...wholeList });
   }
 
   /** Forgets what was copied of these children; the next synchronisation brings them again. */
-  deleteChildren(selection: readonly number[]): Promise<Verification | false> {
-    return this.questions.answer('synchro/place05/deleteChildren', { data: { selection } });
+  deleteChildren(selection: readonly number[]): Promise<Verification> {
+    return this.questions.act('synchro/place05/deleteChildren', { data: { selection } });
   }
 }

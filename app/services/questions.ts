@@ -21,14 +21,19 @@ export class Questions {
     }
   }
 
-  /** Has the server do something, with its usual tries; false when it was not done, which the caller tells. */
+  /** Has the server do something, with its usual tries: a refusal is an error with its words, which the caller tells. */
   async do(path: string, params?: Params): Promise<boolean> {
-    return (await this.answer(path, { params })) !== false;
+    return (await this.act(path, { params })) !== false;
   }
 
   /** The same where the server says itself whether it was done: an empty answer is a no. */
   async isDone(path: string, params?: Params): Promise<boolean> {
-    return !!(await this.answer(path, { params }));
+    return !!(await this.act(path, { params }));
+  }
+
+  /** The same where the server has more to say. With `data` it is a POST. */
+  act<T>(path: string, request: Request): Promise<T> {
+    return this.networkManager.ask<T>(path, request);
   }
 
   /** What the server answers, after its usual tries; false without an answer. With `data` it is a POST. */

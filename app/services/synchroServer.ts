@@ -14,9 +14,9 @@ import {
 export class SynchroServer {
   private readonly networkManager = inject(NetworkManager);
 
-  /** False when nothing has begun. */
-  async begin(job: PresenceTransfer | TimesheetTransfer): Promise<boolean> {
-    return !!(await this.post(transferOf[job.type].start, transferRequest(job)));
+  /** A refusal is an error with the server's words. */
+  async begin(job: PresenceTransfer | TimesheetTransfer): Promise<void> {
+    await this.networkManager.ask(transferOf[job.type].start, { data: transferRequest(job) });
   }
 
   /** How many rows are still on their way; undefined when the server doesn't say. */
@@ -29,16 +29,7 @@ export class SynchroServer {
     }
   }
 
-  /** False when the server could not be told. */
-  async cancel(type: TransferType): Promise<boolean> {
-    return (await this.post(transferOf[type].cancel)) !== false;
-  }
-
-  private async post(path: string, data: object = {}): Promise<unknown> {
-    try {
-      return await this.networkManager.ask(path, { data });
-    } catch {
-      return false;
-    }
+  async cancel(type: TransferType): Promise<void> {
+    await this.networkManager.ask(transferOf[type].cancel, { data: {} });
   }
 }

@@ -16,8 +16,8 @@ export default api((app) => {
       .for(droit.feuillesTemps, droit.bureau)
       .get(`/api/synchro/${question}`, ({ user }) => user.client === 'cpe');
 
-  const administration = app.for(droit.administration);
-  administration.post('/api/presence/2/transfert_all', ({ db, body }) => {
+  const office = app.for(droit.bureau);
+  office.post('/api/presence/2/transfert_all', ({ db, body }) => {
     const { startDate, endDate, installationIds, selection } = check(body, {
       startDate: 'date',
       endDate: 'date',
@@ -33,11 +33,11 @@ export default api((app) => {
     requestPresences(db, sql`${isOver} AND ${children} AND ${whose}`);
     return true;
   });
-  app.for(droit.bureau).get('/api/presence/inprogress', ({ db }) => countWaiting(db, 'presence_histo'));
+  office.get('/api/presence/inprogress', ({ db }) => countWaiting(db, 'presence_histo'));
   app
     .for(droit.gererFeuillesTemps)
     .get('/api/presence/inprogressft', ({ db }) => countWaiting(db, 'presence_ft'));
-  administration.post('/api/presence/cancel_all_transfert', ({ db }) => {
+  office.post('/api/presence/cancel_all_transfert', ({ db }) => {
     takeBack(db, 'presence_histo');
     return true;
   });

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { backend, signIn } from '../testing.ts';
+import { droit } from '../api.ts';
+import { backend, hire, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 import { deliver } from './transfertsComptables.ts';
 
@@ -15,19 +16,20 @@ test('presences leave once, and only those of the period and the children that w
     add(other!, '2021-03-01'),
   ];
   const states = () => [first, later, others].map((id) => db.one('presence_histo', { id })!.imported);
-  const direction = await signIn('direction');
+  // The role that opens the screen is enough.
+  const { visitor: bureau } = await hire([droit.bureau]);
   const ask = () =>
-    direction.post('/api/presence/2/transfert_all', {
+    bureau.post('/api/presence/2/transfert_all', {
       startDate: '2021-03-01',
       endDate: '2021-03-05',
       installationIds: [],
       selection: [lea],
     });
-  const waiting = () => direction.get('/api/presence/inprogress');
+  const waiting = () => bureau.get('/api/presence/inprogress');
 
   await ask();
   assert.deepEqual([states(), await waiting()], [[1, 0, 0], 1]);
-  await direction.post('/api/presence/cancel_all_transfert', {});
+  await bureau.post('/api/presence/cancel_all_transfert', {});
   assert.deepEqual([states(), await waiting()], [[0, 0, 0], 0]);
   await ask();
   deliver(db, backend.outbox, 'clé', 'presence_histo');

@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { Icon } from '#kit/icons/icon';
 import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { working } from '../../common/working.ts';
+import { toDoAgain } from '../networkRules.ts';
 import type { AttachedFiles } from './attachedFiles.ts';
 import type { AttachedFile } from './transfers.ts';
 
@@ -130,11 +131,12 @@ export class Attachments {
 
   protected remove(file: AttachedFile): Promise<void> {
     return this.work(async () => {
-      const isDeleted = await this.service()
-        .deleteAttachedFile(file.id)
-        .catch(() => false);
-      if (isDeleted) this.files.update((files) => files.filter(({ id }) => id !== file.id));
-      else void this.confirmDialog.show('Document non-supprimé');
+      try {
+        if (!(await this.service().deleteAttachedFile(file.id))) throw new Error('Not deleted');
+        this.files.update((files) => files.filter(({ id }) => id !== file.id));
+      } catch (error) {
+        void this.confirmDialog.show(toDoAgain('Document non-supprimé', error));
+      }
     });
   }
 }

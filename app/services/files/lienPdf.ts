@@ -3,7 +3,9 @@ import { MatIconButton } from '@angular/material/button';
 import { Icon } from '#kit/icons/icon';
 import { Common } from '../../common/common.ts';
 import { config } from '../../common/config.ts';
+import { ConfirmDialog } from '../../common/confirmDialog.ts';
 import { Datacontext } from '../datacontext.ts';
+import { orTell } from '../failure.ts';
 import { Security } from '../security.ts';
 
 /** `<app-lien-pdf [document]="rapport.document_id" />`: opens a stored PDF, in the phone app through the shell. */
@@ -11,7 +13,7 @@ import { Security } from '../security.ts';
   selector: 'app-lien-pdf',
   template: `
     @if (inPhoneApp) {
-      <button matIconButton type="button" (click)="datacontext.documents.openPdf(document())">
+      <button matIconButton type="button" (click)="open()">
         <app-icon name="fa-file-pdf" label="Ouvrir le PDF" />
       </button>
     } @else {
@@ -32,10 +34,16 @@ import { Security } from '../security.ts';
 })
 export class LienPdf {
   readonly document = input.required<string>();
-  protected readonly datacontext = inject(Datacontext);
+  private readonly confirmDialog = inject(ConfirmDialog);
+  private readonly datacontext = inject(Datacontext);
   protected readonly inPhoneApp = inject(Common).isMobile();
   private readonly security = inject(Security);
   protected readonly address = computed(() =>
     config.getDocument(this.document(), this.security.getModule() ?? ''),
   );
+
+  protected async open(): Promise<void> {
+    const done = this.datacontext.documents.openPdf(this.document());
+    await orTell(this.confirmDialog, "Le PDF n'a pas pu être téléchargé", done);
+  }
 }

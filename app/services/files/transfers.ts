@@ -26,13 +26,16 @@ export interface Attachment {
   readonly onProgress?: (percentage: number) => void;
 }
 
-/** Files between the server and the user's device. Downloads never fail towards their caller: false says that nothing came. */
+/** Files between the server and the user's device. */
 export class Transfers {
   private readonly common = inject(Common);
   private readonly networkManager = inject(NetworkManager);
   private readonly security = inject(Security);
 
-  /** A PDF of the server, such as a report. On a phone the shell downloads and opens it, and tells nothing of the outcome. */
+  /**
+   * A PDF of the server, such as a report: a refusal is an error with the server's words. On a phone the shell downloads
+   * and opens it, and tells nothing of the outcome.
+   */
   readonly openDownloadFile = async (file: MessageFields['download-open-file']): Promise<boolean> => {
     const { url, fileName, requestType = 'GET', postParams } = file;
     if (this.common.isMobile()) {
@@ -40,7 +43,6 @@ export class Transfers {
       return true;
     }
     const answer = await this.download({ method: requestType, url, data: postParams });
-    if (!answer) return false;
     const pdf = new Blob([answer.data], { type: 'application/pdf' });
     saveInBrowser(pdf, pdfName(answer.headers, fileName));
     return true;
@@ -50,9 +52,9 @@ export class Transfers {
   readonly openPdf = (documentId: string): Promise<boolean> =>
     this.openDownloadFile({ url: config.getDocument(documentId, this.security.getModule() ?? '') });
 
-  /** A file of any kind, which the server names. */
+  /** A file of any kind, which the server names; false: nothing came. */
   readonly downloadAnyFile = async (url: string): Promise<boolean> => {
-    const answer = await this.download({ url });
+    const answer = await this.download({ url }).catch(() => null);
     const [name, type] = ['x-filename', 'x-filetype'].map((header) => answer?.headers.get(header));
     if (!answer || !name || !type) return false;
     const fileName = `${safeFileName(name)}.${safeFileName(type)}`;
@@ -77,9 +79,7 @@ export class Transfers {
   readonly getAuthorizedFileExtensionList = (): Promise<readonly string[]> =>
     this.networkManager.ask<readonly string[]>('file/getAuthorizedFileExtensionList').catch(() => []);
 
-  private download(request: NetworkRequest): Promise<HttpResponse<Blob> | null> {
-    return this.networkManager
-      .http<Blob>({ ...request, responseType: 'blob', timeout: 60_000 })
-      .catch(() => null);
+  private download(request: NetworkRequest): Promise<HttpResponse<Blob>> {
+    return this.networkManager.http<Blob>({ ...request, responseType: 'blob', timeout: 60_000 });
   }
 }

@@ -10,6 +10,7 @@ import { events } from '../../common/events.ts';
 import { Logger } from '../../common/logger.ts';
 import { Modal } from '../../common/modal/modal.ts';
 import { Datacontext } from '../datacontext.ts';
+import { orTell } from '../failure.ts';
 import { type AccueilHub, ServiceChart } from '../serviceChart.ts';
 import {
   type SynchroJob,
@@ -20,6 +21,7 @@ import {
   transferOf,
 } from '../synchroJobs.ts';
 import { SynchroServer } from '../synchroServer.ts';
+import { reasonOf } from '../networkRules.ts';
 
 const pollInterval = 10_000;
 /** The connection to the hub mostly stands; a new one takes a moment. */
@@ -70,6 +72,8 @@ export class SynchroModal {
   /** Each try has its number: what an earlier one still hears counts no more. */
   private readonly attempt = signal(0);
 
+  /** Nothing has begun on the server. */
+  private readonly isRefused = signal(false);
   /** The server has the job, and tells over this connection how it goes. */
   private readonly asked = signal(false);
 
@@ -118,10 +122,12 @@ export class SynchroModal {
     this.loading.set(true);
     this.error.set('');
     this.asked.set(false);
+    this.isRefused.set(false);
     try {
       await this.run(this.attempt());
-    } catch {
-      this.raiseError();
+    } catch (error) {
+      this.isRefused.set(!!reasonOf(error));
+      this.raiseError(reasonOf(error));
     }
   }
 
@@ -138,7 +144,7 @@ export class SynchroModal {
     this.begun('Exportation en cours');
     if (!('isTransfering' in job)) {
       const key = await this.publicKey();
-      if (!(await this.server.begin(job))) return this.raiseError();
+      await this.server.begin(job);
       await this.hub.invoke(job.type, key);
     }
     await this.follow(job, attempt);
@@ -169,8 +175,12 @@ export class SynchroModal {
     return client!.public_key!;
   }
 
-  /** Ends the transfer on the server too. */
+  /** Ends the transfer on the server too, where one may have begun. */
   protected async cancel(): Promise<void> {
-    if (!isTransfer(this.job) || (await this.server.cancel(this.job.type))) this.modal.close();
+    const { job } = this;
+    const what = "L'exportation n'a pas pu être arrêtée";
+    if (isTransfer(job) && !this.isRefused())
+      await orTell(this.confirmDialog, what, this.server.cancel(job.type));
+    this.modal.close();
   }
 }

@@ -9,6 +9,7 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
 import { working } from '../../../common/working.ts';
+import { tellFailure } from '../../../services/failure.ts';
 import { AlerteService } from '../service/alerteService.ts';
 import { type AlerteReglage, type AlerteTemplates, frequences, notifications } from '../service/alertes.ts';
 
@@ -104,8 +105,8 @@ export class AlerteEditModal {
     await this.work(async () => {
       try {
         if (await send()) this.close();
-      } catch {
-        await this.confirmDialog.show("L'alerte n'a pas pu être enregistrée. Essayez de nouveau.");
+      } catch (error) {
+        await tellFailure(this.confirmDialog, "L'alerte n'a pas pu être enregistrée", error);
       }
     });
   }

@@ -5,8 +5,10 @@ import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { orTell, whyFailed } from '../../../services/failure.ts';
 import { Hophop, type StatutHophop } from '../../../services/hophop.ts';
 import type { Installation } from '../../../services/security.ts';
+import { reasonOf } from '../../../services/networkRules.ts';
 
 interface Params {
   readonly installation: Installation;
@@ -48,20 +50,23 @@ export class HophopDialog {
   /** With the account that the installation has. */
   protected activate(): Promise<void> {
     return this.during(async () => {
-      const answer = await this.hophop.activateGlobal(this.id, this.email()!, this.password()!);
-      const isActive = !!answer && answer.active;
-      if (isActive) {
+      const done = this.hophop.activateGlobal(this.id, this.email()!, this.password()!);
+      const answer = await orTell(this.confirmDialog, refused, done);
+      if (!answer) return;
+      if (answer.active) {
         await this.reload();
         this.modal.close();
       }
-      const message = (answer && answer.message) || (isActive ? '' : refused);
+      const message = answer.message || (answer.active ? '' : whyFailed(refused));
       if (message) void this.tell(message);
     });
   }
 
   protected create(): Promise<void> {
     return this.during(async () => {
-      const answer = await this.hophop.createAccount(this.id, this.email()!, this.installation()!);
+      const answer = await this.hophop
+        .createAccount(this.id, this.email()!, this.installation()!)
+        .catch((error: unknown) => (reasonOf(error) ? { created: false, message: reasonOf(error)! } : false));
       const isRefused = !!answer && !answer.created;
       // Without an answer the account may be there nevertheless.
       if (!isRefused) await this.reload();
@@ -72,10 +77,10 @@ export class HophopDialog {
 
   protected deactivate(): Promise<void> {
     return this.during(async () => {
-      await this.hophop.deactivateGlobal(this.id);
+      const done = this.hophop.deactivateGlobal(this.id);
+      const isDone = await orTell(this.confirmDialog, "HopHop n'a pas pu être désactivé", done);
       await this.reload();
-      this.modal.close();
-      if (this.statut()?.active) void this.tell("HopHop n'a pas pu être désactivé. Essayez de nouveau.");
+      if (isDone) this.modal.close();
     });
   }
 
@@ -102,5 +107,5 @@ export class HophopDialog {
   }
 }
 
-const refused = "La connexion avec HopHop n'a pas pu être activée. Essayez de nouveau.";
+const refused = "La connexion avec HopHop n'a pas pu être activée";
 const failed = 'Une erreur est survenue lors de la création du compte. Communiquez avec nous.';

@@ -8,6 +8,7 @@ import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { EmployeurDService } from '../../../services/employeurDService.ts';
+import { orTell } from '../../../services/failure.ts';
 import { Hophop, type StatutHophop } from '../../../services/hophop.ts';
 import { PerfoStrategique } from '../../../services/perfoStrategique.ts';
 import { Place05Service } from '../../../services/place05Service.ts';
@@ -78,7 +79,7 @@ export class Integration {
     const message =
       'La synchronisation automatique entre Tolvanex et le Journal de bord Tolvanex sera activée.';
     if (!(await this.confirmDialog.agrees(message, 'Activer'))) return;
-    if (this.tell(await this.synchroDataInterne.activate('app'), true)) this.isAppActive.set(true);
+    if (await this.isDone(this.synchroDataInterne.activate('app'), true)) this.isAppActive.set(true);
   });
 
   protected readonly appDeactivate = once(async () => {
@@ -91,20 +92,20 @@ export class Integration {
       const message = "La désactivation n'a pas été confirmée : elle n'a pas été effectuée.";
       return void (await this.confirmDialog.show({ message, okLabel: 'OK' }));
     }
-    if (this.tell(await this.synchroDataInterne.deactivate('app'), false)) this.isAppActive.set(false);
+    if (await this.isDone(this.synchroDataInterne.deactivate('app'), false)) this.isAppActive.set(false);
   });
 
   protected readonly norviseActivate = once(async () => {
     const message = 'La synchronisation automatique entre Tolvanex et le Norvise sera activée.';
     if (!(await this.confirmDialog.agrees(message, 'Activer'))) return;
-    if (this.tell(await this.synchroDataInterne.activate('norvise'), true)) this.isNorviseActive.set(true);
+    if (await this.isDone(this.synchroDataInterne.activate('norvise'), true)) this.isNorviseActive.set(true);
   });
 
   protected readonly norviseDeactivate = once(async () => {
     const message =
       "La synchronisation automatique entre Tolvanex et le Norvise sera désactivée. L'application sera toujours disponible.";
     if (!(await this.confirmDialog.agrees(message, 'Désactiver'))) return;
-    if (this.tell(await this.synchroDataInterne.deactivate('norvise'), false))
+    if (await this.isDone(this.synchroDataInterne.deactivate('norvise'), false))
       this.isNorviseActive.set(false);
   });
 
@@ -120,8 +121,8 @@ export class Integration {
     try {
       if (!(await this.confirmDialog.agrees(message, 'OK'))) return;
       const service = this.perfoStrategique;
-      const isDone = await (active ? service.activate() : service.deactivate());
-      if (this.tell(isDone, active)) this.isPerfoStrategiqueActive.set(active);
+      const done = active ? service.activate() : service.deactivate();
+      if (await this.isDone(done, active)) this.isPerfoStrategiqueActive.set(active);
     } finally {
       this.isPerfoStrategiqueButtonLocked.set(false);
     }
@@ -173,9 +174,8 @@ export class Integration {
     this.lienPlace05.update((lien) => (lien.test || !lien.active ? lien : { ...lien, test }));
   }
 
-  private tell(isDone: boolean, active: boolean): boolean {
+  private isDone(done: Promise<boolean>, active: boolean): Promise<boolean> {
     const what = active ? "L'activation" : 'La désactivation';
-    if (!isDone) this.warn(`${what} n'a pas été effectuée. Essayez de nouveau plus tard.`);
-    return isDone;
+    return orTell(this.confirmDialog, `${what} n'a pas été effectuée`, done);
   }
 }

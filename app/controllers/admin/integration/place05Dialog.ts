@@ -4,6 +4,7 @@ import { Field } from '#kit/fields/field';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { orTell } from '../../../services/failure.ts';
 import { Place05Service, type Verification } from '../../../services/place05Service.ts';
 
 export interface LienPlace05 {
@@ -94,17 +95,19 @@ export class Place05Dialog {
     if (this.isPlace05ButtonLocked()) return;
     this.isPlace05ButtonLocked.set(true);
     const login = this.login()!.trim();
-    const test = await this.service.activate(login, this.password()!);
+    const what = "L'activation n'a pas été effectuée";
+    const test = await orTell(this.confirmDialog, what, this.service.activate(login, this.password()!));
     this.isPlace05ButtonLocked.set(false);
-    if (test) this.lien.set({ active: true, login, test });
-    if (test && test.valid) return this.modal.close();
-    const message = test ? test.message : "L'activation n'a pas été effectuée. Essayez de nouveau.";
-    if (message) await this.confirmDialog.show({ message, okLabel: 'OK' });
+    if (!test) return;
+    this.lien.set({ active: true, login, test });
+    if (test.valid) this.modal.close();
+    else if (test.message) await this.confirmDialog.show({ message: test.message, okLabel: 'OK' });
   }
 
   protected async deactivate(): Promise<void> {
     this.modal.close();
-    if (await this.service.deactivate()) this.lien.update((lien) => ({ ...lien, active: false }));
-    else await this.confirmDialog.show("La Place 0-5 n'a pas pu être désactivée. Essayez de nouveau.");
+    const what = "La Place 0-5 n'a pas pu être désactivée";
+    if (await orTell(this.confirmDialog, what, this.service.deactivate()))
+      this.lien.update((lien) => ({ ...lien, active: false }));
   }
 }

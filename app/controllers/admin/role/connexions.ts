@@ -6,6 +6,7 @@ import { Field } from '#kit/fields/field';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { orTell } from '../../../services/failure.ts';
 import { Questions } from '../../../services/questions.ts';
 import { EtatDuCompte } from '../utilisateurs/etatCompte.ts';
 import { DossierUtilisateur } from './dossier.ts';
@@ -40,8 +41,9 @@ export class Connexions {
       "L'employé sera dorénavant exporté automatiquement vers le Norvise en utilisant l'adresse courriel professionnelle. Les adresses courriel utilisées par l'employé seront remplacées. Cette action est irréversible. Voulez-vous poursuivre ?";
     if (!(await this.confirmDialog.agrees(message, 'OK'))) return;
     const { id } = this.dossier;
-    const isDone = await this.questions.do('account/delexsyncnorvise', { id });
-    this.dossier.useEmailWorkNorvise.set(isDone);
-    if (!isDone) await this.confirmDialog.show("L'exportation n'a pas pu être activée.");
+    const done = this.questions.do('account/delexsyncnorvise', { id });
+    this.dossier.useEmailWorkNorvise.set(
+      await orTell(this.confirmDialog, "L'exportation n'a pas pu être activée", done),
+    );
   });
 }

@@ -17,6 +17,7 @@ import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { Accounts, type UserAccount } from '../../../services/accounts.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { orTell } from '../../../services/failure.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroDataInterne } from '../../../services/synchroDataInterne.ts';
@@ -137,12 +138,9 @@ export class Admin {
   protected readonly forceExport = once(async () => {
     const message =
       "L'exportation des utilisateurs est automatique lorsque des changements sont détectés. Il n'est donc normalement pas nécessaire de les exporter. Par contre, si certaines informations ne s'exportent pas automatiquement, il est possible de forcer l'exportation.";
-    if (
-      !(await this.confirmDialog.agrees(message, "Forcer l'exportation")) ||
-      (await this.synchroDataInterne.force('norvise', 'users'))
-    )
-      return;
-    await this.confirmDialog.show("L'exportation n'a pas pu être lancée. Essayez de nouveau.");
+    if (!(await this.confirmDialog.agrees(message, "Forcer l'exportation"))) return;
+    const done = this.synchroDataInterne.force('norvise', 'users');
+    await orTell(this.confirmDialog, "L'exportation n'a pas pu être lancée", done);
   });
 
   private async load(): Promise<void> {

@@ -14,6 +14,7 @@ import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
+import { orTell } from '../../../services/failure.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
 import { ReportService } from '../../report/service/reportService.ts';
@@ -179,8 +180,8 @@ export class Employes {
     this.common.broadcast(events.refreshStart);
     try {
       const url = `${config.getApiUrl}presence/carteEmploye?${query}`;
-      const isOpen = await this.datacontext.documents.openDownloadFile({ url, fileName: 'Cartes.pdf' });
-      if (!isOpen) await this.tell("Les cartes n'ont pas pu être préparées. Essayez de nouveau.");
+      const done = this.datacontext.documents.openDownloadFile({ url, fileName: 'Cartes.pdf' });
+      await orTell(this.confirmDialog, "Les cartes n'ont pas pu être préparées", done);
     } finally {
       this.common.broadcast(events.refreshEnd);
       this.downloading.set(false);

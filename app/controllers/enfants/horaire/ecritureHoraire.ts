@@ -1,11 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { writeDate } from '#kit/fields/write';
-import { HttpFailure } from '#kit/http/http';
 import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { tellFailure, whyFailed } from '../../../services/failure.ts';
 import { NetworkManager } from '../../../services/networkManager.ts';
+import { reasonOf } from '../../../services/networkRules.ts';
 import { Security } from '../../../services/security.ts';
 import { midnight } from './calendrier.ts';
 
@@ -91,10 +92,8 @@ export class EcritureHoraire {
       await this.post(path, { ...change, debut: writeDate(next) });
       return true;
     } catch (error) {
-      console.error(error);
-      await this.confirmDialog.show(
-        `L'horaire est modifié jusqu'au ${dernier}. Les journées suivantes n'ont pas pu l'être : essayez de nouveau.`,
-      );
+      const what = `L'horaire est modifié jusqu'au ${dernier}. Les journées suivantes n'ont pas pu l'être`;
+      await tellFailure(this.confirmDialog, what, error);
       return false;
     }
   }
@@ -106,10 +105,7 @@ export class EcritureHoraire {
       return true;
     } catch (error) {
       console.error(error);
-      const isRefused = error instanceof HttpFailure && error.status === 400;
-      await this.confirmDialog.show(
-        isRefused ? error.message : "La journée n'a pas pu être corrigée : essayez de nouveau.",
-      );
+      await this.confirmDialog.show(reasonOf(error) ?? whyFailed("La journée n'a pas pu être corrigée"));
       return false;
     }
   }

@@ -4,6 +4,7 @@ import { html } from '#kit/markup/markup';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { ModalFrame } from '../../../common/modal/frame.ts';
 import { Modal } from '../../../common/modal/modal.ts';
+import { tellFailure } from '../../../services/failure.ts';
 import type { Plage } from './calendrier.ts';
 import { HoraireEnfantService } from './horaireEnfantService.ts';
 
@@ -104,8 +105,7 @@ export class HoraireEnfantsBatchModal {
       await this.service.batchUpdate(action.id, personneIds, plage, days);
       this.modal.close(true);
     } catch (error) {
-      console.error(error);
-      await this.confirmDialog.show("La modification n'a pas pu être effectuée. Essayez de nouveau.");
+      await tellFailure(this.confirmDialog, "La modification n'a pas pu être effectuée", error);
     } finally {
       this.executing.set(false);
     }

@@ -16,6 +16,7 @@ import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
+import { orTell } from '../../../services/failure.ts';
 import { ChildrenFilter } from '../../../services/filters/childrenFilter.ts';
 import type { LoadedChildren } from '../../../services/filters/pageHeaderFilterHelperNew.ts';
 import { PageHeaderFilterNew } from '../../../services/filters/pageHeaderFilterNew.ts';
@@ -137,9 +138,9 @@ export class Enfants {
 
   protected readonly addEnfant = once(async () => {
     type Added = Pick<Entity<'personne'>, 'id'> | null;
-    const enfant = await this.networkManager.ask<Added>('personne/createEnfant', { method: 'POST' });
-    if (enfant?.id) this.activation.leave(`/enfant/${enfant.id}`);
-    else this.warn("L'enfant n'a pas pu être ajouté. Essayez de nouveau.");
+    const done = this.networkManager.ask<Added>('personne/createEnfant', { method: 'POST' });
+    const enfant = await orTell(this.confirmDialog, "L'enfant n'a pas pu être ajouté", done);
+    if (enfant && enfant.id) this.activation.leave(`/enfant/${enfant.id}`);
   });
 
   protected open(id: string): void {
@@ -183,13 +184,13 @@ export class Enfants {
     this.downloading.set(true);
     this.common.broadcast(events.refreshStart);
     try {
-      const isOpen = await this.datacontext.documents.openDownloadFile({
+      const done = this.datacontext.documents.openDownloadFile({
         url: `${config.getApiUrl}enfant/carte`,
         fileName: 'Cartes.pdf',
         requestType: 'POST',
         postParams: { enfantIds },
       });
-      if (!isOpen) this.warn("Les cartes n'ont pas pu être préparées. Essayez de nouveau.");
+      await orTell(this.confirmDialog, "Les cartes n'ont pas pu être préparées", done);
     } finally {
       this.common.broadcast(events.refreshEnd);
       this.downloading.set(false);

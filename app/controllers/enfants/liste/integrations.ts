@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Logger } from '../../../common/logger.ts';
+import { orTell } from '../../../services/failure.ts';
 import { Hophop } from '../../../services/hophop.ts';
 import { Place05Service } from '../../../services/place05Service.ts';
 import { Security } from '../../../services/security.ts';
@@ -57,7 +58,7 @@ export class Integrations {
     const message =
       "L'exportation des enfants est automatique lorsque des changements sont détectés. Il n'est donc normalement pas nécessaire de les exporter. Par contre, si certaines informations ne s'exportent pas automatiquement, il est possible de forcer l'exportation.";
     if (await this.confirmDialog.agrees(message, "Forcer l'exportation"))
-      this.tell(await this.synchroDataInterne.force(type, 'children'), 'Exportation');
+      await this.tell(this.synchroDataInterne.force(type, 'children'), 'Exportation');
   }
 
   askSynchroHophop(): Promise<void> {
@@ -88,13 +89,12 @@ export class Integrations {
     if (this.hophopLoading()) return;
     if (!(await this.confirmDialog.agrees(message, okLabel))) return;
     this.hophopLoading.set(true);
-    this.tell(await work(), what);
+    await this.tell(work(), what);
     this.hophopLoading.set(false);
   }
 
   /** Something was asked of another house: the user must know whether it left. */
-  private tell(done: boolean, what: string): void {
-    if (done) this.log(`${what} demandée`);
-    else this.warn(`${what} non effectuée. Essayez de nouveau plus tard.`);
+  private async tell(done: Promise<boolean>, what: string): Promise<void> {
+    if (await orTell(this.confirmDialog, `${what} non effectuée`, done)) this.log(`${what} demandée`);
   }
 }

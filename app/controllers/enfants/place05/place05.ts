@@ -12,6 +12,7 @@ import { activate } from '../../../layout/activate.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { GridExport } from '../../../services/gridExport.ts';
+import { reasonOf } from '../../../services/networkRules.ts';
 import { type EnfantAttente, Place05Service } from '../../../services/place05Service.ts';
 import { Place05DetailModal } from './place05DetailModal.ts';
 import { jourOf, numeroOf } from './textes.ts';
@@ -92,7 +93,7 @@ export class Place05 {
         'Le nombre de synchronisations complètes est limité à neuf par jour. Voulez-vous synchroniser les données de La Place 0-5 ?',
       okLabel: 'Synchroniser',
     };
-    return this.act(question, async () => (await this.service.sync()) || { message: unanswered });
+    return this.act(question, () => this.service.sync());
   }
 
   protected import(): Promise<void> {
@@ -107,7 +108,6 @@ export class Place05 {
       question,
       async (ids) => {
         const answer = await this.service.importChildren(ids);
-        if (!answer) return { message: unanswered };
         // The files stand already, whether this device can read them now or later.
         try {
           if (answer.ids?.length) await this.datacontext.enfant.getEnfantByIds(answer.ids);
@@ -131,7 +131,6 @@ export class Place05 {
       question,
       async (ids) => {
         const answer = await this.service.deleteChildren(ids);
-        if (!answer) return { message: "Les enfants n'ont pas pu être supprimés. Essayez de nouveau." };
         return answer.valid === true ? undefined : answer;
       },
     );
@@ -158,7 +157,9 @@ export class Place05 {
     this.inProgress.set(true);
     try {
       if ((await this.confirmDialog.show({ ...question, cancelLabel: 'Annuler' })) !== 'ok') return;
-      const answer = await this.progress.during(work(), question.title);
+      const answer = await this.progress
+        .during(work(), question.title)
+        .catch((error: unknown) => ({ message: reasonOf(error) ?? unanswered }));
       if (answer?.message) await this.confirmDialog.show({ message: answer.message, okLabel: 'OK' });
       await this.activation.reload();
     } catch (error) {

@@ -14,6 +14,7 @@ import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { orTell } from '../../../services/failure.ts';
 
 const rapports = {
   analysePresence: { title: 'Analyse des présences', path: 'analysePresence' },
@@ -128,8 +129,8 @@ export class RapportPresence {
     this.downloading.set(true);
     try {
       const url = adresseDe(this.rapport.path, this.date()!, ids);
-      const isOpen = await this.datacontext.documents.openDownloadFile({ url });
-      if (!isOpen) await this.confirmDialog.show("Le rapport n'a pas pu être téléchargé.");
+      const done = this.datacontext.documents.openDownloadFile({ url });
+      await orTell(this.confirmDialog, "Le rapport n'a pas pu être téléchargé", done);
     } finally {
       this.downloading.set(false);
     }

@@ -7,6 +7,7 @@ import { config } from '../../../common/config.ts';
 import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { orTell } from '../../../services/failure.ts';
 import { Security } from '../../../services/security.ts';
 import { SynchroService } from '../../../services/synchroService.ts';
 import { FtService } from '../service/ftService.ts';
@@ -148,8 +149,8 @@ export class Actions {
     for (;;) {
       const params = { count: ticked.length, options: this.optionsRapport };
       if (!(await this.common.showUibModal(RapportFts, params))) return;
-      if (!(await this.progress.during(this.download(employes))))
-        await this.confirmDialog.show("Le rapport n'a pas pu être téléchargé.");
+      const done = this.progress.during(this.download(employes));
+      await orTell(this.confirmDialog, "Le rapport n'a pas pu être téléchargé", done);
     }
   }
 

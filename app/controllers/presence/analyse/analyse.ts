@@ -22,7 +22,7 @@ import { activate } from '../../../layout/activate.ts';
 import { once } from '../../../layout/once.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
 import { DesktopLink } from '../../../services/desktopLink.ts';
-import { tellFailure } from '../../../services/failure.ts';
+import { orTell, tellFailure } from '../../../services/failure.ts';
 import { WeekFilter, type WeekRange } from '../../../services/filters/weekFilter.ts';
 import { Security } from '../../../services/security.ts';
 import { AnalyseService } from './analyseService.ts';
@@ -206,8 +206,8 @@ export class AnalysePresences {
     const address = this.service.reportAddress(this.lundi(), this.mode().id, this.type().id, this.comptage());
     this.downloading.set(true);
     try {
-      const isOpen = await this.datacontext.documents.openDownloadFile({ url: address });
-      if (!isOpen) await this.confirmDialog.show("Le rapport n'a pas pu être téléchargé.");
+      const done = this.datacontext.documents.openDownloadFile({ url: address });
+      await orTell(this.confirmDialog, "Le rapport n'a pas pu être téléchargé", done);
     } finally {
       this.downloading.set(false);
     }

@@ -13,6 +13,7 @@ import { Navigation } from '../../../common/navigation.ts';
 import { activate } from '../../../layout/activate.ts';
 import { Progress } from '../../../layout/progress.ts';
 import { Datacontext } from '../../../services/datacontext.ts';
+import { orTell } from '../../../services/failure.ts';
 import { Security } from '../../../services/security.ts';
 
 /** On phones the name stands alone. */
@@ -132,7 +133,7 @@ export class Rsgs {
       requestType: 'POST',
       postParams: { rsgIds },
     });
-    const isOpen = await this.progress.during(download).finally(() => this.downloading.set(false));
-    if (!isOpen) await this.confirmDialog.show("Les cartes n'ont pas pu être préparées. Essayez de nouveau.");
+    const done = this.progress.during(download).finally(() => this.downloading.set(false));
+    await orTell(this.confirmDialog, "Les cartes n'ont pas pu être préparées", done);
   }
 }

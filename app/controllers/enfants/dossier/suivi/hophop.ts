@@ -1,7 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { Logger } from '../../../../common/logger.ts';
+import { ConfirmDialog } from '../../../../common/confirmDialog.ts';
 import { once } from '../../../../layout/once.ts';
+import { orTell } from '../../../../services/failure.ts';
 import { Hophop } from '../../../../services/hophop.ts';
 import { ChargementFrame, charger } from '../chargement.ts';
 import { Dossier } from '../dossier.ts';
@@ -24,8 +25,8 @@ import { Dossier } from '../dossier.ts';
   imports: [ChargementFrame, MatButton],
 })
 export class HophopEnfant {
+  private readonly confirmDialog = inject(ConfirmDialog);
   private readonly hophop = inject(Hophop);
-  private readonly warn = inject(Logger).getLogFn('enfant', 'error');
   protected readonly dossier = inject(Dossier);
   protected readonly canManage = signal(false);
   protected readonly isActive = signal(false);
@@ -44,8 +45,8 @@ export class HophopEnfant {
   protected readonly toggle = once(async () => {
     const { id } = this.dossier;
     this.isBusy.set(true);
-    const isDone = await (this.isActive() ? this.hophop.deactivate(id) : this.hophop.activate(id));
-    if (!isDone) this.warn("HopHop n'a pas pu être modifié. Essayez de nouveau.");
+    const done = this.isActive() ? this.hophop.deactivate(id) : this.hophop.activate(id);
+    await orTell(this.confirmDialog, "HopHop n'a pas pu être modifié", done);
     this.isActive.set(await this.hophop.childActive(id));
     this.isBusy.set(false);
   });
