@@ -10,7 +10,8 @@ const { outbox } = backend;
 const { bureau: db } = backend.databases;
 const [weeks, months] = [197, 195];
 db.remove('rappel_personne', {});
-db.remove('employe_controle', {});
+for (const type of ['employe_controle', 'suivi_date_rsg', 'suivi_date_personne'] as const)
+  db.remove(type, {});
 
 afterEach(() => mock.timers.reset());
 /** What leaves on this morning: to whom, and in which words. */
@@ -58,6 +59,15 @@ test('a first-aid certificate that runs out is told of a month before, and again
   assert.deepEqual(sentOn('2031-05-24'), both);
   db.save('employe_controle', { id, echeance: '2034-06-10T00:00:00' });
   assert.deepEqual(sentOn('2031-06-12'), []);
+
+  // The file of a home daycare knows better than a list that nobody there keeps.
+  const personne_id = employee('rsg');
+  db.save('employe_controle', { ...control, personne_id });
+  const fiche = db.save('suivi_date_rsg', { personne_id, secourisme_date_reelle: '2034-06-10T00:00:00' });
+  assert.deepEqual(sentOn('2031-06-12'), []);
+  db.save('suivi_date_rsg', { id: fiche.id, secourisme_date_reelle: '2031-06-11T00:00:00' });
+  assert.deepEqual(sentOn('2031-06-12'), ['essai-direction 2031-06-11', 'essai-rsg 2031-06-11']);
+  for (const type of ['employe_controle', 'suivi_date_rsg'] as const) db.remove(type, { personne_id });
 });
 
 test('agreements that end on one day are one letter to each who asked: of the children alone who have not left, and whom nothing follows', () => {

@@ -58,11 +58,26 @@ function ententes(db: Db): Echeance[] {
     });
 }
 
-/** First-aid certificates (0) and checks of impediments (1) of those who work here. */
-function controles(db: Db, type: number): Echeance[] {
-  return db.all('employe_controle', sql`type = ${type} AND echeance IS NOT NULL`).flatMap((controle) => {
-    const personne = db.one('personne', { id: controle.personne_id });
-    return personne && !estPartie(personne) ? { personne, date: day(0, controle.echeance!) } : [];
+const echeancesFiche = ['secourisme_date_reelle', 'empechement_date_reelle'] as const;
+
+/**
+ * First-aid certificates (0) and checks of impediments (1) of those who work here. For whoever belongs to a home daycare,
+ * the dates of its file count.
+ */
+function controles(db: Db, type: 0 | 1): Echeance[] {
+  const fiches = new Map(
+    [...db.all('suivi_date_personne'), ...db.all('suivi_date_rsg')].map((fiche) => [
+      fiche.personne_id,
+      fiche[echeancesFiche[type]],
+    ]),
+  );
+  const employes = db.all('employe_controle', { type }).filter(({ personne_id }) => !fiches.has(personne_id));
+  return [
+    ...fiches,
+    ...employes.map(({ personne_id, echeance }) => [personne_id, echeance] as const),
+  ].flatMap(([id, echeance]) => {
+    const personne = echeance && db.one('personne', { id });
+    return personne && !estPartie(personne) ? { personne, date: day(0, echeance) } : [];
   });
 }
 

@@ -33,6 +33,15 @@ export class SuiviDateRepository {
     return this.personnes.getAllByFilter({ filterField: 'personne.mf_id', filterValue: mfId, forceRemote });
   }
 
+  /** Those of somebody who helps there and belongs to another one. */
+  getSuiviPersonne(personneId: string, forceRemote = false): Promise<Entity<'suivi_date_personne'>[]> {
+    return this.personnes.getAllByFilter({
+      filterField: 'personne_id',
+      filterValue: personneId,
+      forceRemote,
+    });
+  }
+
   /** The dates of a provider. */
   getAllSuiviRsg(rsgId: string, forceRemote = false): Promise<Entity<'suivi_date_rsg'>[]> {
     return this.responsables.getAllByFilter({ filterField: 'personne_id', filterValue: rsgId, forceRemote });

@@ -109,6 +109,7 @@ export class Fiche {
       suivi.getAll({ forceRemote }),
       suivi_date.getAllSuiviDateList(mf_id, forceRemote),
       suivi_date.getAllSuiviPersonne(mf_id, forceRemote),
+      ...this.voisines().map(({ id }) => suivi_date.getSuiviPersonne(id!, forceRemote)),
       suivi_date.getAllSuiviMf(mf_id, forceRemote),
       heure_ouverture.getByRsg(mf_id, forceRemote),
       ...(this.isMerlune ? [] : [rapport_visite.getResultatListe({ mf_id }, { forceRemote })]),
