@@ -17,6 +17,7 @@ export interface Demo {
   /** Reads what files with smaller keys have added. */
   readonly all: Db['all'];
   readonly one: Db['one'];
+  readonly prepare: Db['prepare'];
 }
 
 export interface DemoFile {

@@ -98,6 +98,7 @@ function demoOf(db: Db, client: ClientName, size: Demo['size'], firstKey: number
     pick: (list) => list[Math.floor(random() * list.length)]!,
     all: db.all.bind(db),
     one: db.one.bind(db),
+    prepare: db.prepare.bind(db),
     add<T extends TypeName>(type: T, values: Partial<Row<T>>): Row<T> {
       const { key, numbered, blank, kinds, insert } = planOf(type);
       const row: Record<string, unknown> = { ...blank, ...values };

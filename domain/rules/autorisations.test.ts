@@ -9,6 +9,7 @@ for (const [what, debut, fin, depart, expected] of [
   ['ended yesterday', '04-01', '05-09', null, 'Échu'],
   ['holds today alone', '05-10', '05-10', null, 'Autorisée'],
   ['ends when the child leaves, yesterday', '04-01', null, '05-09', 'Échu'],
+  ['begins after the child came back', '05-09', null, '04-30', 'Autorisée'],
   ['has no end', '04-01', null, null, 'Autorisée'],
   ['has neither end nor beginning', null, null, null, 'Non effectif'],
   ['has ended, and never began', null, '05-09', null, ''],

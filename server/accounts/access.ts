@@ -1,5 +1,6 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { type Dossier, estFerme, estPartie } from '#domain/rules/arriveeDepart';
 import { memeNom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { sql } from '../sql.ts';
@@ -7,10 +8,9 @@ import { day } from '../time.ts';
 
 type Personne = Row<'personne'>;
 
-const unable: readonly number[] = [etat.inactif, etat.archive];
 /** Nobody works as this person any more: her file is closed, or her last day is over. */
-export const opensNothing = ({ statut, date_depart }: Pick<Personne, 'statut' | 'date_depart'>): boolean =>
-  [etat.supprime, ...unable].includes(statut ?? 0) || (!!date_depart && date_depart < day());
+export const opensNothing = (dossier: Dossier): boolean =>
+  estFerme(dossier) || dossier.statut === etat.supprime || estPartie(dossier, day(), { today: day() });
 
 /** By which a person signs in. */
 export const addressesOf = ({ usager, email_work }: Personne): string[] =>

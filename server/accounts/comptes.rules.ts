@@ -92,7 +92,7 @@ export default rules((on) => {
 /** Whose last day is over since then reads nothing more either, though her page has stayed open. */
 export function endAccess(all: Databases, db: Db, since: string | null): void {
   const left = sql`date_depart >= ${since ?? day(-1)} AND date_depart < ${day()}`;
-  for (const address of db.all('personne', left).flatMap(addressesOf)) {
+  for (const address of db.all('personne', left).filter(opensNothing).flatMap(addressesOf)) {
     accountsOf(all.common).signOutEverywhere(address);
   }
   const closed = db.all('personne', sql`personne_type_id IS NOT ${typePersonne.enfant}`).filter(opensNothing);

@@ -52,7 +52,7 @@ const personTypes: Record<number, string> = {
 };
 
 const persons = `
-  SELECT p.id, p.nom, p.prenom, p.personne_type_id AS type, p.statut, p.date_depart, i.nom AS installation,
+  SELECT p.id, p.nom, p.prenom, p.personne_type_id AS type, p.statut, p.date_embauche, p.date_depart, i.nom AS installation,
     (SELECT nom FROM bureau_coord LIMIT 1) AS client,
     (SELECT group_concat(role_id) FROM (SELECT role_id FROM role_personne WHERE personne_id = p.id ORDER BY role_id)) AS roles
   FROM personne p LEFT JOIN installation i ON i.id = p.installation_id
@@ -66,6 +66,7 @@ interface Found {
   prenom: string;
   type: number;
   statut: number;
+  date_embauche: string | null;
   date_depart: string | null;
   installation: string | null;
   client: string;

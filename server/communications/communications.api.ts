@@ -1,7 +1,7 @@
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
+import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, check, type Call, day, droit, now, refuse } from '../api.ts';
-import { hasLeft } from '../personnes/departs.ts';
 import { careOf, groupsOf, periodesActuelles } from '../personnes/priseEnCharge.ts';
 import { dossier, sendDue, statutDestinataire } from './courriels.ts';
 import { accepte, byAddress, byPhone } from '../destinataires.ts';
@@ -73,7 +73,7 @@ function read(call: Call, way: 'sms_actif' | 'email_actif') {
     }
     const parents = parentsOf(
       call.db,
-      children.flatMap(({ enfant }) => (hasLeft(enfant) ? [] : enfant.id!)),
+      children.flatMap(({ enfant }) => (estFerme(enfant) ? [] : enfant.id!)),
     );
     for (const one of parents.filter(accepte(way))) persons.set(one.id, one);
   }

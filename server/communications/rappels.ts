@@ -1,11 +1,12 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
+import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { avant, delaiAlerte, rappelStatut } from '../dossiers/echeances.ts';
 import type { Outbox } from '../outbox.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
-import { estAVenir, estPartie } from '../personnes/employes.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { departures } from '../personnes/departs.ts';
 import { parentsOf } from '../parents.ts';
 import { sql } from '../sql.ts';

@@ -1,9 +1,9 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { nomPrenom } from '#domain/rules/noms';
+import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, day, droit, sql } from '../api.ts';
 import { courrielDe } from '../destinataires.ts';
-import { hasLeft } from '../personnes/departs.ts';
 import { careOf, groupsOf, situation } from '../personnes/priseEnCharge.ts';
 import { estPartie } from '../personnes/employes.ts';
 import { parentsOf } from '../parents.ts';
@@ -41,7 +41,7 @@ export default api((app) => {
       children: careOf(db, user, lastYear).map((care) => ({
         id: care.enfant.id,
         name: contactOf(care.enfant).name,
-        status: hasLeft(care.enfant) ? [situation.ended] : care.situations,
+        status: estFerme(care.enfant) ? [situation.ended] : care.situations,
         groups: today.get(care.enfant.id) ?? care.groups,
         parents: parentsOf(db, [care.enfant.id!]).map(contactOf),
       })),

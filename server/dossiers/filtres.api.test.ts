@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { etat } from '#domain/entities/codes';
 import { backend, signIn } from '../testing.ts';
 import { day } from '../time.ts';
 import type { Visitor } from '../visitor.ts';
@@ -29,6 +30,12 @@ test('a child is listed where its care stands today, and stays in the years in w
     return lists.map(({ persons }) => persons.some(({ id }) => id === lea.id));
   };
   assert.deepEqual(await where(), [false, true, false]);
+  // Whoever closes a file need not end its agreement.
+  cpe.save('personne', { id: lea.id, statut: etat.archive });
+  assert.deepEqual(await where(), [true, false, false]);
+  cpe.save('personne', { id: lea.id, statut: etat.actif, date_depart: day(-9), date_embauche: day(9) });
+  assert.deepEqual(await where(), [false, false, true]);
+  cpe.save('personne', { id: lea.id, date_depart: lea.date_depart, date_embauche: lea.date_embauche });
   const contrat = cpe.one('contrat', { personne_id: lea.id })!;
   cpe.save('contrat', { id: contrat.id, date_debut: day(-500), date_fin: day(-1) });
   // On the first day of a fiscal year, nobody has left in it yet.

@@ -7,7 +7,7 @@ import { day } from '../time.ts';
  * The homes or groups in which a child is on a day, in their order: where her agreements expect her, then where she was
  * brought. Who comes on a day that nobody has planned comes to her usual one.
  */
-export function chezQui(db: Pick<Db, 'all' | 'one'>, personneId: string, date: string): (string | null)[] {
+export function chezQui(db: Db, personneId: string, date: string): (string | null)[] {
   const usual = db.one('personne', { id: personneId })?.mf_id ?? null;
   const planned = joursPrevus(db, date, date, personneId).map(
     ({ contrat, semaine }) => semaine.mf_id ?? contrat.mf_id,

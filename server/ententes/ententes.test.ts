@@ -8,7 +8,7 @@ import { beginAgreements, expectedOn, joursEntente, joursPrevus } from './entent
 import { enfantsOf } from './enfantsPrevus.ts';
 import type { Session } from '../session.ts';
 import { backend } from '../testing.ts';
-import { day } from '../time.ts';
+import { at, day } from '../time.ts';
 
 const { cpe } = backend.databases;
 const user = {
@@ -89,6 +89,9 @@ test('a child who leaves is expected until her last day, and then on no list, th
 
   cpe.save('personne', { id: personne_id, date_depart: null, statut: etat.archive });
   assert.deepEqual([expected(day(-3), day(-1)), expected(day(), day(6))], [3, 0]);
+  // As if it had been done two days ago.
+  cpe.prepare('UPDATE _cloture SET date = ? WHERE personne_id = ?').run(day(-2), personne_id);
+  assert.equal(expected(day(-3), day(6)), 2);
 });
 
 test('a child whose file is made days before is expected from her first day on; what she had before stays', () => {
@@ -107,6 +110,21 @@ test('a child whose file is made days before is expected from her first day on; 
     joursEntente(cpe, day(-9), day(4), personne_id).map(({ date }) => date),
     [-9, -8, 3, 4].map((offset) => day(offset)),
   );
+});
+
+test('a child who comes back is expected again, on no day between, and on the days of her earlier stay', () => {
+  const enfant = { personne_type_id: typePersonne.enfant, statut: etat.actif, date_depart: day(-4) };
+  const personne_id = cpe.save('personne', { ...enfant, date_embauche: day(-1) }).id;
+  const { id: contrat_id } = cpe.save('contrat', { personne_id, date_debut: day(-9), periodicite: 1 });
+  const everyDay = Object.fromEntries(weekdays.map((name) => [name, 1]));
+  cpe.save('contrat_detail', { contrat_id, semaine: 1, ...everyDay });
+  cpe.save('presence_histo', { personne_id, start_time: at(day(-4), '08:00'), statut: 0 });
+  const dates = () => joursEntente(cpe, day(-6), day(1), personne_id).map(({ date }) => date);
+  const expected = [-6, -5, -4, -1, 0, 1].map((offset) => day(offset));
+  assert.deepEqual(dates(), expected);
+  // Whoever takes the old departure away changes nothing of what was.
+  cpe.save('personne', { id: personne_id, date_depart: null });
+  assert.deepEqual(dates(), expected);
 });
 
 test('on a day on which the house is closed nobody is expected', () => {

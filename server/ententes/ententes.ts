@@ -19,7 +19,7 @@ export interface JourEntente {
 
 /** The agreements as dated days, from one day to another, both included: of one child, or of all. */
 export function joursEntente(
-  db: Pick<Db, 'all'>,
+  db: Pick<Db, 'all' | 'prepare'>,
   start: Date | string,
   end: Date | string,
   personneId?: string | null,
@@ -72,7 +72,7 @@ export interface JourPrevu extends Pick<JourEntente, 'date' | 'code'> {
  * parents may plan a child on days of which her agreement says nothing: then she is looked for like all others.
  */
 export function joursPrevus(
-  db: Pick<Db, 'all'>,
+  db: Pick<Db, 'all' | 'prepare'>,
   start: Date | string,
   end: Date | string,
   personneId?: string | null,

@@ -1,7 +1,7 @@
 import { droit } from '#domain/entities/codes';
 import { nomPrenom } from '#domain/rules/noms';
+import { estFerme } from '#domain/rules/arriveeDepart';
 import { check } from '../api.ts';
-import { hasLeft } from '../personnes/departs.ts';
 import { joursFermes } from './ententes.ts';
 import { enfantsOf, lieuOf } from './enfantsPrevus.ts';
 import { Paper } from '../paper.ts';
@@ -27,8 +27,8 @@ function horaireEnfant({ db, body }: Asked): Buffer {
   const chosen = enfantsOf(db, { installationId, paramDateDebut: startDate, paramDateFin: endDate }).filter(
     ({ enfant, jours }) => {
       if (enfantIds.length) return enfantIds.includes(enfant.id!);
-      if (groupeId === 'Archive') return hasLeft(enfant);
-      if (isGroup) return !hasLeft(enfant) && jours.some((jour) => lieuOf(jour).mf_id === groupeId);
+      if (groupeId === 'Archive') return estFerme(enfant);
+      if (isGroup) return !estFerme(enfant) && jours.some((jour) => lieuOf(jour).mf_id === groupeId);
       return filterAlpha?.length !== 1 || letterOf(enfant.nom) === filterAlpha;
     },
   );

@@ -1,7 +1,7 @@
 import { typeSondage } from '#domain/entities/codes';
 import { estTermine } from '#domain/rules/sondages';
+import { estFerme } from '#domain/rules/arriveeDepart';
 import { api, check, day, notFound, droit, refuse } from '../api.ts';
-import { hasLeft } from '../personnes/departs.ts';
 import { joursEntente } from './ententes.ts';
 import { parentsOf } from '../parents.ts';
 import { accepte, byAddress, byPhone } from '../destinataires.ts';
@@ -27,7 +27,7 @@ export default api((app) => {
     const enfants = db.all('personne', { id: [...new Set(jours.map(({ contrat }) => contrat.personne_id))] });
     const parents = parentsOf(
       db,
-      enfants.filter((one) => !answered.has(one.id) && !hasLeft(one)).map(({ id }) => id!),
+      enfants.filter((one) => !answered.has(one.id) && !estFerme(one)).map(({ id }) => id!),
     );
     const isFirst = !sondage.statut;
     const { description, dateDebut, dateFin, debut_inscription: ouvre, fin_inscription: ferme } = sondage;

@@ -3,8 +3,9 @@ import type { Row } from '#domain/entities/index';
 import { disponibilite } from '#domain/rules/dispos';
 import { minutesQuart, toHH_MM } from '#domain/rules/durees';
 import { getDebutSemaine } from '#domain/rules/periodePaie';
+import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
-import { estAVenir, estPartie } from '../personnes/employes.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { absenteDe, quartOfKey, quartsOf, type Quart } from './quarts.ts';
 import { check, day, rules, sql } from '../rules.ts';
 

@@ -5,10 +5,12 @@ import { couper, seTouchent } from '#domain/rules/durees';
 import { codeFerie, quartDuModele } from '#domain/rules/modeles';
 import { prenomNom } from '#domain/rules/noms';
 import { remplacementsDe } from '#domain/rules/remplacements';
+import { estAVenir } from '#domain/rules/arriveeDepart';
 import { toColumns, type Change, type Db } from '../db.ts';
 import { joursFermes } from '../ententes/ententes.ts';
 import { typeNamed } from '../entity-service/model.ts';
-import { cloturesDe, estAVenir, estPartie } from '../personnes/employes.ts';
+import { fermetures } from '../personnes/departs.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { sql } from '../sql.ts';
 import { day, timeIn } from '../time.ts';
 
@@ -43,13 +45,12 @@ export function quartsOf(
       )
       .map((personne) => [personne.id, personne]),
   );
-  const clotures = cloturesDe(db);
+  const fermeesLe = fermetures(db);
   const works = ({ personne_id, start_time, modele }: Quart) => {
     const personne = comingOrGone.get(personne_id);
     if (!personne) return true;
     if (modele && estAVenir(personne, start_time!)) return false;
-    const cloture = clotures.get(personne_id);
-    return cloture ? day(0, start_time!) <= cloture : !estPartie(personne, start_time!);
+    return !estPartie(personne, start_time!, fermeesLe.get(personne_id));
   };
   const rows: Quart[] = db.all('horaire', sql`${inRange} AND personne_id ${who}`);
   // A row keeps the place of its model's shift also when somebody else has taken it over.

@@ -1,6 +1,6 @@
 import { droit, etat, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { hasLeft } from './departs.ts';
+import { estPartie as hasEnded } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { refuse } from '../errors.ts';
 import { isAdministrator, type Session } from '../session.ts';
@@ -12,36 +12,11 @@ export const seesAllEmployes = (user: Session): boolean =>
   isAdministrator(user) || user.roles.has(droit.tousEmployes);
 
 /**
- * On this day she no longer works here: her last day is over, or her file is closed. A file that is closed without a date
- * counts from today on: what was before stays.
+ * On this day she no longer works here: her last day is over, or her file is closed. `fermeture` is the day on which that
+ * was done, and counts.
  */
-export const estPartie = (personne: Row<'personne'>, date = day()): boolean => {
-  const isClosed = hasLeft(personne) || personne.statut === etat.supprime;
-  const isOver = !!personne.date_depart && day(0, personne.date_depart) < day(0, date);
-  return isOver || (isClosed && day(0, date) >= day());
-};
-
-/** Few write down a last day: that on which her file was closed is kept, until she is back. */
-export function retenirCloture(db: Db, row: Row<'personne'>, old: Row<'personne'>): void {
-  if (!hasLeft(row)) db.prepare('DELETE FROM _cloture WHERE personne_id = ?').run(row.id);
-  else if (!hasLeft(old))
-    db.prepare('INSERT OR REPLACE INTO _cloture (personne_id, date) VALUES (?, ?)').run(row.id, day());
-}
-
-/** The last days of employees whose files were closed without one. */
-export const cloturesDe = (db: Pick<Db, 'prepare'>): ReadonlyMap<string | null, string> =>
-  new Map(
-    db
-      .prepare(
-        'SELECT c.* FROM _cloture c JOIN personne p ON p.id = c.personne_id WHERE p.date_depart IS NULL',
-      )
-      .all()
-      .map(({ personne_id, date }) => [String(personne_id), String(date)]),
-  );
-
-/** On this day she does not work here yet. */
-export const estAVenir = ({ date_embauche }: Row<'personne'>, date: string): boolean =>
-  !!date_embauche && day(0, date) < day(0, date_embauche);
+export const estPartie = (personne: Row<'personne'>, date = day(), fermeture?: string): boolean =>
+  hasEnded(personne, date, { today: day(), fermeture });
 
 /** Somebody who works here; nobody for the key of a child or parent. */
 export const employe = (db: Db, id: string): Row<'personne'> | undefined =>

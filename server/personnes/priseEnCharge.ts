@@ -1,5 +1,6 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { estAVenir, estFerme } from '#domain/rules/arriveeDepart';
 import { departures } from './departs.ts';
 import type { Db } from '../db.ts';
 import { acquaintance } from '../entity-service/sight.ts';
@@ -42,11 +43,13 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
   const byChild = Map.groupBy(agreements(db, period), ({ contrat }) => contrat.personne_id);
   const isNew = newcomers(db, period);
   const isGone = departures(db);
+  const isAway = (id: string | null, start: string, end: string) => isGone(id, start) && isGone(id, end);
   return db
     .all('personne', sql`personne_type_id = ${typePersonne.enfant} AND statut IS NOT ${etat.supprime}`)
     .filter(
       (enfant) =>
-        (byChild.has(enfant.id) && !(period.end && isGone(enfant.id, period.start))) || isNew(enfant),
+        (byChild.has(enfant.id) && !(period.end && isAway(enfant.id, period.start, period.end))) ||
+        isNew(enfant),
     )
     .filter(({ id }) => isKnown(id!))
     .map((enfant) => {
@@ -55,8 +58,14 @@ export function careOf(db: Db, user: Session, period: Period): Care[] {
         const groups = [enfant.mf_id ?? []].flat();
         return { enfant, groups, situations: [situation.current], groupsIn: () => groups };
       }
-      const isOver = !!enfant.date_depart && day(1, enfant.date_depart) <= day();
-      const situations = own.map((one) => (isOver ? situation.ended : situationOf(one)));
+      const isOver = isGone(enfant.id, day());
+      // Who comes back needs no new agreement.
+      const isBack = ({ date_fin }: Row<'contrat'>) =>
+        estAVenir(enfant, day()) && !estFerme(enfant) && !(date_fin && date_fin < enfant.date_embauche!);
+      const situations = own.map((one) => {
+        if (!isOver) return situationOf(one);
+        return isBack(one.contrat) ? situation.upcoming : situation.ended;
+      });
       const isHere = situations.includes(situation.current);
       const groupsWhere = (fits: (situation: number) => boolean) => [
         ...new Set(own.filter((_, i) => fits(situations[i]!)).flatMap(({ groups }) => groups)),

@@ -1,5 +1,6 @@
 import { codeJour, etat, statutPresence, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
+import { estAVenir } from '#domain/rules/arriveeDepart';
 import { nomPrenom } from '#domain/rules/noms';
 import type { Db } from '../db.ts';
 import { expectedOn } from '../ententes/ententes.ts';
@@ -29,8 +30,8 @@ export function groupesDuJour(db: Db): GroupeDuJour[] {
   const expected = new Set(expectedOn(db, today).map(({ contrat }) => contrat.personne_id));
   const isGone = departures(db);
   // On the day of an evacuation nobody looks for a child who has left, or is still to come.
-  const isInCare = ({ id, date_embauche }: Row<'personne'>) =>
-    records.has(id) || (!isGone(id, today) && !(date_embauche && date_embauche >= day(1)));
+  const isInCare = (enfant: Row<'personne'>) =>
+    records.has(enfant.id) || (!isGone(enfant.id, today) && !estAVenir(enfant, today));
 
   const ligneOf = (enfant: Row<'personne'>): Ligne => {
     const own = records.get(enfant.id) ?? [];

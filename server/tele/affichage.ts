@@ -1,9 +1,10 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { weekdays } from '#domain/rules/cycle';
+import { estAVenir } from '#domain/rules/arriveeDepart';
 import type { Db } from '../db.ts';
 import { prochaineFete } from '../personnes/anniversaires.ts';
-import { estAVenir, estPartie } from '../personnes/employes.ts';
+import { estPartie } from '../personnes/employes.ts';
 import { weatherOf } from '../presences/weather.ts';
 import { type Sql, sql } from '../sql.ts';
 import { day } from '../time.ts';

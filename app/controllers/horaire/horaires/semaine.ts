@@ -1,4 +1,5 @@
 import type { Entity } from '#domain/entities/index';
+import { estAVenir, estPartie } from '#domain/rules/arriveeDepart';
 import { dayNumber } from '#domain/rules/cycle';
 import type { Disponibilite } from '#domain/rules/dispos';
 import { seTouchent } from '#domain/rules/durees';
@@ -176,15 +177,10 @@ const jourDe = ({ start_time }: Horaire): number => (start_time ? dayNumber(star
 export function emploiDe(
   employes: readonly Pick<Personne, 'id' | 'date_embauche' | 'date_depart'>[],
 ): (personneId: string, date: Date) => boolean {
-  const stays = new Map(
-    employes.map(({ id, date_embauche: first, date_depart: last }) => [
-      id,
-      [first ? dayNumber(first) : -Infinity, last ? dayNumber(last) : Infinity] as const,
-    ]),
-  );
+  const dossiers = new Map(employes.map((employe) => [employe.id, employe]));
   return (personneId, date) => {
-    const [first, last] = stays.get(personneId) ?? [-Infinity, Infinity];
-    return first <= dayNumber(date) && dayNumber(date) <= last;
+    const dossier = dossiers.get(personneId);
+    return !dossier || (!estAVenir(dossier, date) && !estPartie(dossier, date, { today: date }));
   };
 }
 

@@ -1,7 +1,7 @@
-import { etat, typePersonne } from '#domain/entities/codes';
+import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
+import { estAVenir, estPartie } from '#domain/rules/arriveeDepart';
 import type { Etat, Personne } from './etat.ts';
-import { today } from '#kit/timing/house';
 
 type Enfant = -1;
 type Employe = 2;
@@ -45,16 +45,9 @@ export function filtrerPersonneInstallation(
   );
 }
 
-const closed: readonly unknown[] = [etat.inactif, etat.archive];
-
-/**
- * From the day of hiring or admission to the end of the last day, also where her file was closed that morning. Without a
- * last day nobody is awaited whose file was closed: it is there for her name on reports and timesheets.
- */
-export function isPersonneActive({ date_embauche, date_depart, statut }: Personne, now: Date): boolean {
-  if (date_embauche && date_embauche > now) return false;
-  return date_depart ? date_depart >= today(0, now) : !closed.includes(statut);
-}
+/** From the day of hiring or admission to the end of the last day. */
+export const isPersonneActive = (personne: Personne, now: Date): boolean =>
+  !estAVenir(personne, now) && !estPartie(personne, now, { today: now });
 
 /** Puts every person into the group where she is now. Who is here today counts, even without a group. */
 export function placerPersonnes({
