@@ -1,4 +1,4 @@
-import { codeJour, statutPresence } from '#domain/entities/codes';
+import { codeJour, statutPresence, typePersonne } from '#domain/entities/codes';
 import { endPeriodOf } from './finsPeriodes.ts';
 import { adopt, closeCorrected, nameUnrecorded, recode, release, tellBoth, tellCode } from './journees.ts';
 import {
@@ -29,6 +29,14 @@ export default rules((on) => {
       for (const horaire of db.all('horaire', { personne_id, service_id, start_time: date }))
         followPlan(db, horaire);
     }
+  });
+  // A child who changes places during the day is away at the new one.
+  on.saved('personne', ({ db, row, old }) => {
+    const { id: personne_id, personne_type_id, installation_id, mf_id } = row;
+    if (personne_type_id !== typePersonne.enfant || !old || old.installation_id === installation_id) return;
+    const there = { personne_id, installation_id: old.installation_id, statut: statutPresence.codeJour };
+    for (const { id } of db.all('presence_histo', { ...there, start_time: day() }))
+      db.save('presence_histo', { id, installation_id, mf_id });
   });
   on.saved('presence_fins', ({ db, row, old }) => tellBoth(db, row, old));
   on.saved('presence_histo', ({ db, user, ...change }) => {

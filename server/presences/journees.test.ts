@@ -236,6 +236,20 @@ describe('what the schedule says of today', () => {
     assert.deepEqual(records(), []);
   });
 
+  test('a child who has changed places since is away at the new one', () => {
+    const { one, id } = plan(codeJour.vacances, day(3));
+    const { personne_id } = one.row;
+    const contrat = { personne_id, installation_id: 101, date_debut: day(-1), periodicite: 1 };
+    const { id: contrat_id } = db.save('contrat', contrat);
+    db.save('contrat_detail', { contrat_id, semaine: 1 });
+    const place = () => db.one('presence_histo', { personne_id })!.installation_id;
+    db.save('horaire', { id, start_time: day() });
+    assert.equal(place(), 101);
+    // The office may write it down during the day.
+    db.save('contrat', { id: contrat_id, installation_id: 102 });
+    assert.equal(place(), 102);
+  });
+
   test('one who comes all the same is there', () => {
     const { one } = plan(codeJour.absence);
     db.save('presence_debuts', { ...one.row, date: day(), debut: now() });

@@ -4,6 +4,7 @@ import { sansCode } from '#domain/rules/jourPlanifie';
 import { daily } from '../daily.ts';
 import type { Change, Db } from '../db.ts';
 import { joursEntente } from '../ententes/ententes.ts';
+import { lieuPrevu } from '../ententes/semainesEnfants.ts';
 import { departures } from '../personnes/departs.ts';
 import { sql } from '../sql.ts';
 import { day, now } from '../time.ts';
@@ -100,15 +101,29 @@ export function followPlan(db: Db, saved: Row<'horaire'>, isDeleted = false): vo
       service_id,
       horairecode_id,
       horaire_id: id,
-      // What parents announce in the calendar names no place, and each place shows its own children.
-      installation_id: horaire.installation_id ?? enfant.installation_id,
-      mf_id: horaire.mf_id ?? enfant.mf_id,
+      ...lieuDe(db, horaire, enfant),
       bc_id: horaire.bc_id ?? enfant.bc_id,
       start_time: day(),
       statut: statutPresence.codeJour,
       date_load: now(),
       imported: exportation.non,
     });
+}
+
+/**
+ * Each place shows its own children. What parents announce in the calendar names none, and since somebody has planned the
+ * day the child may have changed: then it is that of today's agreement.
+ */
+function lieuDe(db: Db, { installation_id, mf_id, service_id }: Row<'horaire'>, enfant: Row<'personne'>) {
+  const planned = {
+    installation_id: installation_id ?? enfant.installation_id,
+    mf_id: mf_id ?? enfant.mf_id,
+  };
+  const agreed = joursEntente(db, day(), day(), enfant.id)
+    .filter(({ semaine }) => semaine.service_id === service_id)
+    .map((jour) => lieuPrevu(jour, enfant));
+  const isAgreed = agreed.some((lieu) => lieu.installation_id === planned.installation_id);
+  return isAgreed ? planned : (agreed[0] ?? planned);
 }
 
 /** What was planned for today holds from midnight on, whether anybody is there or not. */
