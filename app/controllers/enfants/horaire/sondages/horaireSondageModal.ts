@@ -17,6 +17,7 @@ import { ModalFrame } from '../../../../common/modal/frame.ts';
 import { Modal } from '../../../../common/modal/modal.ts';
 import { once } from '../../../../layout/once.ts';
 import { Datacontext } from '../../../../services/datacontext.ts';
+import { tellFailure } from '../../../../services/failure.ts';
 import { GridExport } from '../../../../services/gridExport.ts';
 import { NetworkManager } from '../../../../services/networkManager.ts';
 import { HoraireEnfantService, type TypeSondage } from '../horaireEnfantService.ts';
@@ -135,10 +136,11 @@ export class HoraireSondageModal {
       await this.networkManager.ask('horaires/rappelSondage', { params, timeout: 120_000, once: true });
       await this.service.getAllHoraireSondage();
     } catch (error) {
-      console.error(error);
-      await this.confirmDialog.show(
-        "L'envoi n'a pas été confirmé. Vérifiez le statut du sondage avant d'essayer de nouveau.",
-      );
+      const isRefused = (error as { status?: number }).status === 400;
+      const what = isRefused
+        ? "Rien n'a été envoyé"
+        : "L'envoi n'a pas été confirmé. Vérifiez le statut du sondage avant d'essayer de nouveau.";
+      await tellFailure(this.confirmDialog, what, error);
     } finally {
       this.sending.set(false);
     }
