@@ -1,6 +1,8 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { codeJour } from '#domain/entities/codes';
 import { day } from '../server/time.ts';
-import { backend, signIn } from './app.ts';
+import { backend, signIn, until } from './app.ts';
 
 const { cpe } = backend.databases;
 const phone = { width: 390, height: 844 };
@@ -18,6 +20,24 @@ test('an illness that a parent announces this morning shows on her child’s car
   await parent.tap(/Maladie/);
   await parent.sees('Enregistrement effectué');
   await educatrice.sees('Léa Tremblay', 'Maladie');
+});
+
+test('a parent answers what the staff wrote on a holiday, and both notes stay', async () => {
+  // In the middle of next month.
+  const date = day(14, `${day(31, `${day().slice(0, 7)}-01`).slice(0, 7)}-01`);
+  const ferie = { personne_id: lea.id, type: 0, start_time: date, horairecode_id: codeJour.ferie };
+  const { id } = cpe.save('horaire', { ...ferie, description: 'Prenez son maillot' });
+  const parent = await signIn('parent', phone);
+  await parent.goTo(`/enfant/${lea.id}`);
+  await parent.tap('Calendrier');
+  await parent.tap('Mois suivant');
+  await parent.tap(/^15 /);
+  await parent.sees('Prenez son maillot');
+  await parent.fill('Note du parent', 'Merci');
+  await parent.tap('Enregistrer');
+  await until(() => !!cpe.one('horaire', { id })!.note_employe);
+  const { description, note_employe } = cpe.one('horaire', { id })!;
+  assert.deepEqual([description, note_employe], ['Prenez son maillot', 'Merci']);
 });
 
 test('a parent opens the journal once it has been sent', async () => {

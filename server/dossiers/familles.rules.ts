@@ -66,6 +66,13 @@ export default rules((on) => {
     const isChosen = state !== 'Deleted' && !!id && id !== old?.horairecode_id;
     if (isChosen && (ofTheHouse.includes(id) || !db.one('horairecode', { id, type: typeCodeEnfant })))
       refuse('Ce code est inscrit par le service de garde.', 'horairecode_id');
+    const isCodeGone = !!old && (state === 'Deleted' || id !== old.horairecode_id);
+    if (isCodeGone && old.horairecode_id === codeJour.ferie)
+      refuse('Ce jour férié est inscrit par le service de garde.');
+    if (state === 'Deleted' && row.description)
+      refuse(
+        'Le service de garde a laissé une note à cette journée. Actualisez la page, puis essayez de nouveau.',
+      );
     const isNoteAlone =
       state === 'Modified' && old?.horairecode_id === row.horairecode_id && old.start_time === date;
     if (!old || isNoteAlone) return;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { codeJour } from '#domain/entities/codes';
 import type { Row, TypeName } from '#domain/entities/index';
 import { accountsOf } from '../accounts/accounts.ts';
 import { hashPassword } from '../accounts/passwords.ts';
@@ -183,6 +184,36 @@ test('a file that is deleted, or a role that is taken back, opens nothing more w
   await assert.rejects(change(), { status: 403 });
   await direction.save(['personne', 'Deleted', { id }]);
   await assert.rejects(ask(cook, 'personne'), { status: 401 });
+});
+
+test('while a survey runs, a parent takes back her code, not the holiday nor the note of the staff', async () => {
+  const parent = await person('maman', { Alice: -106 });
+  const dates = { debut_inscription: day(-1), fin_inscription: day(1), dateDebut: day(5), dateFin: day(9) };
+  cpe.save('horaire_sondage', { type: 2, ...dates });
+  const jour = (date: number, horairecode_id: number, description: string | null = null) =>
+    cpe.save('horaire', {
+      personne_id: 'Alice',
+      type: 0,
+      start_time: day(date),
+      horairecode_id,
+      description,
+    });
+  const ferie = jour(6, codeJour.ferie);
+  const note = jour(7, codeJour.vacances, 'Vaccin');
+  const code = jour(8, codeJour.vacances);
+  for (const { id } of [ferie, note])
+    await assert.rejects(parent.save(['horaire', 'Deleted', { id }]), { status: 403 });
+  await parent.save(['horaire', 'Deleted', { id: code.id }]);
+  await parent.save(['horaire', 'Modified', { id: note.id, horairecode_id: codeJour.presence }]);
+  await parent.save(['horaire', 'Modified', { id: ferie.id, note_employe: 'Bon congé!' }]);
+  const rows = cpe.all('horaire', { id: [ferie.id, note.id, code.id] });
+  assert.deepEqual(
+    rows.map((row) => [row.horairecode_id, row.description, row.note_employe]),
+    [
+      [codeJour.ferie, null, 'Bon congé!'],
+      [codeJour.presence, 'Vaccin', null],
+    ],
+  );
 });
 
 test('a survey takes answers while it is open, and says why not, and nobody signs the history for another', async () => {

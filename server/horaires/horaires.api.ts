@@ -83,14 +83,13 @@ export default api((app) => {
     );
     return daysBetween(day(0, dateDebut), dateFin).map((moment) => {
       const date = day(0, moment);
-      const own = rows.get(date) ?? [];
-      const ferie = closed.has(date) && !own.some(({ horairecode_id }) => horairecode_id === codeJour.ferie);
+      const ferie = closed.has(date);
       return {
         date,
         entente: { has_entente: expected.has(date) },
         horaires: [
           ...(ferie ? [{ horairecode_id: codeJour.ferie, description: closed.get(date) ?? null }] : []),
-          ...own,
+          ...(rows.get(date) ?? []),
         ].map(written),
       };
     });

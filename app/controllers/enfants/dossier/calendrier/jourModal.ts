@@ -1,5 +1,6 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
+import { codeJour } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { writeDate } from '#kit/fields/write';
 import { Field } from '#kit/fields/field';
@@ -39,9 +40,10 @@ export class JourModal {
     () => (this.noteCPE() ?? '') !== this.jour.noteCPE || (this.noteParent() ?? '') !== this.jour.noteParent,
   );
   protected readonly isBusy = signal(false);
-  protected readonly canWrite = this.jour.exception && !this.jour.past;
   protected readonly codes = codesDuJour(this.jour);
   protected readonly hasRows = this.rows().length > 0;
+  protected readonly canWrite = (this.jour.exception || this.hasRows) && !this.jour.past;
+  protected readonly canRemove = this.canWrite && this.jour.sondage && this.removable().length > 0;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.edition.cancel(true));
@@ -50,13 +52,17 @@ export class JourModal {
   /** The file's save takes it along, with whatever else was changed there. */
   protected select(code: CodeOffert): Promise<void> {
     return this.run(async () => {
-      const horaire = this.datacontext.horaires.createHoraireEnfant({
-        personne_id: this.dossier.id,
-        start_time: this.jour.date,
-        horairecode_id: code.id,
-        description: this.noteCPE() || null,
-        note_employe: this.noteParent() || null,
-      });
+      const values = { horairecode_id: code.id, ...this.changedNotes() };
+      const [known] = this.rows();
+      const horaire = known
+        ? Object.assign(known, values)
+        : this.datacontext.horaires.createHoraireEnfant({
+            personne_id: this.dossier.id,
+            start_time: this.jour.date,
+            description: null,
+            note_employe: null,
+            ...values,
+          });
       this.tell(`Modification au calendrier : ${code.text} le ${this.jour.jour}.`);
       if (!(await this.dossier.save())) return false;
       this.modal.close(true);
@@ -69,9 +75,10 @@ export class JourModal {
   /** While a survey runs, a day can be chosen anew. */
   protected remove(): Promise<void> {
     return this.run(async () => {
-      const rows = this.rows();
-      if (!rows.length) return false;
-      for (const row of rows) this.datacontext.horaire.base.remove(row);
+      for (const row of this.removable()) {
+        if (this.isParent && row.description) row.horairecode_id = codeJour.presence;
+        else this.datacontext.horaire.base.remove(row);
+      }
       this.tell(`Modification au calendrier : Suppression le ${this.jour.jour}.`);
       return this.dossier.save();
     });
@@ -86,9 +93,7 @@ export class JourModal {
         );
         return false;
       }
-      for (const row of rows) {
-        Object.assign(row, { description: this.noteCPE() || null, note_employe: this.noteParent() || null });
-      }
+      for (const row of rows) Object.assign(row, this.changedNotes());
       const { noteCPE, noteParent, jour } = this.jour;
       if ((this.noteCPE() ?? '') !== noteCPE) this.tell(`Modification de la note (CPE) du ${jour}.`);
       if ((this.noteParent() ?? '') !== noteParent) this.tell(`Modification de la note (Parent) du ${jour}.`);
@@ -113,6 +118,23 @@ export class JourModal {
     return this.datacontext.horaire.base
       .getAllLocalSync({ predicate })
       .filter(({ start_time }) => !!start_time && writeDate(start_time) === this.jour.jour);
+  }
+
+  /** Those alone: the other note is somebody else's. */
+  private changedNotes(): Partial<Pick<Entity<'horaire'>, 'description' | 'note_employe'>> {
+    const [noteCPE, noteParent] = [this.noteCPE() || null, this.noteParent() || null];
+    return {
+      ...(noteCPE !== (this.jour.noteCPE || null) && { description: noteCPE }),
+      ...(noteParent !== (this.jour.noteParent || null) && { note_employe: noteParent }),
+    };
+  }
+
+  /** Parents take back what they may choose: the house's holidays stay, and a day with a note of the staff keeps it. */
+  private removable(): Entity<'horaire'>[] {
+    return this.rows().filter(
+      ({ description, horairecode_id: code }) =>
+        !this.isParent || (code !== codeJour.ferie && !(description && code === codeJour.presence)),
+    );
   }
 
   /** A line of the file's history, which leaves with the change that it tells of. */

@@ -60,6 +60,15 @@ test('a holiday has its name, or says that it is one, and takes no code', () => 
     'Jour Férié',
   ]);
   expect(codesDuJour(at('2026-06-24', { jours }))).toEqual([]);
+  const maison = horaire({ id: null, horairecode_id: 242, description: 'Fête nationale' });
+  const note = horaire({ id: 5, description: 'Absente le lendemain' });
+  const ferme = [[maison], [maison, note]].map((rows) =>
+    at('2026-06-24', { jours: [jour('2026-06-24', true, ...rows)] }),
+  );
+  expect(ferme.map(({ ferie, noteCPE }) => [ferie, noteCPE])).toEqual([
+    ['Fête nationale', ''],
+    ['Fête nationale', 'Absente le lendemain'],
+  ]);
 });
 
 test.each<[string, string, Partial<DonneesCalendrier>, string]>([
@@ -68,6 +77,16 @@ test.each<[string, string, Partial<DonneesCalendrier>, string]>([
   ['with a code', '2026-06-12', { exceptions: new Set(['2026-06-12']) }, ''],
   ['gone by', '2026-06-09', {}, ''],
   ['today', '2026-06-10', {}, 'AMVC'],
+  [
+    'whose code a parent has taken back beside a note of the staff',
+    '2026-06-12',
+    {
+      estSonde: () => true,
+      exceptions: new Set(['2026-06-12']),
+      jours: [jour('2026-06-12', true, horaire({ id: 5, horairecode_id: 244, description: 'Vaccin' }))],
+    },
+    'AVC',
+  ],
   ['today, and she is there', '2026-06-10', { isPresentToday: true }, ''],
 ])('a day %s offers its codes', (_, day, values, letters) =>
   expect(

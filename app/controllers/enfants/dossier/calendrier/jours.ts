@@ -55,10 +55,15 @@ export function joursDuMois(donnees: DonneesCalendrier): readonly JourCalendrier
     const jour = writeDate(date);
     const entries = calcules.get(jour) ?? [];
     const horaires = entries.flatMap((entry) => entry.horaires);
+    // A holiday of the house is no row of the child.
+    const own = horaires.filter(({ id }) => id !== null);
     const ferie = horaires.find(({ horairecode_id }) => horairecode_id === codeJour.ferie);
     const sondage = donnees.estSonde(date);
     const isAujourdhui = jour === today;
     const [first] = horaires;
+    // Notes stay behind as a day of presence, which a survey asks about anew.
+    const isTakenBack =
+      sondage && !!own.length && own.every(({ horairecode_id }) => horairecode_id === codeJour.presence);
     const look = first
       ? {
           background: first.horairecode_color ? color(first.horairecode_color) : undefined,
@@ -74,12 +79,12 @@ export function joursDuMois(donnees: DonneesCalendrier): readonly JourCalendrier
       secondary: date.getMonth() !== month,
       past: jour < today,
       isAujourdhui,
-      exception: donnees.exceptions.has(jour) || (isAujourdhui && donnees.isPresentToday),
+      exception: (donnees.exceptions.has(jour) && !isTakenBack) || (isAujourdhui && donnees.isPresentToday),
       sondage,
       codeId: first?.horairecode_id ?? null,
       ferie: ferie ? ferie.description || 'Jour Férié' : '',
-      noteCPE: (!ferie && last(horaires, 'description')) || '',
-      noteParent: last(horaires, 'note_employe') || '',
+      noteCPE: last(own, 'description') || '',
+      noteParent: last(own, 'note_employe') || '',
       look,
     };
   });
