@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { joursEnDouble, joursSansDepart } from './feuilleTemps.ts';
+import { joursCorriges, joursEnDouble, joursSansDepart } from './feuilleTemps.ts';
 
 const row = (date: string, debut: string | null, fin: string | null, statut = 1) => ({
   start_time: `${date}T00:00:00`,
@@ -35,4 +35,23 @@ test('the days of stays without a departure are told, unless their hours are not
   ];
   const rows = [row('2027-01-04', '08:00', '12:00'), row('2027-01-07', '08:15', '16:00')];
   assert.deepEqual(joursSansDepart(sejours, rows), ['2027-01-04', '2027-01-06']);
+});
+
+test('a day is corrected where its submitted hours are not those that are paid', () => {
+  const row = (day: number, type_ft: number, values: object = {}) => ({
+    start_time: `2027-01-0${day}T00:00:00`,
+    debut: '2000-01-01T08:00:00',
+    fin: '2000-01-01T16:00:00',
+    ...{ pause_non_remu: 0, horairecode_id: 1, installation_id: 1, fonction_id: 1 },
+    ...{ statut: 1, type_ft, approuve_employe: true, ...values },
+  });
+  const [own, official] = [1, 0];
+  const rows = [
+    ...[row(4, own), row(4, official, { debut: '2000-01-01T07:00:00', fin: '2000-01-01T15:00:00' })],
+    ...[row(5, own), row(5, official, { pause_non_remu: 0.5 })],
+    ...[row(6, own), row(6, official, { statut: 0 })],
+    ...[row(7, own, { approuve_employe: false }), row(7, official, { horairecode_id: 2 })],
+    row(8, own),
+  ];
+  assert.deepEqual(joursCorriges(rows), ['2027-01-05', '2027-01-06']);
 });

@@ -65,6 +65,15 @@ interface Ligne {
   readonly statut: number | null;
 }
 
+/** Whoever types minutes where hours are meant would owe time. */
+export const isPauseTropLongue = ({
+  debut,
+  fin,
+  pause_non_remu,
+}: Pick<Ligne, 'debut' | 'fin' | 'pause_non_remu'>): boolean =>
+  !!debut && !!fin && (pause_non_remu ?? 0) > 0 && getDuree(debut, fin, pause_non_remu) <= 0;
+export const messagePause = 'Le temps de pause est supérieur ou égal au total du temps inscrit.';
+
 /** What keeps a row from being saved by a manager, and from being approved; a row that was taken away keeps nothing. */
 export function erreursDe(row: Ligne): string[] {
   if (row.statut !== statutFt.comptee) return [];
@@ -77,14 +86,15 @@ export function erreursDe(row: Ligne): string[] {
     [!row.fonction_id, 'Fonction manquante.'],
     [minutes !== null && minutes < 0, "L'heure de début doit être plus petite ou égale à l'heure de fin."],
     [minutes === 0, 'Le total des heures doit être supérieur à zéro.'],
-    [
-      minutes !== null && (row.pause_non_remu ?? 0) > 0 && Math.round(row.pause_non_remu! * 60) >= minutes,
-      'Le temps de pause est supérieur ou égal au total du temps inscrit.',
-    ],
+    [isPauseTropLongue(row), messagePause],
   ];
   return rules.filter(([fails]) => fails).map(([, message]) => message);
 }
 
+interface Soumission {
+  readonly type_ft: number | null;
+  readonly approuve_employe: boolean | null;
+}
 type Heures = Pick<Ligne, 'debut' | 'fin' | 'statut'> & { readonly start_time: Moment | null };
 
 /**
@@ -102,6 +112,35 @@ export function joursEnDouble(rows: readonly Heures[]): string[] {
 }
 export const messageEnDouble = (jours: readonly string[]): string =>
   `Des heures se chevauchent et seront comptées deux fois : ${jours.join(', ')}.`;
+
+/**
+ * The days on which the official timesheet pays otherwise than what its employee has submitted: her hour banks count
+ * them as they are paid.
+ */
+export function joursCorriges(rows: readonly (Ligne & Heures & Soumission)[]): string[] {
+  const days = Map.groupBy(
+    rows.filter(({ start_time }) => start_time),
+    ({ start_time }) => isoDay(plusDays(start_time!, 0)),
+  );
+  const isCorrected = (ofDay: readonly (Ligne & Soumission)[]) => {
+    const own = ofDay.filter(({ type_ft }) => type_ft === typeFt.employe);
+    const official = ofDay.filter(({ type_ft }) => type_ft === typeFt.officielle);
+    const isSubmitted = own.every(({ approuve_employe }) => approuve_employe);
+    return official.length > 0 && isSubmitted && minutesParCode(own) !== minutesParCode(official);
+  };
+  return [...days]
+    .filter(([, ofDay]) => isCorrected(ofDay))
+    .map(([date]) => date)
+    .sort();
+}
+
+function minutesParCode(rows: readonly Ligne[]): string {
+  const sums = new Map<number | null, number>();
+  for (const { debut, fin, pause_non_remu, horairecode_id, statut } of rows)
+    if (statut === statutFt.comptee)
+      sums.set(horairecode_id, (sums.get(horairecode_id) ?? 0) + getDuree(debut, fin, pause_non_remu));
+  return JSON.stringify([...sums].sort(([a], [b]) => (a ?? 0) - (b ?? 0)));
+}
 
 /** The days on which somebody is noted as there without a departure: presences are copied without such a stay. */
 export function joursSansDepart(

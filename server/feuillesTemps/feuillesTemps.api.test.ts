@@ -119,6 +119,21 @@ test('who leaves after a vacation has a timesheet until the day on which her fil
   assert.equal(await planned(0, 1), '16h');
 });
 
+test('a pause takes no more than its shift', async () => {
+  const date = '2031-02-03';
+  const hours = { debut: at(date, '08:00'), fin: at(date, '16:00'), start_time: at(date) };
+  const save = (pause_non_remu: number) =>
+    educatrice.save([
+      'presence_ft',
+      'Added',
+      { id: -1, personne_id: id, type_ft: 1, statut: 1, ...hours, pause_non_remu },
+    ]);
+  await assert.rejects(save(30));
+  await assert.rejects(save(8));
+  await save(7.5);
+  db.remove('presence_ft', { personne_id: id, start_time: at(date) });
+});
+
 test('what a manager completes is submitted at once', async () => {
   await educatrice.post('/api/horaires/load_default_data_ft', {
     personneId: id,

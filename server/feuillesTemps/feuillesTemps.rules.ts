@@ -1,6 +1,6 @@
 import { droit, statutFt, typeFt } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { erreursDe } from '#domain/rules/feuilleTemps';
+import { erreursDe, isPauseTropLongue, messagePause } from '#domain/rules/feuilleTemps';
 import { periodePaie } from '#domain/rules/periodePaie';
 import type { Change, Db } from '../db.ts';
 import { bounded, check, day, rules, sql, within } from '../rules.ts';
@@ -77,6 +77,12 @@ export default rules((on) => {
       sql`personne_id = ${personne_id} AND type_ft = ${type_ft} AND ${within('start_time', start_time, start_time)}`,
     );
     if (ofDay.filter(isSame).length > 1) refuse('Ces heures sont déjà inscrites ce jour-là.');
+  });
+
+  /** Copies are as they were planned. */
+  on.saved('presence_ft', ({ row, old, state, user, refuse }) => {
+    if (!user || state === 'Deleted' || row.statut !== statutFt.comptee || (row.imported && !old)) return;
+    if (isPauseTropLongue(row) && !(old && isPauseTropLongue(old))) refuse(messagePause, 'pause_non_remu');
   });
 
   // A pause below zero adds time.

@@ -135,10 +135,13 @@ export class Actions {
     await gestion.reload();
   }
 
-  /** Asks how the report should look, downloads it and asks again; `ticked` are the ticked rows that the list shows. */
+  /**
+   * Asks how the report should look, downloads it and asks again; `ticked` are the ticked rows that the list shows, or
+   * all.
+   */
   async showRapportFtsOptions(ticked: readonly Dossier[]): Promise<void> {
     const { affiches, dossiers } = this.gestion;
-    const isAll = ticked.length === affiches().length;
+    const isAll = [affiches(), dossiers()].some(({ length }) => ticked.length === length);
     if (!isAll && ticked.length > mostNamed) {
       const message = 'Veuillez sélectionner tous les employés ou un maximum de 30.';
       await this.confirmDialog.show({ title: 'Avertissement', message, okLabel: 'OK' });

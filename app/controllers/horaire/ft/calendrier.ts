@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { statutFt } from '#domain/entities/codes';
+import { live } from '#kit/entities/live';
 import { writeTime } from '#kit/fields/write';
 import { Icon } from '#kit/icons/icon';
 import { Tick } from '#kit/icons/tick';
@@ -11,6 +12,7 @@ import { ConfirmDialog } from '../../../common/confirmDialog.ts';
 import { minutesToHours } from '../../../common/texts.ts';
 import { CartesBanques } from '../banques/cartesBanques.ts';
 import { type Couleurs, couleursDe, vert } from '../service/couleurs.ts';
+import { FtService } from '../service/ftService.ts';
 import { type Case, heures } from './bande.ts';
 import { Edition } from './edition.ts';
 import type { Jour, Semaine } from './feuille.ts';
@@ -47,6 +49,14 @@ export class CalendrierFt {
   private readonly confirmDialog = inject(ConfirmDialog);
   protected readonly edition = inject(Edition);
   protected readonly gestion = inject(Gestion);
+  private readonly ftService = inject(FtService);
+
+  /** A manager sees both timesheets. */
+  protected readonly correction = live(() =>
+    this.gestion.isManager()
+      ? ''
+      : this.ftService.getCorrection(this.gestion.selectedId(), this.gestion.periode()),
+  );
 
   protected readonly isWide = media('(min-width: 992px)');
   /** A narrow page has room for a list only. */

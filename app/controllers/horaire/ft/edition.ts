@@ -157,7 +157,9 @@ function questionOf(
   }
   const horaire = weeks.some(({ hasHoraires }) => hasHoraires);
   const presence = weeks.some(({ hasPuces }) => hasPuces);
-  const message = "L'employé n'a pas débuté sa feuille de temps.";
+  const message = weeks.some(({ ftEmployeStarted }) => ftEmployeStarted)
+    ? "L'employé n'a pas terminé sa feuille de temps."
+    : "L'employé n'a pas débuté sa feuille de temps.";
   if (!horaire && !presence) return { message, choix: [{ label: 'Créer une feuille de temps vide' }] };
   const sources = [horaire && 'de son horaire', presence && 'de ses présences'].filter(Boolean);
   return {

@@ -30,10 +30,9 @@ export class ListeFt {
   protected readonly gestion = inject(Gestion);
   readonly grid = viewChild.required<Grid<Dossier>>(Grid);
 
-  protected readonly options = inject(Datacontext).getGridOptions<Dossier>({
+  private readonly base = inject(Datacontext).getGridOptions<Dossier>({
     empty: 'Aucune feuille de temps ne correspond à ces filtres dans cette période.',
     excelFileName: 'Feuille de temps',
-    pdfFileName: 'Feuille de temps',
     // Its exports stand among the tools of the screen.
     hideExcel: true,
     hidePdf: true,
@@ -73,6 +72,11 @@ export class ListeFt {
       },
     ],
   });
+  /** On paper nobody sees which period is open. */
+  protected readonly options = computed(() => ({
+    ...this.base,
+    pdfFileName: `Feuille de temps ${this.gestion.periodeDesc()}.pdf`,
+  }));
 
   /** The marks outlive a change of the filter: the header speaks of all employees. */
   protected readonly isAll = computed(

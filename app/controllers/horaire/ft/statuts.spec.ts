@@ -58,6 +58,9 @@ test('hours are written with their codes in order, then the notes', () => {
   const codes = insignesDeCodes(['B', 'A', 'C'].map((code, id) => ({ id, code, ...colours })));
   const stats = ft({ hasFt: true, duree: '70h', codes: [0, 1, 2, 9], hasNote: true });
   expect(textesDe(stats, codes)).toEqual({ horaires: '', sommaireHeures: '70h A ,B ,C Notes' });
+  // What is only planned has a column of its own.
+  const planned = ft({ hasHoraire: true, dureeHoraire: '80h', codesHoraire: [1] });
+  expect(textesDe(planned, codes)).toEqual({ horaires: '80h A', sommaireHeures: '' });
   expect(codesDe([1], codes)).toEqual([{ id: 1, code: 'A', color: '#ffffff', background: '#112233' }]);
 });
 

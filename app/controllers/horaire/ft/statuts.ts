@@ -155,6 +155,6 @@ export function textesDe(stats: Stats, codes: readonly InsigneCode[]) {
     ? avecCodes(stats.duree, codesDe(stats.codes, codes))
     : hasFtEmpl
       ? avecCodes(stats.dureeEmpl, codesDe(stats.codesEmpl, codes))
-      : horaires;
-  return { horaires, sommaireHeures: `${heures}${hasNote || hasNoteEmpl ? ' Notes' : ''}` };
+      : '';
+  return { horaires, sommaireHeures: `${heures}${hasNote || hasNoteEmpl ? ' Notes' : ''}`.trim() };
 }

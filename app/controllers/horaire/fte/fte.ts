@@ -67,10 +67,10 @@ export class Fte {
     this.fonctions().map(({ id, description }) => ({ value: id!, text: description ?? '' })),
   );
   private readonly selectedInstallation = computed(() =>
-    this.modeValidate() ? undefined : this.installations().find(({ id }) => id === this.optionInstallation()),
+    this.installations().find(({ id }) => id === this.optionInstallation()),
   );
   private readonly selectedFonction = computed(() =>
-    this.modeValidate() ? undefined : this.fonctions().find(({ id }) => id === this.optionFonction()),
+    this.fonctions().find(({ id }) => id === this.optionFonction()),
   );
 
   /** All lines, as they were when the timesheet was last read. */
@@ -94,6 +94,8 @@ export class Fte {
     this.ftService.getPersonneBanqueSync(this.personneId, this.periode()),
   );
 
+  protected readonly correction = live(() => this.ftService.getCorrection(this.personneId, this.periode()));
+
   private readonly navigation = inject(Navigation);
   private readonly screen = activate({
     title: 'Feuilles de temps',
@@ -108,6 +110,13 @@ export class Fte {
   protected readonly loaded = signal(false);
   protected readonly isWide = media('(min-width: 768px)');
   protected readonly minutesToHours = minutesToHours;
+
+  /** All that she noted is looked over before it is submitted, whatever she had filtered. */
+  protected validate(on: boolean): void {
+    this.modeValidate.set(on);
+    this.optionInstallation.set(on ? null : idStored('fteIns'));
+    this.optionFonction.set(on ? null : idStored('fteFonc'));
+  }
 
   protected selectInstallation(id: number | null): void {
     this.optionInstallation.set(id);
@@ -195,7 +204,7 @@ export class Fte {
     await this.work(async () => {
       isLocked = await this.ftService.lockFt(this.personneId, periode);
     });
-    if (isLocked) this.modeValidate.set(false);
+    if (isLocked) this.validate(false);
     else {
       await this.confirmDialog.show('Une erreur est survenue lors de la soumission de la feuille de temps.');
     }

@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import type { Entity } from 'breeze-client';
 import { erreursDe } from '#domain/rules/feuilleTemps';
 import type { Datacontext } from '../../../services/datacontext.ts';
@@ -6,6 +7,7 @@ import { TestServer, startApplication } from '../../../services/testing.ts';
 import type { Ft } from '../service/temps.ts';
 import { joursModifies } from './conflits.ts';
 import { LigneFt, aExporter, pauseSaisie, retirer } from './ligne.ts';
+import { SaisieFt } from './saisie.ts';
 import { validateTransaction } from './soumission.ts';
 
 const day = '2026-01-05';
@@ -171,4 +173,14 @@ test('hours typed again as they were are no change of hers, also in summer where
     start,
   ]);
   expect(choose).toHaveBeenCalledWith([]);
+});
+
+test('a new row stands last, beside the button that made it', async () => {
+  await load(stored(1));
+  const place = { personne: { id: 'r' }, type_ft: 0, periode };
+  const saisie = TestBed.runInInjectionContext(() => new SaisieFt(place));
+  const row = { personne_id: 'r', type_ft: 0, start_time: at('00:00') };
+  for (const debut of [at('07:00'), null]) datacontext.presence_ft.create({ ...row, debut });
+  saisie.load();
+  expect(saisie.rows().map(({ debut }) => debut?.getHours())).toEqual([8, 7, undefined]);
 });

@@ -19,7 +19,7 @@ function heuresDe({ start_time, debut, fin }: Ft): Heures | null {
   return { debut: onDay(day, debut), fin: onDay(day, fin) };
 }
 
-const isAdded = (row: Ft): boolean => (row as unknown as Tracked).entityAspect.entityState.isAdded();
+export const isAdded = (row: Ft): boolean => (row as unknown as Tracked).entityAspect.entityState.isAdded();
 
 /** A timesheet row in an editor, with what only the editor needs to know of it. */
 export class LigneFt {

@@ -10,7 +10,7 @@ import { Datacontext } from '../../../services/datacontext.ts';
 import { FtService } from '../service/ftService.ts';
 import { type Ft, type Periode } from '../service/temps.ts';
 import { joursModifies, messageModifies } from './conflits.ts';
-import { LigneFt, coupee, retirer } from './ligne.ts';
+import { LigneFt, coupee, isAdded, retirer } from './ligne.ts';
 
 interface Place {
   readonly personne: Pick<Entity<'personne'>, 'id'>;
@@ -30,7 +30,7 @@ export class SaisieFt {
   private readonly ftService = inject(FtService);
   private readonly edition = this.datacontext.edit();
   private readonly place: Place;
-  /** In the order of their hours; it changes when rows come or go, not under the typing hand. */
+  /** In the order of their hours, the new ones last: who adds one types at the end. */
   readonly lignes = signal<readonly LigneFt[]>([]);
   readonly work = working();
 
@@ -42,7 +42,8 @@ export class SaisieFt {
   load(): void {
     const { personne, type_ft, periode, shown = periode } = this.place;
     const rows = this.ftService.getFts(personne.id, shown).filter((row) => row.type_ft === type_ft);
-    this.lignes.set(rows.map((row) => new LigneFt(row)));
+    const added = rows.filter(isAdded).sort((a, b) => b.id! - a.id!);
+    this.lignes.set([...rows.filter((row) => !isAdded(row)), ...added].map((row) => new LigneFt(row)));
   }
 
   rows(): Ft[] {

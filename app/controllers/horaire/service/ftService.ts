@@ -4,7 +4,7 @@ import { statutFt, typeFt } from '#domain/entities/codes';
 import type { Entity, StoredOf } from '#domain/entities/index';
 import { type BanqueEmploye, banquesEnErreur, messageBanques, soldesCourants } from '#domain/rules/banques';
 import { plusDays } from '#domain/rules/cycle';
-import { joursSansDepart } from '#domain/rules/feuilleTemps';
+import { joursCorriges, joursSansDepart } from '#domain/rules/feuilleTemps';
 import { live } from '#kit/entities/live';
 import { markDeleted } from '#kit/entities/saves';
 import { writeDate, writeTime } from '#kit/fields/write';
@@ -161,6 +161,14 @@ export class FtService {
   getFts(personne_id: string | null, { start, end }: Periode): Ft[] {
     const predicate = { personne_id, start_time: { ge: debutDe(start), le: finDe(end) } };
     return parHeure(this.datacontext.presence_ft.getAllLocalSync({ predicate }));
+  }
+
+  /** Where an employee's own hours are not those that she is paid, as a sentence. */
+  getCorrection(personneId: string | null, periode: Periode): string {
+    const jours = joursCorriges(this.getFts(personneId, periode));
+    return jours.length
+      ? `Des heures ont été corrigées par la direction, et les banques comptent les heures corrigées : ${jours.join(', ')}.`
+      : '';
   }
 
   getFtLocalSyncByIds(ids: readonly number[] = []): Ft[] {
