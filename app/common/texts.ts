@@ -28,4 +28,4 @@ export const color = (argb: string | null | undefined): string => argb?.replace(
 
 /** What the boxes "SMS" and "Envoi de courriel" of a file close. Untouched, they are ticked. */
 export const sansEnvois =
-  'Décoché : ni messages de groupe, ni sondages, ni alertes, ni avis. Les documents à signer, les messages sur son compte et les réponses à ses demandes arrivent toujours.';
+  'Décoché\u00a0: ni messages de groupe, ni sondages, ni alertes, ni avis. Les documents à signer, les messages sur son compte et les réponses à ses demandes arrivent toujours.';
