@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
 import { accountsOf } from '../server/accounts/accounts.ts';
 import { application, devicesOf } from '../server/accounts/devices.ts';
-import { codeAt } from '../server/accounts/totp.ts';
+import { codeAt, newSecret } from '../server/accounts/totp.ts';
 import { beginGuess, forgetGuesses } from '../server/accounts/tries.ts';
 import { arrive, backend, openTab, replaceVersion, signIn } from './app.ts';
 
@@ -10,6 +10,7 @@ const phone = { width: 390, height: 844 };
 const { cpe } = backend.databases;
 const devices = devicesOf(backend.common);
 const codesForAdministrators = 68;
+const codesForParents = 70;
 
 afterEach(() => {
   devices.enforce('cpe', application, false);
@@ -149,6 +150,28 @@ test('a service that asks for codes enrols a telephone once, then asks for its c
   await direction.fill('Code de vérification', code(30_000));
   await direction.tap('Se connecter');
   await direction.sees('Présence');
+});
+
+test('a parent who has lost her telephone comes in again once the house has reset her codes', async () => {
+  const { id } = cpe.save('client_option', { client_id: 1, option_id: codesForParents, value: 'true' });
+  accountsOf(backend.common).setOtp('parent@demo.example', newSecret());
+  const [parent, direction] = await Promise.all([arrive(phone), signIn('direction')]);
+  await parent.signIn('parent');
+  await parent.sees('Code de vérification');
+  await parent.seesNo('Je ne peux pas balayer le code');
+
+  await direction.sees('Présence');
+  await direction.goTo(`/enfant/${cpe.one('personne', { prenom: 'Léa', nom: 'Tremblay' })!.id}`);
+  await direction.tap('Contacts');
+  await direction.tap(/Marc-André/);
+  await direction.tap('Réinitialiser la connexion multi-facteurs');
+  await direction.tap('Réinitialiser');
+  await direction.sees('a été réinitialisée avec succès');
+
+  await parent.page.reload();
+  await parent.signIn('parent');
+  await parent.sees('Je ne peux pas balayer le code');
+  cpe.remove('client_option', { id });
 });
 
 test('one wrong code in a sign-in by a partner is asked for again, without going back to the partner', async () => {

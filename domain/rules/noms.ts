@@ -11,10 +11,5 @@ export const nomPrenom = (personne: Nomme | null | undefined): string =>
 export const prenomNom = (personne: Nomme | null | undefined): string =>
   [personne?.prenom, personne?.nom].filter(Boolean).join(' ');
 
-const noms = new Intl.Collator('fr', { sensitivity: 'base', ignorePunctuation: true });
-/** However each of them was typed: "Marie-Ève Côté" is "marie eve cote". */
-export const memeNom = (one: Nomme | null | undefined, other: Nomme | null | undefined): boolean =>
-  noms.compare(prenomNom(one), prenomNom(other)) === 0;
-
 /** "de Léa", "d'Élodie". */
 export const de = (nom: string): string => (/^[aàâeéèêëiîïoôuùûœh]/i.test(nom) ? `d'${nom}` : `de ${nom}`);

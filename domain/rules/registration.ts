@@ -7,3 +7,6 @@ export const isLongEnough = (password: string): boolean => password.length >= 8;
 /** A lower-case and an upper-case letter, a digit and one of $@!%*?&, and it begins with one of these. */
 export const isVaried = (password: string): boolean =>
   /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)(?=.*[$@!%*?&])[A-Za-z\d$@!%*?&].{7,}$/s.test(password);
+
+/** Whoever writes her own into somebody's file would come in as her. */
+export const adresseFixe = "Cette adresse sert à se connecter : seule l'administration peut la changer.";

@@ -1,7 +1,7 @@
 import { etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
 import { type Dossier, estFerme, estPartie } from '#domain/rules/arriveeDepart';
-import { memeNom } from '#domain/rules/noms';
+import { memeNom } from '#domain/rules/memeNom';
 import type { Db } from '../db.ts';
 import { sql } from '../sql.ts';
 import { day } from '../time.ts';

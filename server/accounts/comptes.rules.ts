@@ -1,6 +1,7 @@
 import { droit, personnel, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { memeNom } from '#domain/rules/noms';
+import { memeNom } from '#domain/rules/memeNom';
+import { adresseFixe } from '#domain/rules/registration';
 import { addressesOf, openedBy, opensNothing } from './access.ts';
 import { accountsOf, fold } from './accounts.ts';
 import type { ClientName } from './clients.ts';
@@ -36,8 +37,7 @@ export default rules((on) => {
     const field = before && addresses.find((name) => fold(row[name] ?? '') !== fold(before[name] ?? ''));
     if (!field) return;
     const opens = addressesOf(before).some((address) => accountsOf(common).find(address));
-    if (opens || row.personne_type_id === typePersonne.parent)
-      refuse("Cette adresse sert à se connecter : seule l'administration peut la changer.", field);
+    if (opens || row.personne_type_id === typePersonne.parent) refuse(adresseFixe, field);
   });
 
   // The address of a post goes to the next one who holds it: she must not come in by an old password, nor the last one

@@ -1,6 +1,7 @@
 import { droit, etat, typePersonne } from '#domain/entities/codes';
 import type { Row } from '#domain/entities/index';
-import { memeNom, prenomNom } from '#domain/rules/noms';
+import { memeNom } from '#domain/rules/memeNom';
+import { prenomNom } from '#domain/rules/noms';
 import type { Databases } from '../databases.ts';
 import type { Db } from '../db.ts';
 import { Refusal } from '../errors.ts';

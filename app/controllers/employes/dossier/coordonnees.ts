@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { adresseFixe } from '#domain/rules/registration';
 import { CheckField } from '#kit/fields/check';
 import { Field } from '#kit/fields/field';
 import { ProblemsOf } from '#kit/entities/problemsOf';
@@ -28,6 +29,7 @@ const address = 'ex: prenom.nom@exemple.com';
         label="Adresse courriel personnelle"
         [placeholder]="address"
         [readonly]="isFixe()"
+        [hint]="isFixe() ? adresseFixe : ''"
         [(value)]="e.usager"
         [problemsOf]="[e, 'usager']"
       />
@@ -75,8 +77,8 @@ export class Coordonnees {
   private readonly security = inject(Security);
   protected readonly dossier = inject(DossierEmploye);
   protected readonly address = address;
+  protected readonly adresseFixe = adresseFixe;
   protected readonly sansEnvois = sansEnvois;
-  /** She signs in with them: the administration changes them. */
   protected readonly isFixe = computed(
     () => !this.dossier.droits().isAdmin && this.dossier.id === this.security.getUserId(),
   );

@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { dossierOuvert, etat, typePersonne } from '#domain/entities/codes';
-import { memeNom } from '#domain/rules/noms';
+import { memeNom } from '#domain/rules/memeNom';
 import type { Entity } from '#domain/entities/index';
 import { Choices } from '../../../common/choices.ts';
 import { Common } from '../../../common/common.ts';

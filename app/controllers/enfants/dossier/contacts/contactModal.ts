@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { typePersonne } from '#domain/entities/codes';
 import type { Entity } from '#domain/entities/index';
 import { prenomNom } from '#domain/rules/noms';
+import { adresseFixe } from '#domain/rules/registration';
 import { ProblemsOf } from '#kit/entities/problemsOf';
 import { CheckField } from '#kit/fields/check';
 import { ChoiceField } from '#kit/fields/choice';
@@ -52,10 +53,8 @@ export class ContactModal {
   protected readonly fixe = computed(
     () => !this.dossier.bcSwitch().modif_contact || !this.dossier.canEditContacts() || this.isChild,
   );
-  /** With her address a parent signs in. */
-  protected readonly isAdresseFixe = computed(
-    () => this.fixe() || !(this.dossier.isAdmin() || this.personne.isNew),
-  );
+  protected readonly adresseFixe = adresseFixe;
+  protected readonly isAdresseFixe = computed(() => !this.dossier.isAdmin() && !this.personne.isNew);
   /** Parents change their own picture alone. */
   protected readonly canTakePhoto = computed(
     () => this.dossier.isEditableEduc || this.dossier.isSelf(this.personne),
