@@ -37,6 +37,8 @@ const storageKeys = {
   session: { store: 'session', writer: 'shell' },
   /** Sealed: see `unsaved.ts`. */
   unsaved: { store: 'session', writer: 'both' },
+  /** The same of a page that nobody sees, which a phone may close. */
+  unsavedHidden: { store: 'local', writer: 'app' },
 
   /** Token, profile key and person for the shell's picture addresses. */
   token: { store: 'session', writer: 'shell' },
@@ -143,6 +145,9 @@ export const forgetOwn = (key: StorageKeyName): void => sessionStorage.removeIte
 
 /** Name of the lock (`navigator.locks`) under which either application, in any tab, sends a refresh grant. */
 export const refreshLock = 'tolvanex-refresh';
+
+/** Name of the lock that a page holds while it lives and may keep something under `unsavedHidden`. */
+export const hiddenLock = 'tolvanex-hidden';
 
 /** Name of the lock that a page holds while it lives and keeps something in the store `waiting`; so does who sends it later. */
 export const waitingLock = (page: string): string => `tolvanex-waiting ${page}`;

@@ -1,10 +1,12 @@
 import { readStored, writeStored } from './storage.ts';
 
+type Place = 'unsaved' | 'unsavedHidden';
+
 /**
  * What a screen had not saved when the session ended waits in its tab for the same user. It is sealed with the key of her
  * profile, which the device forgets at the end of the session: nobody else can read it.
  */
-export async function keepUnsaved(text: string, profileKey: string): Promise<void> {
+export async function keepUnsaved(text: string, profileKey: string, place: Place = 'unsaved'): Promise<void> {
   const iv = crypto.getRandomValues(new Uint8Array(12));
   const sealed = await crypto.subtle.encrypt(
     { name, iv },
@@ -12,12 +14,12 @@ export async function keepUnsaved(text: string, profileKey: string): Promise<voi
     new TextEncoder().encode(text),
   );
   const bytes = [...iv, ...new Uint8Array(sealed)];
-  writeStored('unsaved', btoa(bytes.map((byte) => String.fromCharCode(byte)).join('')));
+  writeStored(place, btoa(bytes.map((byte) => String.fromCharCode(byte)).join('')));
 }
 
 /** Given back once; nothing for the user of another profile. */
-export async function takeUnsaved(profileKey: string): Promise<string | undefined> {
-  const stored = readStored('unsaved');
+export async function takeUnsaved(profileKey: string, place: Place = 'unsaved'): Promise<string | undefined> {
+  const stored = readStored(place);
   if (!stored) return undefined;
   const bytes = Uint8Array.from(atob(stored), (sign) => sign.charCodeAt(0));
   const [iv, sealed] = [bytes.slice(0, 12), bytes.slice(12)];
@@ -25,7 +27,7 @@ export async function takeUnsaved(profileKey: string): Promise<string | undefine
     const text = new TextDecoder().decode(
       await crypto.subtle.decrypt({ name, iv }, await keyOf(profileKey), sealed),
     );
-    writeStored('unsaved', null);
+    writeStored(place, null);
     return text;
   } catch {
     return undefined;

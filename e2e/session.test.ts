@@ -153,6 +153,27 @@ test('a sign-out in another tab takes no text along', async () => {
   assert.equal(await note.inputValue(), 'Elle a bien dormi');
 });
 
+test('what somebody was writing comes back when the phone closes the page that nobody sees', async () => {
+  const { id } = backend.databases.cpe.one('personne', { prenom: 'Clara', nom: 'Simard' })!;
+  const educatrice = await signIn('educatrice', { width: 390, height: 844 });
+  await educatrice.sees('Présence');
+  await educatrice.goTo(`/journal/new-${id}`);
+  await educatrice.fill('Note', 'Chute, bosse au front.');
+  await educatrice.work.locator('body').evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  // Another tab leaves it alone as long as the page lives.
+  const other = await openTab(educatrice);
+  await other.isAt(`/journal/new-${id}`);
+  assert.equal(await other.work.getByLabel('Note', { exact: true }).inputValue(), '');
+  await other.page.close();
+  await educatrice.page.close();
+  const again = await openTab(educatrice);
+  await again.sees(/est revenu/);
+  assert.equal(await again.work.getByLabel('Note', { exact: true }).inputValue(), 'Chute, bosse au front.');
+});
+
 test('each tab opens again at its own screen, and a new one at the last of any', async () => {
   const direction = await signIn('direction');
   await direction.open('Liste', 'Enfant');

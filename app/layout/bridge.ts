@@ -103,7 +103,7 @@ export class Bridge {
   private defineCommands(frame: FrameWindow): void {
     const { common, menus } = this;
     const broadcast: Common['broadcast'] = (...event) => common.broadcast(...event);
-    frame.unsavedFromShell = () => this.unsaved.textOf(untracked(this.edited.edition));
+    frame.unsavedFromShell = () => this.unsaved.textOf(untracked(this.edited.unsaved));
     frame.frameActivateFromShell = () => broadcast(events.frameActivated);
     frame.modalClosedFromShell = (data) => broadcast(`${events.shellModalClosed}${data.modalName}`, data);
     frame.sendOptionsFromShell = (options) => common.sendOptions(options);

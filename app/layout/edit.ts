@@ -23,7 +23,8 @@ import { Unsaved } from './unsaved.ts';
 @Injectable({ providedIn: 'root' })
 export class Edited {
   readonly hasChanges = signal<Signal<boolean> | null>(null);
-  readonly edition = signal<Edition | null>(null);
+  /** What its user has written there and not saved. */
+  readonly unsaved = signal<Pick<Edition, 'text'> | null>(null);
 }
 
 export interface EditOptions extends Omit<ScreenOptions, 'save' | 'cancel'> {
@@ -72,6 +73,7 @@ export function edit({ saving, saved, cancelled, load, ...options }: EditOptions
   /** What the screen has made by itself, as of a new file: where nobody has written anything it goes without a question. */
   let made: string | undefined;
   const isUntouched = () => !!made && !unreadFields().length && edition.text() === made;
+  const written = { text: () => (isUntouched() ? undefined : edition.text()) };
 
   let release: (() => void) | undefined;
   /** What follows may open another screen at once: nothing is left to ask about. */
@@ -82,6 +84,7 @@ export function edit({ saving, saved, cancelled, load, ...options }: EditOptions
     try {
       if ((await saving?.()) === false) return false;
       if (!(await edition.save({ withoutDeleted: true }))) return false;
+      unsaved.keepWhileHidden(written);
       free();
       await saved?.();
       return true;
@@ -107,7 +110,7 @@ export function edit({ saving, saved, cancelled, load, ...options }: EditOptions
   };
 
   edited.hasChanges.set(hasChanges);
-  edited.edition.set(edition);
+  edited.unsaved.set(written);
   effect((end) => {
     if (!hasChanges() || options.autosave === true) return;
     end(holdPage());
@@ -116,7 +119,7 @@ export function edit({ saving, saved, cancelled, load, ...options }: EditOptions
   });
   owner.onDestroy(() => {
     if (edited.hasChanges() === hasChanges) edited.hasChanges.set(null);
-    if (edited.edition() === edition) edited.edition.set(null);
+    if (edited.unsaved() === written) edited.unsaved.set(null);
     if (!running) edition.cancel();
   });
   const loadAll = async (forceRemote: boolean) => {

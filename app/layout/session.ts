@@ -70,6 +70,9 @@ export class Session {
     common.on(events.onlineToggled, () => this.toggle());
     common.on(events.localEntityLoaded, (data) => this.openLocal(data));
     common.on(events.updateNav, () => this.menus.send());
+    document.addEventListener('visibilitychange', () =>
+      this.unsaved.keepWhileHidden(untracked(this.edited.unsaved)),
+    );
     if (untracked(this.database.isDatabaseLoaded)) this.start();
     else common.on(events.offlineDatabaseLoaded, () => this.start());
   }
@@ -111,7 +114,7 @@ export class Session {
 
   private async open(): Promise<void> {
     if (this.security.isWithoutRole()) return this.refuse();
-    if (readStored('unsaved')) await this.unsaved.reopen();
+    if (readStored('unsaved') || readStored('unsavedHidden')) await this.unsaved.reopen();
     this.security.isLoggedIn.set(true);
     this.state.set('open');
     this.menus.send();
@@ -146,7 +149,7 @@ export class Session {
   }
 
   private leave(isAsked?: boolean): void {
-    const unsaved = isAsked ? undefined : this.unsaved.textOf(untracked(this.edited.edition));
+    const unsaved = isAsked ? undefined : this.unsaved.textOf(untracked(this.edited.unsaved));
     this.state.set('starting');
     writeStored('lastroute', null);
     writeStored('lastRoot', null);

@@ -1,32 +1,66 @@
 import { Injectable, inject, untracked } from '@angular/core';
-import { readStored } from '#bridge/storage';
-import { takeUnsaved } from '#bridge/unsaved';
+import { hiddenLock, readStored, writeStored } from '#bridge/storage';
+import { keepUnsaved, takeUnsaved } from '#bridge/unsaved';
 import { Logger } from '../common/logger.ts';
 import { Navigation } from '../common/navigation.ts';
 import type { Edition } from '../services/edition.ts';
+
+type Written = Pick<Edition, 'text'>;
 
 interface Left {
   readonly path: string;
   readonly changes: string;
 }
 
-/** What a screen had not saved when the session ended comes back to the same user, at the same screen. */
+/**
+ * What a screen had not saved when the session ended, or when the phone closed the page, comes back to the same user, at
+ * the same screen.
+ */
 @Injectable({ providedIn: 'root' })
 export class Unsaved {
   private readonly logger = inject(Logger);
   private readonly navigation = inject(Navigation);
   private left?: Left;
+  private keeping: Promise<unknown> = Promise.resolve();
+  private isOwner = false;
 
   /** For the shell, which keeps it; nothing when nothing would be lost. */
-  textOf(edition: Edition | null): string | undefined {
-    const changes = edition?.text();
+  textOf(written: Written | null): string | undefined {
+    const changes = written?.text();
     const { path } = untracked(this.navigation.current);
     return changes && JSON.stringify({ path, changes } satisfies Left);
   }
 
-  /** Opens the screen that the session had left behind, when there is one. */
+  /** Phones close pages that nobody sees, without a word: until it is seen again, the device has the changes too. */
+  keepWhileHidden(written: Written | null): void {
+    this.keeping = this.keeping.then(() => this.keepNow(written)).catch(console.error);
+  }
+
+  private async keepNow(written: Written | null): Promise<void> {
+    const text = document.hidden ? this.textOf(written) : undefined;
+    if (text && (await this.own())) await keepUnsaved(text, readStored('module') ?? '', 'unsavedHidden');
+    else if (this.isOwner) writeStored('unsavedHidden', null);
+  }
+
+  /** False: another page has its changes there, and still lives. */
+  private async own(): Promise<boolean> {
+    if (this.isOwner) return true;
+    return new Promise((resolve, reject) => {
+      const hold = (lock: Lock | null) => {
+        this.isOwner = !!lock;
+        resolve(this.isOwner);
+        return lock && new Promise<never>(() => undefined);
+      };
+      navigator.locks.request(hiddenLock, { ifAvailable: true }, hold).catch(reject);
+    });
+  }
+
+  /** Opens the screen that the session or the page had left behind, when there is one. */
   async reopen(): Promise<void> {
-    const text = await takeUnsaved(readStored('module') ?? '');
+    const key = readStored('module') ?? '';
+    const isOfClosedPage = readStored('unsavedHidden') && !this.isOwner && (await this.own());
+    const closed = isOfClosedPage ? await takeUnsaved(key, 'unsavedHidden') : undefined;
+    const text = (await takeUnsaved(key)) ?? closed;
     if (!text) return;
     this.left = JSON.parse(text) as Left;
     this.navigation.go(this.left.path, { replace: true });

@@ -23,7 +23,7 @@ export interface Waiting {
  *
  * | what | kept | sent by | told by |
  * |---|---|---|---|
- * | changes of a screen before "Enregistrer" | entity cache, gone with the page; when the session ends, the tab (`layout/unsaved.ts`) | `Saving` | shell's buttons, question on leaving |
+ * | changes of a screen before "Enregistrer" | entity cache, gone with the page; when the session ends, the tab, and while nobody sees the page, the device (`layout/unsaved.ts`) | `Saving` | shell's buttons, question on leaving |
  * | actions of this page that leave by themselves (a tap) | cache, and `waitingStore` on the device | `KeptSaves` | banner of attendance |
  * | such actions of pages that were closed | `waitingStore` | `Leftovers`, at the next start of the same user or a colleague | the same banner |
  * | changes made without a connection | change sets in the device's database | `offline/upload.ts`, when the user says so | question on the way back |
