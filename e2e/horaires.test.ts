@@ -236,15 +236,24 @@ test('a shift changed on several days; then the absent one comes after all, and 
     [remplacante],
   );
 
+  const comesAfterAll = async () => {
+    await open(employee, 'Yvon Maude');
+    await direction.work.getByLabel('Code').selectOption('Travail');
+    await direction.tap('Enregistrer');
+    await direction.sees(/gardent leur quart de remplacement/);
+    await direction.tap('OK');
+    return [...rowsOf(employee), ...rowsOf(remplacante)].map((one) => [one.horairecode_id, one.horaire_id]);
+  };
+  const both = [codeOf('TR'), codeOf('TR')].map((code) => [code, null]);
+  assert.deepEqual(await comesAfterAll(), both);
+
+  // Another manager has found her while this schedule stood open.
   await open(employee, 'Yvon Maude');
-  await direction.work.getByLabel('Code').selectOption('Travail');
+  await direction.work.getByLabel('Code').selectOption('Maladie');
   await direction.tap('Enregistrer');
-  await direction.sees('Solène Yvon garde son quart');
-  assert.deepEqual(
-    [...rowsOf(employee), ...rowsOf(remplacante)].map((one) => [one.horairecode_id, one.horaire_id]),
-    [
-      [codeOf('TR'), null],
-      [codeOf('TR'), null],
-    ],
-  );
+  await until(() => db.all('horaire', { horaire_id: row!.id }).length > 0);
+  await direction.sees(`Yvon Maude, ${court}`, 'MA 06:40 à 13:20');
+  db.remove('horaire', { personne_id: remplacante });
+  db.save('horaire', { id: db.one('horaire', { horaire_id: row!.id })!.id, personne_id: remplacante });
+  assert.deepEqual(await comesAfterAll(), both);
 });

@@ -174,12 +174,7 @@ test('whoever replaces somebody may fail too: one shift waits then, and whoever 
   await change(rowOf(null), { personne_id: 'bea' });
   db.notices.clear();
   await change(absence, { horairecode_id: work });
-  assert.deepEqual(
-    [...db.notices],
-    [
-      `bea garde son quart du ${start_time.slice(0, 10)}, de 07:00 à 15:00. Retirez-le s'il n'est plus nécessaire.`,
-    ],
-  );
+  assert.equal([...db.notices].at(-1), 'bea, 2031-06-02, 07:00 à 15:00');
   assert.equal(db.one('horaire', { id: rowOf('bea') })!.horaire_id, null);
 });
 

@@ -195,10 +195,12 @@ export function suivreRemplacement(db: Db, { state, row, old }: Omit<Change<'hor
     )
       db.save('horaire', quartLibre(db, absence));
   } else if (state !== 'Deleted') {
-    const nom = prenomNom(db.one('personne', { id: row.personne_id }));
-    const heures = row.debut && row.fin ? `, de ${timeIn(row.debut)} à ${timeIn(row.fin)}` : '';
+    const heures = row.debut && row.fin ? `, ${timeIn(row.debut)} à ${timeIn(row.fin)}` : '';
     db.notices.add(
-      `${nom} garde son quart du ${row.start_time!.slice(0, 10)}${heures}. Retirez-le s'il n'est plus nécessaire.`,
+      "Ces personnes gardent leur quart de remplacement. Retirez-le de l'horaire s'il n'est plus nécessaire :",
+    );
+    db.notices.add(
+      `${prenomNom(db.one('personne', { id: row.personne_id }))}, ${row.start_time!.slice(0, 10)}${heures}`,
     );
   }
 }

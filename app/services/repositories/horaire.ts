@@ -61,6 +61,12 @@ export class HoraireRepository {
     );
   }
 
+  /** Somebody may have been found meanwhile: her shift must not go with one that waits for nobody any more. */
+  async loadReplacements({ id, start_time }: Horaire): Promise<void> {
+    const parameters = { paramDate: start_time, paramDateFin: start_time };
+    await this.base.getAll({ forceRemote: true, predicate: { horaire_id: id }, parameters });
+  }
+
   /** Who is not away after all needs nobody in her place; who was found for it already keeps her shift. */
   dropReplacements(id: number): Horaire[] {
     const rows = this.getRemplacements(id);

@@ -61,6 +61,7 @@ export class EditHoraireDialog {
     const { horaire } = this.evenement;
     const isSame = horaire.horairecode_id === this.codeId();
     const wasAway = horaire.horairecode?.type === absence;
+    if (wasAway && !isSame) await this.datacontext.horaire.loadReplacements(horaire);
     horaire.horairecode_id = this.codeId();
     const changed = [horaire];
     if (wasAway && horaire.horairecode?.type !== absence)

@@ -56,6 +56,7 @@ const save = (...cartes: readonly Carte[]) =>
     periode: datacontext.horaire_periode.getByIdSync(1)!,
     horairecode_default_id: travail,
     quartsOf: (personneId, date) => (personneId === 'eva' ? [quartOn(date)] : []),
+    isClosed: (date) => writeDate(date) === '2026-01-08',
   });
 const rows = () =>
   datacontext.horaire
@@ -118,7 +119,8 @@ test('an absence of several days takes over what is planned already, and leaves 
   plan('2026-01-07', maladie);
   const carte = cardOf();
   carte.change({ horairecode_id: maladie });
-  carte.serie.set(nouvelleSerie(new Date('2026-01-07T00:00:00')));
+  // Its last day is a holiday.
+  carte.serie.set(nouvelleSerie(new Date('2026-01-08T00:00:00')));
   save(carte);
   expect(rows()).toEqual([
     ['2026-01-05', 'eva', maladie, 10],
@@ -161,14 +163,16 @@ test('a further shift stands beside what she has, also on later days; a changed 
     ['2026-01-06', 'eva', travail, null],
   ]);
   // Moved to hours at which she doesn't work by her model.
-  const jeudi = new Date('2026-01-08T00:00:00');
-  const moved = new Carte(jeudi, champsDuModele(quartOn(jeudi)), { quart: quartOn(jeudi) });
+  const lundiSuivant = new Date('2026-01-12T00:00:00');
+  const moved = new Carte(lundiSuivant, champsDuModele(quartOn(lundiSuivant)), {
+    quart: quartOn(lundiSuivant),
+  });
   moved.change({ debut: new Date('2000-01-01T16:00:00'), fin: new Date('2000-01-01T20:00:00') });
-  moved.serie.set(nouvelleSerie(new Date('2026-01-09T00:00:00')));
+  moved.serie.set(nouvelleSerie(new Date('2026-01-13T00:00:00')));
   save(moved);
   expect(rows().slice(3)).toEqual([
-    ['2026-01-08', 'eva', travail, 10],
-    ['2026-01-09', 'eva', travail, 10],
+    ['2026-01-12', 'eva', travail, 10],
+    ['2026-01-13', 'eva', travail, 10],
   ]);
 });
 

@@ -14,6 +14,7 @@ interface Contexte {
   readonly horairecode_default_id: number | null;
   /** What the models give an employee on a date. */
   readonly quartsOf: (personneId: string, date: Date) => readonly QuartModele[];
+  readonly isClosed: (date: Date) => boolean;
 }
 
 /** Writes the changed cards into the cache, and gives the row of each; the caller saves them all together. */
@@ -49,7 +50,9 @@ function ecrire(carte: Carte, contexte: Contexte): Horaire | null {
     lier(carte, row, date, contexte);
   }
   for (const day of serie ? joursSuivants(serie, date) : []) {
-    // Who is away already stays so, as on a holiday.
+    // A holiday takes no day off a vacation, and nobody is sought for it.
+    if (takesPlace(carte, contexte) && contexte.isClosed(day) && !contexte.isClosed(date)) continue;
+    // Who is away already stays so.
     if (propre(surPlace(carte), day, contexte)?.horairecode?.type === absence) continue;
     // A note is about its own day.
     lier(carte, placer(carte, { ...carte.champs(), description: null }, day, contexte), day, contexte);
@@ -138,10 +141,12 @@ function surPlace({ quart, avant, champs }: Carte): Champs {
   return { ...champs(), debut, fin };
 }
 
-/** An absence, and a changed shift that goes on, take the place of the shift of that day; a further one stands beside it. */
+/** An absence, and a changed shift that goes on, take the place of the shift of a day; a further one stands beside it. */
+const takesPlace = ({ quart, champs }: Carte, { datacontext }: Contexte): boolean =>
+  !!quart || datacontext.horairecode.getLocalById(champs().horairecode_id ?? 0)?.type === absence;
+
 function placer(carte: Carte, champs: Champs, day: Date, contexte: Contexte): Horaire {
-  const isAway = contexte.datacontext.horairecode.getLocalById(champs.horairecode_id ?? 0)?.type === absence;
-  if (!isAway && !carte.quart) return creer(champs, day, contexte);
+  if (!takesPlace(carte, contexte)) return creer(champs, day, contexte);
   const heures = surPlace(carte);
   const own = propre(heures, day, contexte);
   if (own) return Object.assign(own, champs);

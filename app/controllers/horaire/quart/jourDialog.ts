@@ -190,12 +190,15 @@ export class JourDialog {
       for (const carte of this.changed()) {
         const date = carte.date()!;
         if (!carte.horaire) await this.planning.loadJours(date, carte.serie()?.fin ?? date);
+        else if (carte.horaire.horairecode?.type === absence)
+          await this.datacontext.horaire.loadReplacements(carte.horaire);
       }
       const rows = saveHoraire(this.cartes, {
         datacontext: this.datacontext,
         periode: this.periode,
         horairecode_default_id: this.planning.defauts().horairecode_id,
         quartsOf: this.planning.quartsOf(),
+        isClosed: (one) => this.planning.feries().has(writeDate(one)),
       });
       saved = await this.edition.save();
       return saved ? rows : null;
