@@ -16,9 +16,13 @@ test('a page that stays open learns once that another day has begun', () => {
   expect(action).not.toHaveBeenCalled();
   vi.advanceTimersByTime(60_000);
   expect(action).toHaveBeenCalledTimes(1);
-  page.destroy();
   vi.setSystemTime(new Date('2026-03-09T07:00'));
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(action).toHaveBeenCalledTimes(2);
+  page.destroy();
+  vi.setSystemTime(new Date('2026-03-10T07:00'));
   vi.advanceTimersByTime(20_000);
-  expect(action).toHaveBeenCalledTimes(1);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(action).toHaveBeenCalledTimes(2);
   vi.useRealTimers();
 });

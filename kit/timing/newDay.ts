@@ -9,10 +9,16 @@ const dayByNow = () => today(0, new Date(timeNow() - margin)).getTime();
 /** Runs the action when another day has begun, also after the device has slept, for as long as its owner lives. */
 export function onNewDay(action: () => void): void {
   let day = dayByNow();
-  const clock = setInterval(() => {
+  const look = () => {
     const before = day;
     day = dayByNow();
     if (day !== before) action();
-  }, 10_000);
-  inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  };
+  const clock = setInterval(look, 10_000);
+  // On a tablet that wakes, the interval goes on where it had stopped: by then somebody may be writing.
+  document.addEventListener('visibilitychange', look);
+  inject(DestroyRef).onDestroy(() => {
+    clearInterval(clock);
+    document.removeEventListener('visibilitychange', look);
+  });
 }

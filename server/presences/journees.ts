@@ -87,7 +87,7 @@ export function nameUnrecorded(db: Db, { personne_id, service_id, date }: Punch)
   );
   if (stay) return;
   db.notices.add(
-    "La journée a été corrigée entre-temps : l'arrivée n'y est pas inscrite. À vérifier avec le bureau :",
+    "La journée a été corrigée entre-temps\u00a0: l'arrivée n'y est pas inscrite. À vérifier avec le bureau\u00a0:",
   );
   db.notices.add(`${prenomNom(db.one('personne', { id: personne_id }))}, ${date.slice(0, 10)}`);
 }
